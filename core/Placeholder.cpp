@@ -1,0 +1,1 @@
+namespace Code { extern const char* const ProductName; const char* const ProductName = "Lamplight"; }

@@ -1,0 +1,1 @@
+#include "devserver/GameServer.h"

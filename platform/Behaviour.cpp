@@ -1,0 +1,101 @@
+#include "platform/Behaviour.h"
+
+#include "platform/FrameLoop.h"
+
+#include <QQmlContext>
+#include <QQmlEngine>
+
+namespace Code {
+
+namespace {
+
+std::unordered_map<const QMetaObject*, void (*)(Behaviour&, Container&)>& Links()
+{
+    static std::unordered_map<const QMetaObject*, void (*)(Behaviour&, Container&)> links;
+    return links;
+}
+
+} // namespace
+
+Behaviour::Behaviour(QQuickItem* parent) : QQuickItem(parent)
+{
+    QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership);
+}
+
+Behaviour::~Behaviour()
+{
+    _life.request_stop();
+    if (!FrameLoop::Exists())
+        return;
+    auto& loop = FrameLoop::Current();
+    std::ranges::replace(loop._behaviours, this, nullptr);
+    std::ranges::replace(loop._marked, this, nullptr);
+}
+
+void Behaviour::SetActive(bool active)
+{
+    if (_active == active)
+        return;
+    _active = active;
+    setVisible(active && !_marked);
+    emit activeChanged();
+}
+
+void Behaviour::Destroy()
+{
+    if (std::exchange(_marked, true))
+        return;
+    setVisible(false);
+    FrameLoop::Current()._marked.push_back(this);
+}
+
+void Behaviour::AddLink(const QMetaObject& type, Linker linker) { Links()[&type] = linker; }
+
+void Behaviour::classBegin()
+{
+    QQuickItem::classBegin();
+    auto* context = qmlContext(this);
+    auto* level = context ? static_cast<Container*>(context->contextProperty("container").value<void*>()) : nullptr;
+    if (!level)
+        return;
+    _level = level->shared_from_this();
+    for (auto* type = metaObject(); type; type = type->superClass()) // QML adds types of its own on top
+        if (const auto link = Links().find(type); link != Links().end())
+            return link->second(*this, *level);
+}
+
+void Behaviour::componentComplete()
+{
+    QQuickItem::componentComplete();
+    FrameLoop::Current()._behaviours.push_back(this);
+    _awake = true;
+    Awake();
+    TellEnabled();
+}
+
+void Behaviour::itemChange(ItemChange change, const ItemChangeData& value)
+{
+    QQuickItem::itemChange(change, value);
+    if (change == ItemVisibleHasChanged)
+        TellEnabled();
+}
+
+void Behaviour::TellEnabled()
+{
+    if (!_awake || _told || _enabled == isVisible())
+        return;
+    _enabled = isVisible();
+    _enabled ? OnEnable() : OnDisable();
+}
+
+void Behaviour::TellDestroyed(QQuickItem& item)
+{
+    if (auto* behaviour = qobject_cast<Behaviour*>(&item); behaviour && !std::exchange(behaviour->_told, true)) {
+        behaviour->_life.request_stop();
+        behaviour->OnDestroy();
+    }
+    for (auto* child : item.childItems())
+        TellDestroyed(*child);
+}
+
+} // namespace Code

@@ -1,0 +1,233 @@
+#pragma once
+
+#include "platform/TypeKey.h"
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <stop_token>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace Code {
+
+// Called once after the container was built, dependencies first.
+struct IInitializable
+{
+    virtual ~IInitializable() = default;
+    virtual void Initialize() = 0;
+};
+// Called when the container ends, in reverse order.
+struct IDisposable
+{
+    virtual ~IDisposable() = default;
+    virtual void Dispose() = 0;
+};
+
+template <class T>
+constexpr std::string_view TypeName()
+{
+    constexpr std::string_view text = __PRETTY_FUNCTION__, before = "T = ";
+    constexpr auto from = text.find(before) + before.size();
+    return text.substr(from, text.rfind(']') - from);
+}
+
+// The composition: what is bound here, else what the outer container has. Services need each other in rings, so an
+// instance is created first, then linked (its Construct, which only stores what it is given), then initialised.
+//
+//     container.Bind<AuthService>().As<IAuthService>().Eager();
+//     void Construct(IAuthService& auth, IPromotions* promotions, std::vector<IProvider*> providers, bool flag);
+//
+// A reference must be bound, a pointer may be missing, a vector takes all that the nearest container has of them, a
+// value is a copy of what BindValue was given.
+class Container : public std::enable_shared_from_this<Container>
+{
+    struct Object;
+
+public:
+    static std::shared_ptr<Container> Create(std::shared_ptr<Container> outer = {});
+    ~Container();
+
+    template <class T>
+    class Binding
+    {
+    public:
+        template <class... Interfaces>
+        Binding As()
+        {
+            (_container.template Add<Interfaces, T>(_object), ...);
+            return *this;
+        }
+        // Made by Start, not on first use.
+        Binding Eager()
+        {
+            _object->eager = true;
+            return *this;
+        }
+        // Instead of the default constructor.
+        Binding From(std::function<std::shared_ptr<T>(Container&)> create)
+        {
+            _object->create = [create = std::move(create)](Container& level) { return std::shared_ptr<void>(create(level)); };
+            return *this;
+        }
+
+    private:
+        friend Container;
+        Binding(Container& container, Object* object) : _container(container), _object(object) {}
+        Container& _container;
+        Object* _object;
+    };
+
+    // One instance of T, made on first use.
+    template <class T>
+    Binding<T> Bind()
+    {
+        auto object = std::make_unique<Object>();
+        if constexpr (std::is_default_constructible_v<T>)
+            object->create = [](Container&) { return std::shared_ptr<void>(std::make_shared<T>()); };
+        object->link = [](Container& level, void* instance) { level.Inject(*static_cast<T*>(instance)); };
+        object->initialize = [](void* instance) {
+            if constexpr (std::is_base_of_v<IInitializable, T>)
+                static_cast<T*>(instance)->Initialize();
+        };
+        object->dispose = [](void* instance) {
+            if constexpr (std::is_base_of_v<IDisposable, T>)
+                static_cast<T*>(instance)->Dispose();
+        };
+        auto* added = _objects.emplace_back(std::move(object)).get();
+        Add<T, T>(added);
+        return Binding<T>(*this, added);
+    }
+    // Something that lives elsewhere and longer, under its own type and the given ones.
+    template <class T, class... Interfaces>
+    void BindInstance(T& existing)
+    {
+        auto object = std::make_unique<Object>();
+        object->instance = std::shared_ptr<void>(std::shared_ptr<void>(), &existing);
+        auto* added = _objects.emplace_back(std::move(object)).get();
+        Add<T, T>(added);
+        (Add<Interfaces, T>(added), ...);
+    }
+    template <class T>
+    void BindValue(T value)
+    {
+        auto object = std::make_unique<Object>();
+        object->instance = std::make_shared<T>(std::move(value));
+        Add<T, T>(_objects.emplace_back(std::move(object)).get());
+    }
+
+    // Makes the eager instances, in the order of their bindings, and initialises them.
+    void Start();
+    // Stops Life, then disposes of the instances. They stay in memory as long as a screen still holds on to them.
+    void Dispose();
+    // For tasks of services that end with their scene.
+    std::stop_token Life() const { return _life.get_token(); }
+
+    template <class T>
+    T& Get()
+    {
+        if (auto* found = Find<T>())
+            return *found;
+        throw std::logic_error("nothing is bound for " + std::string(TypeName<T>()));
+    }
+    template <class T>
+    T* Find()
+    {
+        return static_cast<T*>(Resolve(&TypeKey<T>));
+    }
+    template <class T>
+    std::vector<T*> All()
+    {
+        std::vector<T*> all;
+        for (void* one : ResolveAll(&TypeKey<T>))
+            all.push_back(static_cast<T*>(one));
+        return all;
+    }
+
+    // Calls object.Construct, if there is one, with arguments by type.
+    template <class T>
+    void Inject(T& object)
+    {
+        if constexpr (requires { &T::Construct; })
+            Call(object, &T::Construct);
+    }
+    // A new object of its own, not bound; the extra arguments are matched by type before the bindings.
+    template <class T, class... Extra>
+    std::unique_ptr<T> Make(Extra... extra)
+    {
+        auto level = Create(shared_from_this());
+        (level->BindValue(std::move(extra)), ...);
+        auto made = std::make_unique<T>();
+        level->Inject(*made);
+        return made;
+    }
+
+private:
+    struct Object
+    {
+        std::function<std::shared_ptr<void>(Container&)> create;
+        void (*link)(Container&, void*) = nullptr;
+        void (*initialize)(void*) = nullptr;
+        void (*dispose)(void*) = nullptr;
+        std::shared_ptr<void> instance;
+        bool eager = false;
+    };
+    struct Entry
+    {
+        Object* object;
+        void* (*cast)(void*);
+    };
+
+    Container() = default;
+
+    template <class Interface, class T>
+    void Add(Object* object)
+    {
+        _entries[&TypeKey<Interface>].push_back(
+            {object, [](void* instance) -> void* { return static_cast<Interface*>(static_cast<T*>(instance)); }});
+    }
+    void* Resolve(const void* key);
+    std::vector<void*> ResolveAll(const void* key);
+    void* Instance(const Entry& entry);
+    void Make(Object& object);
+    void InitializeNew();
+
+    template <class P>
+    struct Argument // a value
+    {
+        static P From(Container& level) { return level.Get<std::remove_const_t<P>>(); }
+    };
+    template <class P>
+    struct Argument<P&>
+    {
+        static P& From(Container& level) { return level.Get<std::remove_const_t<P>>(); }
+    };
+    template <class P>
+    struct Argument<P*>
+    {
+        static P* From(Container& level) { return level.Find<std::remove_const_t<P>>(); }
+    };
+    template <class P>
+    struct Argument<std::vector<P*>>
+    {
+        static std::vector<P*> From(Container& level) { return level.All<P>(); }
+    };
+    template <class T, class Owner, class Result, class... Parameters>
+    void Call(T& object, Result (Owner::*construct)(Parameters...))
+    {
+        (object.*construct)(Argument<Parameters>::From(*this)...);
+    }
+
+    std::shared_ptr<Container> _outer;
+    std::stop_source _life;
+    std::vector<std::unique_ptr<Object>> _objects;
+    std::unordered_map<const void*, std::vector<Entry>> _entries;
+    std::vector<Object*> _made; // dependencies first
+    size_t _initialized = 0;
+    int _depth = 0;
+    bool _disposed = false;
+};
+
+} // namespace Code

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Code {
+
+// Ends a subscription when it goes. Keep it as long as the handler may run.
+class [[nodiscard]] Subscription
+{
+public:
+    Subscription() = default;
+    explicit Subscription(std::shared_ptr<bool> live) : _live(std::move(live)) {}
+    Subscription(Subscription&&) noexcept = default;
+    Subscription& operator=(Subscription&& other) noexcept
+    {
+        if (this != &other) {
+            End();
+            _live = std::move(other._live);
+        }
+        return *this;
+    }
+    ~Subscription() { End(); }
+
+    void End()
+    {
+        if (_live)
+            *std::exchange(_live, nullptr) = false;
+    }
+    bool IsLive() const { return _live && *_live; }
+
+private:
+    std::shared_ptr<bool> _live;
+};
+
+// What one owner listens to: `_subscriptions += service.Changed.Subscribe(...)`.
+class Subscriptions
+{
+public:
+    Subscriptions& operator+=(Subscription&& one)
+    {
+        std::erase_if(_all, [](auto& old) { return !old.IsLive(); });
+        _all.push_back(std::move(one));
+        return *this;
+    }
+    void EndAll() { _all.clear(); }
+
+private:
+    std::vector<Subscription> _all;
+};
+
+// The handlers of one event, in the order of their subscription. While they run, handlers may come (they are first
+// called the next time) and go (they are not called any more); the event itself may vanish too.
+template <class Result, class... Args>
+class HandlerList
+{
+public:
+    using Handler = std::function<Result(Args...)>;
+
+    Subscription Subscribe(Handler handler)
+    {
+        auto live = std::make_shared<bool>(true);
+        std::erase_if(*_entries, [](const auto& entry) { return !*entry->live; });
+        _entries->push_back(std::make_shared<Entry>(Entry{live, std::move(handler)}));
+        return Subscription(live);
+    }
+    bool HasHandlers() const
+    {
+        return std::any_of(_entries->begin(), _entries->end(), [](const auto& entry) { return *entry->live; });
+    }
+
+protected:
+    template <class Call>
+    void ForEach(const Call& call) const
+    {
+        for (const auto entries = *_entries; const auto& entry : entries)
+            if (*entry->live)
+                call(entry->handler);
+    }
+
+private:
+    struct Entry
+    {
+        std::shared_ptr<bool> live;
+        Handler handler;
+    };
+    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _entries = std::make_shared<std::vector<std::shared_ptr<Entry>>>();
+};
+
+// Event<int, QString> tells its handlers at once.
+template <class... Args>
+class Event : public HandlerList<void, Args...>
+{
+public:
+    void operator()(Args... args) const
+    {
+        this->ForEach([&](const auto& handler) { handler(args...); });
+    }
+};
+
+// Event<bool(int)> also collects their answers.
+template <class Result, class... Args>
+class Event<Result(Args...)> : public HandlerList<Result, Args...>
+{
+public:
+    std::vector<Result> operator()(Args... args) const
+    {
+        std::vector<Result> answers;
+        this->ForEach([&](const auto& handler) { answers.push_back(handler(args...)); });
+        return answers;
+    }
+};
+
+} // namespace Code

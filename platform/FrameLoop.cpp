@@ -1,0 +1,185 @@
+#include "platform/FrameLoop.h"
+
+#include "platform/Behaviour.h"
+#include "platform/Log.h"
+
+#include <QThreadPool>
+
+namespace Code {
+
+namespace {
+
+thread_local FrameLoop* current = nullptr;
+
+void Guarded(const char* what, const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const std::exception& error) {
+        Log::Error(QString("[%1] %2").arg(what, error.what()));
+    }
+}
+
+} // namespace
+
+FrameLoop::FrameLoop()
+{
+    Q_ASSERT(!current);
+    current = this;
+    _timer.setTimerType(Qt::PreciseTimer);
+    _timer.setSingleShot(true);
+    connect(&_timer, &QTimer::timeout, this, &FrameLoop::Tick);
+}
+
+FrameLoop::~FrameLoop()
+{
+    QThreadPool::globalInstance()->waitForDone();
+    RunPosted();
+    // Whoever still waits hears that nothing will come, and lets go of what it holds.
+    while (!_nextFrame.empty() || !_gameClock.waiting.empty() || !_realClock.waiting.empty()) {
+        std::exchange(_nextFrame, {});
+        std::exchange(_gameClock.waiting, {});
+        std::exchange(_realClock.waiting, {});
+    }
+    current = nullptr;
+}
+
+FrameLoop& FrameLoop::Current()
+{
+    if (!current)
+        throw std::logic_error("this thread has no frame loop");
+    return *current;
+}
+
+bool FrameLoop::Exists() { return current; }
+
+void FrameLoop::Run()
+{
+    _last = _next = std::chrono::steady_clock::now();
+    Arm();
+}
+
+void FrameLoop::Stop() { _timer.stop(); }
+
+void FrameLoop::Tick()
+{
+    const auto now = std::chrono::steady_clock::now();
+    _next += std::chrono::duration_cast<std::chrono::nanoseconds>(Frame);
+    if (_next < now)
+        _next = now; // late: no catching up
+    Step(now - std::exchange(_last, now));
+    Arm();
+}
+
+void FrameLoop::Arm()
+{
+    const auto rest = std::chrono::round<std::chrono::milliseconds>(_next - std::chrono::steady_clock::now());
+    _timer.start(std::max(std::chrono::milliseconds(0), rest));
+}
+
+void FrameLoop::Step(Seconds passed)
+{
+    ++_frames;
+    _realDelta = passed;
+    _gameDelta = passed * _timeScale;
+    _realTime += _realDelta;
+    _gameTime += _gameDelta;
+
+    RunPosted();
+    StartBehaviours();
+    ForEachActive(&Behaviour::Update);
+    Guarded("Update", [this] { Updating(); });
+    for (const auto waiting = std::exchange(_nextFrame, {}); const auto& one : waiting)
+        one.Finish();
+    _gameClock.Wake(_gameTime);
+    _realClock.Wake(_realTime);
+    Guarded("Tweens", [this] { Tweening(); });
+    ForEachActive(&Behaviour::LateUpdate);
+    Guarded("LateUpdate", [this] { LateUpdating(); });
+    DestroyMarked();
+}
+
+void FrameLoop::Post(std::function<void()> work)
+{
+    const std::lock_guard lock(_postedLock);
+    _posted.push_back(std::move(work));
+}
+
+void FrameLoop::RunPosted()
+{
+    std::vector<std::function<void()>> posted;
+    {
+        const std::lock_guard lock(_postedLock);
+        posted.swap(_posted);
+    }
+    for (const auto& work : posted)
+        Guarded("FrameLoop", work);
+}
+
+void FrameLoop::StartBehaviours()
+{
+    std::erase(_behaviours, nullptr);
+    for (size_t i = 0; i < _behaviours.size(); ++i) // Start may add more
+        if (auto* one = _behaviours[i]; one && one->_enabled && !one->_started) {
+            one->_started = true;
+            Guarded(one->metaObject()->className(), [one] { one->Start(); });
+        }
+}
+
+void FrameLoop::ForEachActive(void (Behaviour::*phase)())
+{
+    for (size_t i = 0, count = _behaviours.size(); i < count; ++i)
+        if (auto* one = _behaviours[i]; one && one->_enabled && one->_started)
+            Guarded(one->metaObject()->className(), [one, phase] { (one->*phase)(); });
+}
+
+void FrameLoop::DestroyMarked()
+{
+    for (size_t i = 0; i < _marked.size(); ++i) // OnDestroy may destroy more
+        if (auto* one = _marked[i]) {
+            Behaviour::TellDestroyed(*one);
+            delete one;
+        }
+    _marked.clear();
+}
+
+void FrameLoop::Clock::Wake(Seconds now)
+{
+    const auto due = waiting.upper_bound(now + 1us); // sixty sixtieths make a second
+    std::vector<TaskSource<>> woken;
+    for (auto one = waiting.begin(); one != due; ++one)
+        woken.push_back(one->second);
+    waiting.erase(waiting.begin(), due);
+    for (const auto& one : woken)
+        one.Finish();
+}
+
+Task<> FrameLoop::Wait(TaskSource<> source, std::stop_token stop)
+{
+    const std::stop_callback callOff(stop, [source] { source.Cancel(); });
+    const auto task = source.GetTask();
+    source = {};
+    co_await task;
+}
+
+Task<> FrameLoop::WaitForFrame(std::stop_token stop) { return Wait(_nextFrame.emplace_back(), std::move(stop)); }
+
+Task<> FrameLoop::WaitForTime(Seconds duration, std::stop_token stop)
+{
+    return Wait(_gameClock.waiting.emplace(_gameTime + duration, TaskSource<>())->second, std::move(stop));
+}
+
+Task<> FrameLoop::WaitForRealTime(Seconds duration, std::stop_token stop)
+{
+    return Wait(_realClock.waiting.emplace(_realTime + duration, TaskSource<>())->second, std::move(stop));
+}
+
+Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop)
+{
+    while (!isSo())
+        co_await NextFrame(stop);
+}
+
+void RunOnWorker(std::function<void()> work) { QThreadPool::globalInstance()->start(std::move(work)); }
+
+} // namespace Code

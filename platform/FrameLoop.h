@@ -1,0 +1,150 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Task.h"
+
+#include <QObject>
+#include <QTimer>
+
+#include <chrono>
+#include <map>
+#include <mutex>
+
+namespace Code {
+
+class Behaviour;
+
+using Seconds = std::chrono::duration<double>;
+using namespace std::chrono_literals;
+
+// The heartbeat of the program: 60 steps a second, whether or not anything is drawn. Within a step: what worker threads
+// and the network brought; Start of new behaviours; Update; waiting tasks; tweens; LateUpdate; destruction.
+// Tests don't run it but call Step, and so jump over any wait.
+class FrameLoop : public QObject
+{
+    Q_OBJECT
+public:
+    static constexpr Seconds Frame = 1s / 60.0;
+
+    FrameLoop();
+    ~FrameLoop() override;
+    // The one loop of this thread. There must be one.
+    static FrameLoop& Current();
+    static bool Exists();
+
+    void Run();
+    void Stop();
+    // One step by hand; both clocks move by `passed`.
+    void Step(Seconds passed = Frame);
+
+    // Game time can be scaled or stopped, real time can't.
+    Seconds Time() const { return _gameTime; }
+    Seconds RealTime() const { return _realTime; }
+    double DeltaTime() const { return _gameDelta.count(); }
+    double RealDeltaTime() const { return _realDelta.count(); }
+    void SetTimeScale(double scale) { _timeScale = scale; }
+    double TimeScale() const { return _timeScale; }
+    long FrameCount() const { return _frames; }
+
+    // From any thread: runs at the beginning of the next step.
+    void Post(std::function<void()> work);
+
+    // For services; what lives on the screen overrides the functions of Behaviour.
+    Event<> Updating;
+    Event<> Tweening;
+    Event<> LateUpdating;
+
+    Task<> WaitForFrame(std::stop_token stop);
+    Task<> WaitForTime(Seconds duration, std::stop_token stop);
+    Task<> WaitForRealTime(Seconds duration, std::stop_token stop);
+
+private:
+    friend class Behaviour;
+    struct Clock
+    {
+        std::multimap<Seconds, TaskSource<>> waiting;
+        void Wake(Seconds now);
+    };
+
+    void Tick();
+    void Arm();
+    void RunPosted();
+    void StartBehaviours();
+    void ForEachActive(void (Behaviour::*phase)());
+    void DestroyMarked();
+    Task<> Wait(TaskSource<> source, std::stop_token stop);
+
+    QTimer _timer;
+    std::chrono::steady_clock::time_point _next, _last;
+    Seconds _gameTime{}, _realTime{}, _gameDelta{}, _realDelta{};
+    double _timeScale = 1;
+    long _frames = 0;
+
+    std::mutex _postedLock;
+    std::vector<std::function<void()>> _posted;
+    std::vector<TaskSource<>> _nextFrame;
+    Clock _gameClock, _realClock;
+    std::vector<Behaviour*> _behaviours; // gone ones are null until the next step
+    std::vector<Behaviour*> _marked;
+};
+
+inline Task<> NextFrame(std::stop_token stop = {}) { return FrameLoop::Current().WaitForFrame(std::move(stop)); }
+// In game time.
+inline Task<> Delay(Seconds duration, std::stop_token stop = {})
+{
+    return FrameLoop::Current().WaitForTime(duration, std::move(stop));
+}
+inline Task<> DelayRealtime(Seconds duration, std::stop_token stop = {})
+{
+    return FrameLoop::Current().WaitForRealTime(duration, std::move(stop));
+}
+// Looks once a frame; doesn't wait when it is already so.
+Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop = {});
+
+void RunOnWorker(std::function<void()> work);
+
+// Runs a function on a worker thread; its result comes back at the beginning of a step. A function that has started
+// runs to its end; with the token stopped its result is dropped.
+template <class Function>
+auto OnWorker(Function function, std::stop_token stop = {}) -> Task<std::invoke_result_t<Function>>
+{
+    using Result = std::invoke_result_t<Function>;
+    struct Job
+    {
+        Function function;
+        TaskSource<Result> source;
+        std::optional<Details::Stored<Result>> result;
+        std::exception_ptr error;
+
+        void Run(const std::stop_token& stop)
+        {
+            try {
+                ThrowIfStopped(stop);
+                if constexpr (std::is_void_v<Result>)
+                    function(), result.emplace();
+                else
+                    result.emplace(function());
+            } catch (...) {
+                error = std::current_exception();
+            }
+        }
+        void HandBack(const std::stop_token& stop)
+        {
+            if (stop.stop_requested())
+                source.Cancel();
+            else if (error)
+                source.Fail(error);
+            else
+                source.Finish(std::move(*result));
+        }
+    };
+    auto job = std::make_shared<Job>(Job{std::move(function), {}, {}, {}});
+    const auto task = job->source.GetTask();
+    RunOnWorker([job = std::move(job), stop, &loop = FrameLoop::Current()]() mutable {
+        job->Run(stop);
+        loop.Post([job = std::move(job), stop] { job->HandBack(stop); });
+    });
+    return task;
+}
+
+} // namespace Code

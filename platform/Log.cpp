@@ -1,0 +1,68 @@
+#include "platform/Log.h"
+
+#include "platform/Task.h"
+
+#include <QtGlobal>
+
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+
+namespace Code {
+
+namespace {
+
+std::atomic<LogLevel> filter = LogLevel::Info;
+std::atomic<bool> printing = true;
+std::recursive_mutex listening;
+
+Event<const Log::Line&>& Listeners()
+{
+    static Event<const Log::Line&> listeners;
+    return listeners;
+}
+
+void TakeQtMessage(QtMsgType type, const QMessageLogContext&, const QString& text)
+{
+    const bool harmless = type == QtDebugMsg || type == QtInfoMsg;
+    Log::Write(harmless ? LogLevel::Info : type == QtWarningMsg ? LogLevel::Warning : LogLevel::Error, text);
+}
+
+} // namespace
+
+void Log::Write(LogLevel level, const QString& text)
+{
+    if (level < filter)
+        return;
+    const std::lock_guard lock(listening);
+    if (printing)
+        std::fprintf(stderr, "%s%s\n", level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "",
+            qUtf8Printable(text));
+    Listeners()({level, text, {}});
+}
+
+void Log::SetFilter(LogLevel least) { filter = least; }
+LogLevel Log::Filter() { return filter; }
+void Log::SetPrinting(bool on) { printing = on; }
+
+Subscription Log::Listen(std::function<void(const Line&)> listener)
+{
+    const std::lock_guard lock(listening);
+    return Listeners().Subscribe(std::move(listener));
+}
+
+void Log::CaptureQt() { qInstallMessageHandler(TakeQtMessage); }
+
+void Forget(const Task<>& task, const char* who)
+{
+    task.WhenDone([task, who = QString::fromUtf8(who)] {
+        try {
+            task.Result();
+        } catch (const Cancelled&) {
+        } catch (const std::exception& error) {
+            Log::Error("[" + who + "] " + error.what());
+        }
+    });
+}
+
+} // namespace Code

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/Event.h"
+
+namespace Code {
+
+// A value that others watch: each watcher hears the present value at once, afterwards real changes only.
+template <class T>
+class Observable
+{
+public:
+    explicit Observable(T value = {}) : _value(std::move(value)) {}
+    Observable(const Observable&) = delete;
+    Observable& operator=(const Observable&) = delete;
+
+    const T& Value() const { return _value; }
+    operator const T&() const { return _value; }
+
+    void Set(T value)
+    {
+        if (value == _value)
+            return;
+        _value = std::move(value);
+        _changed(_value);
+    }
+    Observable& operator=(T value)
+    {
+        Set(std::move(value));
+        return *this;
+    }
+
+    Subscription Watch(std::function<void(const T&)> handler) const
+    {
+        Subscription subscription;
+        Watch(subscription, std::move(handler));
+        return subscription;
+    }
+    // For a handler that may end its subscription in the very first call, which comes before this returns.
+    void Watch(Subscription& subscription, std::function<void(const T&)> handler) const
+    {
+        subscription = _changed.Subscribe(handler);
+        handler(T(_value));
+    }
+
+private:
+    T _value;
+    mutable Event<const T&> _changed;
+};
+
+} // namespace Code

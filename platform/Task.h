@@ -1,0 +1,299 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stop_token>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+namespace Code {
+
+// The outcome of work that was called off. Not an error: nothing logs it.
+struct Cancelled : std::exception
+{
+    const char* what() const noexcept override { return "cancelled"; }
+};
+
+template <class T>
+class TaskSource;
+
+namespace Details {
+
+struct Nothing
+{};
+
+template <class T>
+using Stored = std::conditional_t<std::is_void_v<T>, Nothing, T>;
+
+// What a task, its waiters and whoever finishes it share. The first outcome counts.
+template <class T>
+class TaskState
+{
+public:
+    bool IsDone() const { return _value || _error; }
+    bool Finish(std::optional<Stored<T>> value, std::exception_ptr error)
+    {
+        if (IsDone())
+            return false;
+        _value = std::move(value);
+        _error = std::move(error);
+        for (auto waiters = std::move(_waiters); const auto& waiter : waiters)
+            waiter();
+        return true;
+    }
+    void WhenDone(std::function<void()> waiter) { _waiters.push_back(std::move(waiter)); }
+    const std::exception_ptr& Error() const { return _error; }
+    const Stored<T>& Value() const
+    {
+        if (_error)
+            std::rethrow_exception(_error);
+        return *_value;
+    }
+
+private:
+    std::optional<Stored<T>> _value;
+    std::exception_ptr _error;
+    std::vector<std::function<void()>> _waiters;
+};
+
+template <class T>
+struct TaskPromise;
+
+} // namespace Details
+
+// Work that goes on over several frames. Calling a coroutine starts it on the caller's stack, up to its first real
+// wait; awaiting something finished doesn't wait a turn. A Task is only a view of that work: it can be copied, awaited
+// by many and at any later time, or dropped, and the work goes on. To call work off, stop the token that it was given.
+template <class T = void>
+class [[nodiscard]] Task
+{
+public:
+    using promise_type = Details::TaskPromise<T>;
+
+    explicit Task(std::shared_ptr<Details::TaskState<T>> state) : _state(std::move(state)) {}
+
+    bool IsDone() const { return _state->IsDone(); }
+    bool IsFailed() const { return _state->Error() != nullptr; }
+    // Only once it is done; throws what the work threw.
+    const Details::Stored<T>& Result() const { return _state->Value(); }
+    std::exception_ptr Error() const { return _state->Error(); }
+    // Runs the handler when the work has ended, at once if it already has.
+    void WhenDone(std::function<void()> handler) const
+    {
+        if (IsDone())
+            handler();
+        else
+            _state->WhenDone(std::move(handler));
+    }
+
+    bool await_ready() const { return IsDone(); }
+    void await_suspend(std::coroutine_handle<> waiter) const { _state->WhenDone([waiter] { waiter.resume(); }); }
+    T await_resume() const
+    {
+        if constexpr (std::is_void_v<T>)
+            _state->Value();
+        else
+            return _state->Value();
+    }
+
+private:
+    std::shared_ptr<Details::TaskState<T>> _state;
+};
+
+// The other end of a task that isn't a coroutine: hand out GetTask(), finish it once, by whoever comes first.
+// A source that goes without having finished its task cancels it, so that nobody waits for ever.
+template <class T = void>
+class TaskSource
+{
+public:
+    Task<T> GetTask() const { return Task<T>(_end->state); }
+    bool IsDone() const { return _end->state->IsDone(); }
+
+    template <class U = Details::Stored<T>>
+    bool Finish(U&& value = {}) const
+    {
+        const auto end = _end;
+        return end->state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
+    }
+    bool Fail(std::exception_ptr error) const
+    {
+        const auto end = _end;
+        return end->state->Finish(std::nullopt, std::move(error));
+    }
+    template <class E>
+    bool Fail(const E& error) const
+    {
+        return Fail(std::make_exception_ptr(error));
+    }
+    bool Cancel() const { return Fail(Cancelled()); }
+
+private:
+    struct End
+    {
+        ~End() { state->Finish(std::nullopt, std::make_exception_ptr(Cancelled())); }
+        std::shared_ptr<Details::TaskState<T>> state = std::make_shared<Details::TaskState<T>>();
+    };
+    std::shared_ptr<End> _end = std::make_shared<End>();
+};
+
+namespace Details {
+
+template <class T>
+struct PromiseBase
+{
+    std::shared_ptr<TaskState<T>> state = std::make_shared<TaskState<T>>();
+
+    Task<T> get_return_object() { return Task<T>(state); }
+    std::suspend_never initial_suspend() noexcept { return {}; }
+    // The frame and all its locals are gone before any waiter hears of the end: guards held there have let go.
+    auto final_suspend() noexcept
+    {
+        struct End
+        {
+            bool await_ready() noexcept { return false; }
+            void await_suspend(std::coroutine_handle<TaskPromise<T>> work) noexcept
+            {
+                auto& promise = work.promise();
+                const auto state = std::move(promise.state);
+                auto value = std::move(promise.value);
+                auto error = std::move(promise.error);
+                work.destroy();
+                state->Finish(std::move(value), std::move(error));
+            }
+            void await_resume() noexcept {}
+        };
+        return End();
+    }
+    void unhandled_exception() { error = std::current_exception(); }
+
+    std::optional<Stored<T>> value;
+    std::exception_ptr error;
+};
+
+template <class T>
+struct TaskPromise : PromiseBase<T>
+{
+    template <class U>
+    void return_value(U&& result)
+    {
+        this->value.emplace(std::forward<U>(result));
+    }
+    void return_value(T result) { this->value.emplace(std::move(result)); }
+};
+
+template <>
+struct TaskPromise<void> : PromiseBase<void>
+{
+    void return_void() { value.emplace(); }
+};
+
+} // namespace Details
+
+inline void ThrowIfStopped(const std::stop_token& stop)
+{
+    if (stop.stop_requested())
+        throw Cancelled();
+}
+
+template <class T>
+Task<T> Finished(T value)
+{
+    TaskSource<T> source;
+    source.Finish(std::move(value));
+    return source.GetTask();
+}
+inline Task<> Finished()
+{
+    TaskSource<> source;
+    source.Finish();
+    return source.GetTask();
+}
+
+// Waits for all. The first error fails the group at once, while the others run on.
+template <class T>
+Task<std::conditional_t<std::is_void_v<T>, void, std::vector<Details::Stored<T>>>> WhenAll(std::vector<Task<T>> tasks)
+{
+    using Result = std::conditional_t<std::is_void_v<T>, void, std::vector<Details::Stored<T>>>;
+    auto source = std::make_shared<TaskSource<Result>>();
+    auto left = std::make_shared<size_t>(tasks.size() + 1);
+    auto all = std::make_shared<std::vector<Task<T>>>(std::move(tasks));
+    auto finishOne = [source, left, all] {
+        if (--*left > 0 || source->IsDone())
+            return;
+        if constexpr (std::is_void_v<T>) {
+            source->Finish();
+        } else {
+            std::vector<T> results;
+            for (const auto& task : *all)
+                results.push_back(task.Result());
+            source->Finish(std::move(results));
+        }
+    };
+    for (size_t i = 0; i < all->size(); ++i)
+        (*all)[i].WhenDone([source, all, i, finishOne] {
+            if (auto error = (*all)[i].Error())
+                source->Fail(error);
+            else
+                finishOne();
+        });
+    finishOne();
+    return source->GetTask();
+}
+
+// Task<std::tuple<...>> WhenAll(a, b, c); a task without a result gives a Details::Nothing, which `auto _` can take.
+template <class... T>
+Task<std::tuple<Details::Stored<T>...>> WhenAll(Task<T>... tasks)
+{
+    auto asVoid = [](auto task) {
+        TaskSource<> done;
+        task.WhenDone([done, task] { task.Error() ? done.Fail(task.Error()) : done.Finish(); });
+        return done.GetTask();
+    };
+    co_await WhenAll(std::vector<Task<>>{asVoid(tasks)...});
+    co_return std::tuple<Details::Stored<T>...>{tasks.Result()...};
+}
+
+// Stops waiting when the token stops; the work itself runs on.
+template <class T>
+Task<T> Within(Task<T> task, std::stop_token stop)
+{
+    TaskSource<T> source;
+    std::stop_callback giveUp(stop, [&source] { source.Cancel(); });
+    task.WhenDone([source, task] {
+        if (task.Error())
+            source.Fail(task.Error());
+        else
+            source.Finish(task.Result());
+    });
+    if constexpr (std::is_void_v<T>)
+        co_await source.GetTask();
+    else
+        co_return co_await source.GetTask();
+}
+
+// For waits whose cancelling doesn't end the flow: true when the wait was called off. Other errors pass through.
+inline Task<bool> IsCancelled(Task<> wait)
+{
+    try {
+        co_await wait;
+    } catch (const Cancelled&) {
+        co_return true;
+    }
+    co_return false;
+}
+
+// The only way not to await a task: logs what went wrong under the given name.
+void Forget(const Task<>& task, const char* who);
+template <class T>
+void Forget(const Task<T>& task, const char* who)
+{
+    TaskSource<> done;
+    task.WhenDone([done, task] { task.Error() ? done.Fail(task.Error()) : done.Finish(); });
+    Forget(done.GetTask(), who);
+}
+
+} // namespace Code

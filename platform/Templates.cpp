@@ -1,0 +1,29 @@
+#include "platform/Templates.h"
+
+#include <QQmlComponent>
+#include <QQmlContext>
+
+namespace Code {
+
+Behaviour* Templates::Make(const QString& path, std::shared_ptr<Container> level)
+{
+    auto& component = _loaded[path.toStdString()];
+    if (!component) {
+        auto loaded = std::make_unique<QQmlComponent>(
+            &_engine, QUrl(path.startsWith("qrc:") ? path : "qrc:/Game/" + path + ".qml"));
+        if (loaded->isError())
+            throw std::runtime_error("no template at " + path.toStdString() + ": " + loaded->errorString().toStdString());
+        component = std::move(loaded);
+    }
+    auto context = std::make_unique<QQmlContext>(_engine.rootContext());
+    context->setContextProperty("container", QVariant::fromValue(static_cast<void*>(level.get())));
+    std::unique_ptr<QObject> made(component->create(context.get()));
+    auto* behaviour = qobject_cast<Behaviour*>(made.get());
+    if (!behaviour)
+        throw std::runtime_error(path.toStdString() + ": " + component->errorString().toStdString());
+    context.release()->setParent(behaviour);
+    made.release();
+    return behaviour;
+}
+
+} // namespace Code

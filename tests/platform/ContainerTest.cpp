@@ -1,0 +1,85 @@
+#include "platform/Container.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+std::vector<std::string> told;
+
+struct IFirst
+{
+    virtual ~IFirst() = default;
+    virtual std::string Name() const = 0;
+};
+struct Second;
+
+struct First : IFirst, IInitializable, IDisposable
+{
+    void Construct(Second& second) { _second = &second; }
+    void Initialize() override { told.push_back("first starts"); }
+    void Dispose() override { told.push_back("first ends"); }
+    std::string Name() const override { return "first"; }
+    Second* _second = nullptr;
+};
+struct Second : IInitializable, IDisposable
+{
+    void Construct(IFirst& first, Container* container, std::vector<int>* missing)
+    {
+        _first = &first;
+        EXPECT_TRUE(container);
+        EXPECT_FALSE(missing);
+    }
+    void Initialize() override { told.push_back("second starts with " + _first->Name()); }
+    void Dispose() override { told.push_back("second ends"); }
+    IFirst* _first = nullptr;
+};
+struct Card
+{
+    void Construct(bool small, IFirst& first, const std::string& title) { text = title + first.Name() + (small ? "!" : "?"); }
+    std::string text;
+};
+
+struct ContainerTest : Test
+{
+    ContainerTest() { told.clear(); }
+    std::shared_ptr<Container> app = Container::Create();
+};
+
+TEST_F(ContainerTest, ServicesInARingAreLinkedThenInitialisedAndEndInReverse)
+{
+    app->Bind<First>().As<IFirst>().Eager();
+    app->Bind<Second>();
+    app->Start();
+    EXPECT_EQ(static_cast<First&>(app->Get<IFirst>())._second, &app->Get<Second>());
+    app->Dispose();
+    EXPECT_THAT(told, ElementsAre("second starts with first", "first starts", "first ends", "second ends"));
+}
+
+TEST_F(ContainerTest, TheNearestBindingWinsAndExtraArgumentsComeBeforeBindings)
+{
+    struct Other : IFirst
+    {
+        std::string Name() const override { return "other"; }
+    };
+    app->Bind<First>().As<IFirst>();
+    app->Bind<Second>();
+    auto scene = Container::Create(app);
+    scene->Bind<Other>().As<IFirst>();
+    EXPECT_EQ(scene->Make<Card>(true, std::string("the "))->text, "the other!");
+    EXPECT_EQ(app->Make<Card>(false, std::string("the "))->text, "the first?");
+    EXPECT_EQ(&scene->Get<Second>(), &app->Get<Second>());
+}
+
+TEST_F(ContainerTest, NothingBoundIsNamed)
+{
+    EXPECT_THAT([&] { app->Get<IFirst>(); }, ThrowsMessage<std::logic_error>(HasSubstr("IFirst")));
+    app->Bind<Second>();
+    EXPECT_THROW(app->Get<Second>(), std::logic_error);
+    app->Bind<First>().As<IFirst>(); // and the failed one can be made once the missing binding is there
+    EXPECT_EQ(app->Get<Second>()._first, &app->Get<IFirst>());
+}
+
+} // namespace

@@ -1,0 +1,121 @@
+#include "platform/FrameLoop.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct TaskTest : Test
+{
+    FrameLoop loop;
+    std::vector<std::string> told;
+    void Steps(int count)
+    {
+        while (count-- > 0)
+            loop.Step();
+    }
+};
+
+struct Guard
+{
+    std::vector<std::string>& told;
+    ~Guard() { told.push_back("let go"); }
+};
+
+TEST_F(TaskTest, StartsAtOnceAndAwaitingTheFinishedDoesNotWaitATurn)
+{
+    auto work = [&]() -> Task<int> {
+        co_await Finished();
+        told.push_back("ran");
+        co_return 5;
+    }();
+    EXPECT_EQ(work.Result(), 5);
+    EXPECT_THAT(told, ElementsAre("ran"));
+}
+
+TEST_F(TaskTest, GuardsLetGoBeforeTheWaiterGoesOn)
+{
+    auto inner = [](std::vector<std::string>& told) -> Task<> {
+        Guard guard{told};
+        co_await NextFrame();
+    };
+    auto outer = [&]() -> Task<> {
+        co_await inner(told);
+        told.push_back("went on");
+    }();
+    EXPECT_FALSE(outer.IsDone());
+    Steps(1);
+    EXPECT_THAT(told, ElementsAre("let go", "went on"));
+}
+
+TEST_F(TaskTest, CancellingResumesTheWaiterBeforeRequestStopReturns)
+{
+    std::stop_source stop;
+    auto flow = [](std::vector<std::string>& told, std::stop_token stop) -> Task<> {
+        Guard guard{told};
+        if (co_await IsCancelled(Delay(3s, stop)))
+            told.push_back("goes on");
+        co_await Delay(3s, stop);
+        told.push_back("never");
+    }(told, stop.get_token());
+    stop.request_stop();
+    EXPECT_THAT(told, ElementsAre("goes on", "let go"));
+    EXPECT_THROW(flow.Result(), Cancelled);
+}
+
+TEST_F(TaskTest, AGroupFailsWithTheFirstErrorWhileTheOthersRunOn)
+{
+    auto work = [&](int frames, bool fails) -> Task<int> {
+        for (int i = 0; i < frames; ++i)
+            co_await NextFrame();
+        told.push_back(std::to_string(frames));
+        if (fails)
+            throw std::runtime_error("frame " + std::to_string(frames));
+        co_return frames;
+    };
+    auto good = WhenAll(std::vector{work(2, false), work(1, false)});
+    auto bad = WhenAll(work(3, false), work(2, true), work(1, true));
+    Steps(1);
+    EXPECT_THAT([&] { bad.Result(); }, ThrowsMessage<std::runtime_error>("frame 1"));
+    Steps(2);
+    EXPECT_THAT(good.Result(), ElementsAre(2, 1));
+    EXPECT_THAT(told, ElementsAre("1", "1", "2", "2", "3"));
+}
+
+TEST_F(TaskTest, GameTimeCanStandStillRealTimeCannot)
+{
+    loop.SetTimeScale(0);
+    auto game = Delay(1s), real = DelayRealtime(1s);
+    Steps(59);
+    EXPECT_FALSE(real.IsDone());
+    Steps(1);
+    EXPECT_TRUE(real.IsDone());
+    EXPECT_FALSE(game.IsDone());
+    loop.SetTimeScale(2);
+    Steps(30);
+    EXPECT_TRUE(game.IsDone());
+}
+
+TEST_F(TaskTest, WorkersHandBackResultsAndErrorsOnTheLoop)
+{
+    const auto here = std::this_thread::get_id();
+    std::thread::id there;
+    auto good = OnWorker([&] { return there = std::this_thread::get_id(), 7; });
+    auto bad = OnWorker([] { throw std::runtime_error("broken"); });
+    QThreadPool::globalInstance()->waitForDone();
+    EXPECT_FALSE(good.IsDone());
+    Steps(1);
+    EXPECT_EQ(good.Result(), 7);
+    EXPECT_NE(there, here);
+    EXPECT_THROW(bad.Result(), std::runtime_error);
+}
+
+TEST_F(TaskTest, ASourceThatGoesCancelsItsTask)
+{
+    auto task = TaskSource<int>().GetTask();
+    EXPECT_THROW(task.Result(), Cancelled);
+}
+
+} // namespace
