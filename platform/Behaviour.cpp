@@ -17,10 +17,7 @@ std::unordered_map<const QMetaObject*, void (*)(Behaviour&, Container&)>& Links(
 
 } // namespace
 
-Behaviour::Behaviour(QQuickItem* parent) : QQuickItem(parent)
-{
-    QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership);
-}
+Behaviour::Behaviour(QQuickItem* parent) : QQuickItem(parent) {}
 
 Behaviour::~Behaviour()
 {
@@ -54,6 +51,7 @@ void Behaviour::AddLink(const QMetaObject& type, Linker linker) { Links()[&type]
 void Behaviour::classBegin()
 {
     QQuickItem::classBegin();
+    QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership); // in the constructor it would leak
     auto* context = qmlContext(this);
     auto* level = context ? static_cast<Container*>(context->contextProperty("container").value<void*>()) : nullptr;
     if (!level)

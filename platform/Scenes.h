@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Task.h"
+
+#include <QString>
+
+#include <map>
+
+namespace Code {
+
+// One scene at a time, each with a container of its own inside the application's: what it binds lives as long as the
+// scene, and its eager services start it. What stands on the screen closes by the rules of its canvas, not here.
+class IScenes
+{
+public:
+    virtual ~IScenes() = default;
+    // "Scenes/LoginScene" or just "LoginScene". Ends when the new scene's services have started.
+    virtual Task<> Load(const QString& path) = 0;
+};
+
+class Scenes : public IScenes
+{
+public:
+    void Construct(Container& application) { _application = &application; }
+    void Add(const QString& path, std::function<void(Container&)> install);
+
+    Task<> Load(const QString& path) override;
+    // The running scene's container; none before the first scene.
+    Container* Current() const { return _current.get(); }
+    const QString& CurrentPath() const { return _path; }
+
+private:
+    Container* _application = nullptr;
+    std::map<QString, std::function<void(Container&)>> _installers;
+    std::shared_ptr<Container> _current;
+    QString _path;
+};
+
+} // namespace Code

@@ -1,0 +1,151 @@
+#include "platform/Behaviour.h"
+#include "platform/FrameLoop.h"
+#include "platform/Scenes.h"
+
+#include <QQmlComponent>
+#include <QQmlContext>
+#include <QQmlEngine>
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+std::vector<std::string> heard;
+
+// Tells of everything that happens to it.
+class Teller : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QString name MEMBER _name)
+public:
+    void Construct(const std::string& gift) { _gift = gift; }
+    std::string _gift;
+    QString _name;
+
+protected:
+    void Awake() override { Tell("awake"); }
+    void OnEnable() override { Tell("on"); }
+    void Start() override { Tell("start"); }
+    void Update() override { Tell("update"); }
+    void LateUpdate() override { Tell("late"); }
+    void OnDisable() override { Tell("off"); }
+    void OnDestroy() override { Tell("end"); }
+
+private:
+    void Tell(const std::string& what) { heard.push_back(_name.toStdString() + " " + what); }
+};
+
+} // namespace Code
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct BehaviourTest : Test
+{
+    BehaviourTest()
+    {
+        heard.clear();
+        qmlRegisterType<Teller>("Tests", 1, 0, "Teller");
+        Behaviour::Link<Teller>();
+        level->BindValue<std::string>("gift");
+        engine.rootContext()->setContextProperty("container", QVariant::fromValue(static_cast<void*>(level.get())));
+    }
+    Teller* Make(const QByteArray& template_)
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick\nimport Tests\n" + template_, {});
+        auto* made = qobject_cast<Teller*>(component.create());
+        EXPECT_TRUE(made) << component.errorString().toStdString();
+        return made;
+    }
+    std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+
+    FrameLoop loop;
+    std::shared_ptr<Container> level = Container::Create();
+    QQmlEngine engine;
+};
+
+TEST_F(BehaviourTest, LivesFromInjectionToTheEndOfItsLastFrame)
+{
+    Code::Ref<Teller> outer = Make("Teller { name: 'outer'; Repeater { model: 1; Teller { name: 'inner' } } }");
+    EXPECT_EQ(outer->_gift, "gift");
+    EXPECT_THAT(Heard(), UnorderedElementsAre("inner awake", "inner on", "outer awake", "outer on"));
+    loop.Step();
+    EXPECT_THAT(Heard(), UnorderedElementsAre("inner start", "outer start", "inner update", "outer update", "inner late", "outer late"));
+
+    const auto life = outer->Life();
+    outer->Destroy();
+    outer->Destroy();
+    EXPECT_TRUE(outer) << "present until the frame ends";
+    EXPECT_FALSE(life.stop_requested());
+    heard.clear();
+    loop.Step();
+    EXPECT_FALSE(outer);
+    EXPECT_TRUE(life.stop_requested());
+    EXPECT_THAT(Heard(), UnorderedElementsAre("outer end", "inner end"));
+}
+
+TEST_F(BehaviourTest, HiddenObjectsWaitForTheirStartAndHearOfEachReturn)
+{
+    auto* one = Make("Teller { name: 'a'; active: false }");
+    loop.Step();
+    EXPECT_THAT(Heard(), ElementsAre("a awake"));
+    one->SetActive(true);
+    one->SetActive(false);
+    one->SetActive(true);
+    loop.Step();
+    EXPECT_THAT(Heard(), ElementsAre("a on", "a off", "a on", "a start", "a update", "a late"));
+    QQuickItem parent;
+    parent.setVisible(false);
+    one->setParentItem(&parent);
+    EXPECT_TRUE(one->IsActive()) << "its own switch, whatever its parent does";
+    EXPECT_THAT(Heard(), ElementsAre("a off"));
+    delete one;
+}
+
+TEST_F(BehaviourTest, ATaskEndsWithTheObjectItTouches)
+{
+    auto* one = Make("Teller {}");
+    auto task = Delay(1s, one->Life());
+    one->Destroy();
+    loop.Step();
+    EXPECT_THROW(task.Result(), Cancelled);
+}
+
+TEST_F(BehaviourTest, AReferenceByInterfaceReadsAsAbsentToo)
+{
+    auto* one = Make("Teller {}");
+    Code::Ref<QQmlParserStatus> ref = one;
+    EXPECT_TRUE(ref);
+    delete one;
+    EXPECT_FALSE(ref);
+}
+
+struct Bootstrapper : IInitializable, IDisposable
+{
+    void Construct(const std::string& gift) { heard.push_back("given " + gift); }
+    void Initialize() override { heard.push_back("scene starts"); }
+    void Dispose() override { heard.push_back("scene ends"); }
+};
+
+TEST_F(BehaviourTest, AScenesServicesLiveAsLongAsTheScene)
+{
+    Scenes scenes;
+    level->Inject(scenes);
+    scenes.Add("Scenes/LoginScene", [](Container& scene) { scene.Bind<Bootstrapper>().Eager(); });
+    scenes.Add("Scenes/MainMenuScene", [](Container&) {});
+    auto first = scenes.Load("LoginScene");
+    loop.Step();
+    EXPECT_TRUE(first.IsDone());
+    auto second = scenes.Load("Scenes/MainMenuScene");
+    EXPECT_THAT(Heard(), ElementsAre("given gift", "scene starts"));
+    loop.Step();
+    EXPECT_THAT(Heard(), ElementsAre("scene ends"));
+    EXPECT_THROW(scenes.Load("Scenes/Nowhere").Result(), std::runtime_error);
+}
+
+} // namespace
+
+#include "BehaviourTest.moc"
