@@ -1,0 +1,158 @@
+#include "platform/Journey.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds Patience = 20s;
+
+struct Wrong : std::runtime_error
+{
+    explicit Wrong(const QString& what) : std::runtime_error(what.toStdString()) {}
+};
+
+bool CanBeSeen(const QQuickItem& item, const QQuickWindow& window)
+{
+    for (auto* one = &item; one; one = one->parentItem())
+        if (one->opacity() < 0.05)
+            return false;
+    const auto place = item.mapRectToScene(item.boundingRect());
+    return item.isVisible() && place.intersects(QRectF({}, window.size())) && !place.isEmpty();
+}
+
+bool Answers(const QQuickItem& item, const QString& target)
+{
+    if (item.objectName() == target)
+        return true;
+    static const QRegularExpression markup("<[^>]*>");
+    const auto text = item.property("text").toString();
+    return !text.isEmpty() && (text == target || QString(text).remove(markup) == target);
+}
+
+// The topmost that can be seen.
+QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& window)
+{
+    if (!within.isVisible())
+        return nullptr;
+    std::multimap<double, QQuickItem*> children;
+    for (auto* child : within.childItems())
+        children.emplace(child->z(), child);
+    for (auto* child : children | std::views::values | std::views::reverse)
+        if (auto* found = Find(*child, target, window))
+            return found;
+    return Answers(within, target) && CanBeSeen(within, window) ? &within : nullptr;
+}
+
+void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at)
+{
+    const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+    QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+    QCoreApplication::sendEvent(&window, &event);
+}
+
+} // namespace
+
+Task<> Journey::Play(QString steps)
+{
+    int number = 0;
+    for (const auto& line : steps.split('\n')) {
+        ++number;
+        const auto step = line.section('#', 0, 0).simplified();
+        if (step.isEmpty())
+            continue;
+        try {
+            co_await PlayStep(step.section(' ', 0, 0), step.section(' ', 1));
+        } catch (const std::exception& error) {
+            throw Wrong(QString("line %1 (%2): %3").arg(number).arg(step, error.what()));
+        }
+    }
+}
+
+Task<> Journey::PlayStep(QString word, QString arguments)
+{
+    if (word == "tap")
+        return Tap(arguments);
+    if (word == "type")
+        return Type(arguments);
+    if (word == "see")
+        return [](Task<QQuickItem*> seen) -> Task<> { co_await seen; }(WaitFor(arguments));
+    if (word == "gone")
+        return WaitUntilGone(arguments);
+    if (word == "wait")
+        return DelayRealtime(Seconds(arguments.toDouble()));
+    if (word == "picture")
+        return Picture(arguments);
+    if (word == "size") {
+        _window.resize(arguments.section(' ', 0, 0).toInt(), arguments.section(' ', 1).toInt());
+        return NextFrame();
+    }
+    if (const auto handler = _handlers.find(word); handler != _handlers.end())
+        return handler->second(arguments);
+    throw Wrong("there is no such step");
+}
+
+Task<QQuickItem*> Journey::WaitFor(QString target)
+{
+    const auto start = FrameLoop::Current().RealTime();
+    while (true) {
+        if (auto* found = Find(*_window.contentItem(), target, _window))
+            co_return found;
+        if (FrameLoop::Current().RealTime() - start > Patience)
+            throw Wrong("it never appeared");
+        co_await NextFrame();
+    }
+}
+
+Task<> Journey::WaitUntilGone(QString target)
+{
+    const auto start = FrameLoop::Current().RealTime();
+    while (Find(*_window.contentItem(), target, _window)) {
+        if (FrameLoop::Current().RealTime() - start > Patience)
+            throw Wrong("it stayed");
+        co_await NextFrame();
+    }
+}
+
+Task<> Journey::Tap(QString target)
+{
+    // Things slide in: a finger goes where they have come to rest.
+    auto* item = co_await WaitFor(target);
+    for (QPointF last, now = item->mapToScene({0, 0}); last != now || !item->isEnabled();) {
+        co_await DelayRealtime(50ms);
+        item = co_await WaitFor(target);
+        last = std::exchange(now, item->mapToScene({0, 0}));
+    }
+    const auto middle = item->mapRectToScene(item->boundingRect()).center();
+    SendMouse(_window, QEvent::MouseButtonPress, middle);
+    co_await DelayRealtime(80ms);
+    SendMouse(_window, QEvent::MouseButtonRelease, middle);
+    co_await NextFrame();
+}
+
+Task<> Journey::Type(QString text)
+{
+    for (const auto letter : text) {
+        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter), release(QEvent::KeyRelease, 0, Qt::NoModifier, letter);
+        QCoreApplication::sendEvent(&_window, &press);
+        QCoreApplication::sendEvent(&_window, &release);
+        co_await NextFrame();
+    }
+}
+
+Task<> Journey::Picture(QString name)
+{
+    co_await NextFrame();
+    if (_pictures.isEmpty())
+        co_return;
+    const auto path = _pictures + "/" + name + ".png";
+    if (!QDir().mkpath(_pictures) || !_window.grabWindow().save(path))
+        throw Wrong("can't write " + path);
+}
+
+} // namespace Code

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QDir>
+#include <QQuickWindow>
+
+namespace Code {
+
+// Plays a file of steps through a window, as a person would, one step a line:
+//
+//     tap Login.Guest          the middle of what has this name or shows this text, once it is there and can be tapped
+//     type Vera                into what has the focus
+//     see Continue             waits until something of this name or text can be seen
+//     gone Loading             waits until nothing of it can be seen any more
+//     wait 2.5                 seconds
+//     picture menu             saves menu.png
+//     size 1080 1512           the window's
+//     server fault auth/ 502   anything else goes to the handler of its first word
+class Journey
+{
+public:
+    using Handler = std::function<Task<>(const QString& arguments)>;
+
+    explicit Journey(QQuickWindow& window) : _window(window) {}
+    void SavePicturesTo(const QString& folder) { _pictures = folder; }
+    void Handle(const QString& word, Handler handler) { _handlers[word] = std::move(handler); }
+
+    // Throws at the first step that fails; the message names the line.
+    Task<> Play(QString steps);
+
+private:
+    Task<> PlayStep(QString word, QString arguments);
+    Task<> Tap(QString target);
+    Task<> Type(QString text);
+    Task<QQuickItem*> WaitFor(QString target);
+    Task<> WaitUntilGone(QString target);
+    Task<> Picture(QString name);
+
+    QQuickWindow& _window;
+    QString _pictures;
+    std::map<QString, Handler> _handlers;
+};
+
+} // namespace Code
