@@ -1,0 +1,27 @@
+#include "platform/AppLife.h"
+
+#include <QGuiApplication>
+
+namespace Code {
+
+void AppLife::Follow(QWindow& window)
+{
+    const auto look = [this, &window] {
+        const auto state = QGuiApplication::applicationState();
+        const bool isSeen = window.isVisible() && window.visibility() != QWindow::Minimized;
+        Tell(_focused, state == Qt::ApplicationActive, FocusChanged);
+        Tell(_paused, !isSeen || state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden, PauseChanged);
+    };
+    connect(qApp, &QGuiApplication::applicationStateChanged, &window, look);
+    connect(&window, &QWindow::visibilityChanged, &window, look);
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { Quitting(); });
+    look();
+}
+
+void AppLife::Tell(bool& last, bool now, const Event<bool>& event)
+{
+    if (std::exchange(last, now) != now)
+        event(now);
+}
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Event.h"
+
+#include <QWindow>
+
+namespace Code {
+
+// What the system does with the program: it sends it to the background, brings it back, ends it.
+class AppLife : public QObject
+{
+    Q_OBJECT
+public:
+    // Told once at the start too (with false), before the first real pause.
+    Event<bool> PauseChanged;
+    Event<bool> FocusChanged;
+    Event<> Quitting;
+
+    // The game is paused while its window is hidden or minimised, or the system has suspended it.
+    void Follow(QWindow& window);
+
+private:
+    void Tell(bool& last, bool now, const Event<bool>& event);
+    bool _paused = true;
+    bool _focused = false;
+};
+
+} // namespace Code

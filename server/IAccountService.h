@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/Observable.h"
+#include "server/ITransferringProgress.h"
+
+namespace Code {
+
+// The account of the logged-in player. The bearer token lives here, in memory only.
+class IAccountService
+{
+public:
+    virtual ~IAccountService() = default;
+
+    // Ids and balances from the server; without a token the ids are emptied. To be called after everything that changes
+    // balances there. A newer call ends an older one.
+    virtual Task<> UpdateAccount() = 0;
+    // Empty at log-out: requests of the player who left must not go out with the next one's token.
+    virtual void UpdateJwtToken(const QString& jwt) = 0;
+    virtual Task<std::optional<UIdData>> CheckUidModifiability(QString uid) = 0;
+    virtual Task<bool> ChangeUid(QString uid) = 0;
+    virtual void RewriteDeviceId(const QString& id) = 0;
+
+    virtual const Observable<QString>& accountIdProperty() const = 0;
+    virtual const Observable<QString>& userIdProperty() const = 0;
+    // Changes before the token does.
+    virtual const Observable<bool>& isHasJwtProperty() const = 0;
+    virtual const Observable<QString>& jwtTokenProperty() const = 0;
+    QString GetUId() const { return userIdProperty().Value(); }
+};
+
+} // namespace Code
