@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/Event.h"
+
+#include <QQuickItem>
+#include <QtQml/qqmlregistration.h>
+
+namespace Code {
+
+// What every button does; how it looks is said by the template that stands on it. A closed button (not interactable)
+// still takes its taps, so that nothing below reacts to them.
+class Button : public QQuickItem
+{
+    Q_OBJECT
+    Q_PROPERTY(bool interactable READ IsInteractable WRITE SetInteractable NOTIFY interactableChanged)
+    Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
+    QML_ELEMENT
+public:
+    explicit Button(QQuickItem* parent = nullptr);
+
+    Event<> Clicked;
+
+    // As if it had been tapped, also when it is closed.
+    Q_INVOKABLE void Click();
+
+    bool IsInteractable() const { return _interactable; }
+    void SetInteractable(bool interactable);
+    bool IsPressed() const { return _pressed; }
+
+signals:
+    void clicked();
+    void interactableChanged();
+    void pressedChanged();
+
+protected:
+    void mousePressEvent(QMouseEvent* press) override;
+    void mouseMoveEvent(QMouseEvent* move) override;
+    void mouseReleaseEvent(QMouseEvent* release) override;
+    void mouseUngrabEvent() override { SetPressed(false); }
+
+private:
+    void SetPressed(bool pressed);
+
+    bool _interactable = true;
+    bool _pressed = false;
+};
+
+} // namespace Code

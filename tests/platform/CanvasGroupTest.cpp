@@ -1,0 +1,87 @@
+#include "platform/CanvasGroup.h"
+#include "platform/Button.h"
+#include "tests/platform/Tap.h"
+
+#include <gtest/gtest.h>
+
+namespace Code {
+
+// A story that goes on when it is tapped, and a screen over it with one button on its left half.
+struct CanvasGroupTest : testing::Test
+{
+    CanvasGroupTest()
+    {
+        window.resize(200, 100);
+        story.setSize({200, 100});
+        group.setSize({200, 100});
+        button.setSize({100, 100});
+    }
+
+    QQuickWindow window;
+    Button story{window.contentItem()};
+    CanvasGroup group{window.contentItem()};
+    Button button{&group.Inside()};
+    int storyTaps = 0;
+    int buttonTaps = 0;
+    Subscription onStory = story.Clicked.Subscribe([this] { ++storyTaps; });
+    Subscription onButton = button.Clicked.Subscribe([this] { ++buttonTaps; });
+};
+
+TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
+{
+    struct
+    {
+        const char* what;
+        bool interactable, blocksTaps, buttonOpen;
+        int onButton, onStory;
+    } const cases[] = {
+        {"an open button", true, true, true, 1, 0},
+        {"a closed button", true, true, false, 0, 0},
+        {"a screen that doesn't react", false, true, true, 0, 0},
+        {"a screen that lets taps through", true, false, true, 0, 1},
+        {"neither", false, false, true, 0, 1},
+    };
+    for (const auto& [what, interactable, blocksTaps, buttonOpen, wantedOnButton, wantedOnStory] : cases) {
+        SCOPED_TRACE(what);
+        storyTaps = buttonTaps = 0;
+        group.SetInteractable(interactable);
+        group.SetBlocksTaps(blocksTaps);
+        button.SetInteractable(buttonOpen);
+        Tap(window, {50, 50});
+        EXPECT_EQ(buttonTaps, wantedOnButton);
+        EXPECT_EQ(storyTaps, wantedOnStory);
+        Tap(window, {150, 50}); // where the screen is empty
+        EXPECT_EQ(storyTaps, wantedOnStory + 1);
+    }
+}
+
+TEST_F(CanvasGroupTest, ClosingTheScreenDuringAPressCancelsIt)
+{
+    SendMouse(window, QEvent::MouseButtonPress, {50, 50});
+    EXPECT_TRUE(button.IsPressed());
+    group.SetInteractable(false);
+    EXPECT_FALSE(button.IsPressed());
+    group.SetInteractable(true);
+    SendMouse(window, QEvent::MouseButtonRelease, {50, 50});
+    EXPECT_EQ(buttonTaps, 0);
+}
+
+TEST_F(CanvasGroupTest, APressThatLeavesTheButtonIsNoTap)
+{
+    SendMouse(window, QEvent::MouseButtonPress, {50, 50});
+    SendMouse(window, QEvent::MouseMove, {150, 50});
+    SendMouse(window, QEvent::MouseButtonRelease, {150, 50});
+    EXPECT_EQ(buttonTaps + storyTaps, 0);
+}
+
+TEST_F(CanvasGroupTest, AScreenMayVanishInItsOwnTap)
+{
+    auto* closing = new Button(&group.Inside());
+    closing->setSize({100, 100});
+    closing->setZ(1);
+    const auto subscription = closing->Clicked.Subscribe([&] { delete closing; });
+    Tap(window, {50, 50});
+    EXPECT_EQ(buttonTaps + storyTaps, 0);
+}
+
+} // namespace Code
