@@ -2,6 +2,8 @@
 
 #include "platform/TypeKey.h"
 
+#include <algorithm>
+#include <array>
 #include <functional>
 #include <memory>
 #include <stdexcept>
@@ -41,7 +43,7 @@ constexpr std::string_view TypeName()
 //     void Construct(IAuthService& auth, IPromotions* promotions, std::vector<IProvider*> providers, bool flag);
 //
 // A reference must be bound, a pointer may be missing, a vector takes all that the nearest container has of them, a
-// value is a copy of what BindValue was given.
+// value is a copy of what BindValue was given. Several parameters of one type take the bindings in their order.
 class Container : public std::enable_shared_from_this<Container>
 {
     struct Object;
@@ -116,6 +118,12 @@ public:
         auto object = std::make_unique<Object>();
         object->instance = std::make_shared<T>(std::move(value));
         Add<T, T>(_objects.emplace_back(std::move(object)).get());
+    }
+
+    template <class T>
+    void BindValue(std::reference_wrapper<T> existing)
+    {
+        BindInstance(existing.get());
     }
 
     // Makes the eager instances, in the order of their bindings, and initialises them.
@@ -217,7 +225,18 @@ private:
     template <class T, class Owner, class Result, class... Parameters>
     void Call(T& object, Result (Owner::*construct)(Parameters...))
     {
-        (object.*construct)(Argument<Parameters>::From(*this)...);
+        [&]<size_t... I>(std::index_sequence<I...>) {
+            (object.*construct)(ArgumentAt<I, Parameters, Parameters...>()...);
+        }(std::index_sequence_for<Parameters...>());
+    }
+    template <size_t I, class P, class... Parameters>
+    P ArgumentAt()
+    {
+        constexpr std::array isSame{std::is_same_v<P, Parameters>...};
+        if constexpr (std::ranges::count(isSame, true) > 1)
+            return *All<std::remove_cvref_t<P>>().at(std::count(isSame.begin(), isSame.begin() + I, true));
+        else
+            return Argument<P>::From(*this);
     }
 
     std::shared_ptr<Container> _outer;

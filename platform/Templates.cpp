@@ -5,14 +5,15 @@
 
 namespace Code {
 
-Behaviour* Templates::Make(const QString& path, std::shared_ptr<Container> level)
+Behaviour* Templates::Make(const QString& path, std::string_view wanted, std::shared_ptr<Container> level)
 {
     auto& component = _loaded[path.toStdString()];
     if (!component) {
         auto loaded = std::make_unique<QQmlComponent>(
             &_engine, QUrl(path.startsWith("qrc:") ? path : "qrc:/Game/" + path + ".qml"));
         if (loaded->isError())
-            throw std::runtime_error("no template at " + path.toStdString() + ": " + loaded->errorString().toStdString());
+            throw std::runtime_error("no template for " + std::string(wanted) + " at " + path.toStdString() + ": "
+                + loaded->errorString().toStdString());
         component = std::move(loaded);
     }
     auto context = std::make_unique<QQmlContext>(_engine.rootContext());

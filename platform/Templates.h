@@ -19,7 +19,7 @@ public:
     {
         auto level = Container::Create(container.shared_from_this());
         (level->BindValue(std::move(extra)), ...);
-        auto* made = Make(path, std::move(level));
+        auto* made = Make(path, TypeName<T>(), std::move(level));
         if (auto* wanted = dynamic_cast<T*>(made))
             return *wanted;
         delete made;
@@ -28,7 +28,7 @@ public:
     QQmlEngine& Engine() { return _engine; }
 
 private:
-    Behaviour* Make(const QString& path, std::shared_ptr<Container> level);
+    Behaviour* Make(const QString& path, std::string_view wanted, std::shared_ptr<Container> level);
 
     QQmlEngine& _engine;
     std::unordered_map<std::string, std::unique_ptr<QQmlComponent>> _loaded;

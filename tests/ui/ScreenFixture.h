@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+#include "platform/Templates.h"
+#include "ui/UIBindings.h"
+#include "ui/UIScreenService.h"
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+// The canvases and everything of ui/ on a loop that the test steps, without a window.
+struct ScreenFixture : testing::Test
+{
+    ScreenFixture()
+    {
+        engine.addImportPath("qrc:/");
+        app->BindInstance(templates);
+        BindUI(*app);
+    }
+    ~ScreenFixture() override { app->Dispose(); }
+
+    // Enough frames for any fade.
+    void StepFor(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)
+            loop.Step();
+    }
+    QStringList Shown(UICanvas& canvas)
+    {
+        QStringList names;
+        for (const auto* item : canvas.Container().childItems())
+            if (item->isVisible() && !item->objectName().isEmpty())
+                names << item->objectName();
+        return names;
+    }
+
+    FrameLoop loop;
+    QQmlEngine engine;
+    Templates templates{engine};
+    std::shared_ptr<Container> app = Container::Create();
+};
+
+} // namespace Code

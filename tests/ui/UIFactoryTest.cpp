@@ -1,0 +1,201 @@
+#include "ScreenFixture.h"
+
+#include "platform/Log.h"
+#include "ui/ScreenBinding.h"
+#include "ui/UIFactory.h"
+#include "ui/UIScreen.h"
+#include "ui/UIWidget.h"
+
+using namespace testing;
+
+namespace Code {
+
+class StandInScreen : public UIScreen
+{
+    Q_OBJECT
+};
+class StandInWidget : public UIWidget
+{
+    Q_OBJECT
+public:
+    void Construct(const QString& first, const QString& second, UICanvas& canvas)
+    {
+        setObjectName(first + " " + second);
+        Canvas = &canvas;
+    }
+    UICanvas* Canvas = nullptr;
+};
+
+template <class TFactory>
+struct Over : TFactory
+{
+    bool IsSingle() const override { return false; }
+};
+
+struct UIFactoryTest : ScreenFixture
+{
+    UIFactoryTest()
+    {
+        qmlRegisterType<StandInScreen>("Tests", 1, 0, "StandInScreen");
+        qmlRegisterType<StandInWidget>("Tests", 1, 0, "StandInWidget");
+        app->BindValue<QString>("unused");
+        BindScreenPrefab<StandInScreen>(*app);
+        BindScreenPrefab<StandInWidget>(*app);
+    }
+    template <class TFactory, class... Args>
+    auto& Create(Args... args)
+    {
+        if (!app->Find<TFactory>())
+            BindResourceScreenFactory<TFactory>(*app);
+        return app->Get<TFactory>().Create(args...);
+    }
+    template <class TFactory, class... Args>
+    UIScreen* Open(const QString& name, Args... args)
+    {
+        auto& screen = Create<TFactory>(args...);
+        screen.setObjectName(name);
+        return &screen;
+    }
+
+    UICanvas& menu = app->Get<UICanvas>();
+    UICanvas& story = app->Get<UICanvasElement>();
+    UICanvas& overlay = app->Get<UICanvasOverlay>();
+};
+
+// Which of the screens that stood before are still there, for every kind of factory.
+TEST_F(UIFactoryTest, EachFamilyHasItsCanvasAndClosesWhatItReplaces)
+{
+    using Screen = StandInScreen;
+    struct Case
+    {
+        const char* what;
+        std::function<void()> open;
+        QStringList menu, story, overlay;
+    };
+    const Case cases[] = {
+        {"UIFactory", [&] { Open<UIFactory<Screen>>("new"); }, {"new"}, {"story"}, {"overlay"}},
+        {"UIFactory 1", [&] { Open<UIFactory<Screen, int>>("new", 1); }, {"new"}, {}, {"overlay"}},
+        {"UIFactory 1, not single", [&] { Open<Over<UIFactory<Screen, int>>>("new", 1); }, {"menu", "new"}, {"story"},
+            {"overlay"}},
+        {"UIFactory 2", [&] { Open<UIFactory<Screen, int, int>>("new", 1, 2); }, {"new"}, {"story"}, {"overlay"}},
+        {"OverlayUIFactory", [&] { Open<OverlayUIFactory<Screen>>("new"); }, {"menu"}, {"story"}, {"new"}},
+        {"UIElementFactory", [&] { Open<UIElementFactory<Screen>>("new"); }, {"menu"}, {"new"}, {"overlay"}},
+        {"UIElementFactory 1", [&] { Open<UIElementFactory<Screen, int>>("new", 1); }, {"menu"}, {"story", "new"},
+            {"overlay"}},
+        {"UIElementFactory 2", [&] { Open<UIElementFactory<Screen, int, int>>("new", 1, 2); }, {}, {"new"},
+            {"overlay"}},
+        {"UIElementFactory 3", [&] { Open<UIElementFactory<Screen, int, int, int>>("new", 1, 2, 3); }, {"menu"},
+            {"new"}, {"overlay"}},
+        {"UIElementClearFactory", [&] { Open<UIElementClearFactory<Screen>>("new"); }, {"new"}, {}, {"overlay"}},
+    };
+    for (const auto& [what, open, menuAfter, storyAfter, overlayAfter] : cases) {
+        SCOPED_TRACE(what);
+        for (auto* canvas : {&menu, &story, &overlay}) {
+            canvas->Clear<UIWidget>();
+            loop.Step();
+        }
+        Open<UIFactory<Screen>>("menu");
+        Open<UIElementFactory<Screen>>("story");
+        Open<OverlayUIFactory<Screen>>("overlay");
+        open();
+        loop.Step();
+        EXPECT_EQ(Shown(menu), menuAfter);
+        EXPECT_EQ(Shown(story), storyAfter);
+        EXPECT_EQ(Shown(overlay), overlayAfter);
+    }
+}
+
+TEST_F(UIFactoryTest, ElementsGetTheirArgumentsInOrderAndWhatTheyNeed)
+{
+    auto& widget = Create<UIFactory<StandInWidget, QString, QString>>("a", "b");
+    EXPECT_EQ(widget.objectName(), "a b");
+    EXPECT_EQ(widget.Canvas, &menu);
+    menu.Clear<UIScreen>();
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("a b")) << "widgets belong to whoever made them";
+}
+
+TEST_F(UIFactoryTest, AMissingTemplateIsNamedAndClosesNothing)
+{
+    Open<UIFactory<StandInScreen>>("menu");
+    struct Lost : UIFactory<StandInScreen>
+    {
+    };
+    BindResourceFactory<Lost>(*app, "Nowhere");
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_THAT([&] { app->Get<Lost>().Create(); },
+            ThrowsMessage<std::runtime_error>(AllOf(HasSubstr("StandInScreen"), HasSubstr("Nowhere"))));
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("menu"));
+}
+
+TEST_F(UIFactoryTest, ClosingTakesAwayTheElementItselfAndNoOther)
+{
+    using Listed = Over<UIFactory<StandInScreen>>;
+    auto* first = Open<Listed>("first");
+    auto* second = Open<Listed>("second");
+    second->Close();
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("first"));
+    Code::Ref<UIScreen> left = first;
+    menu.Clear<StandInWidget>();
+    loop.Step();
+    EXPECT_FALSE(left);
+}
+
+TEST_F(UIFactoryTest, AFailingHandlerCannotKeepAnElementOpen)
+{
+    Code::Ref<UIScreen> screen = Open<UIFactory<StandInScreen>>("menu");
+    QStringList told;
+    const auto logged = Log::Listen([&](const Log::Line& line) { told << line.text; });
+    const auto failing = screen->OnCloseEvent.Subscribe([] { throw std::runtime_error("no"); });
+    const auto hearing = screen->OnCloseElementEvent.Subscribe([&](UIElement& closed) { told << closed.objectName(); });
+    screen->Close();
+    loop.Step();
+    EXPECT_FALSE(screen);
+    EXPECT_THAT(told, ElementsAre(ResultOf([](const QString& s) { return s.contains("no"); }, true), QString("menu")));
+}
+
+TEST_F(UIFactoryTest, TheMainMenuStaysWhenEverythingElseCloses)
+{
+    using Listed = Over<UIFactory<StandInScreen>>;
+    int added = 0;
+    const auto counting = menu.AddedScreenEvent.Subscribe([&](UIScreen&) { ++added; });
+    Open<UIFactory<StandInScreen>>("menu");
+    Open<Listed>("store");
+    menu.Clear<StandInScreen>();
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("menu"));
+    EXPECT_EQ(added, 1);
+    Open<UIFactory<StandInScreen>>("next");
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("next")) << "it is still the one that the next screen replaces";
+}
+
+TEST(UIScreenServiceTest, CanvasesFitTheWindow)
+{
+    struct Case
+    {
+        QSizeF window, canvas;
+        bool isWide;
+    };
+    const Case cases[] = {
+        {{1080, 1920}, {1080, 1920}, false}, {{540, 1200}, {1080, 2400}, false}, {{1536, 2048}, {1440, 1920}, true},
+        {{1920, 1080}, {3413.33, 1920}, true}, {{1000, 1400}, {1371.43, 1920}, false}, // fitted, but not wide
+    };
+    FrameLoop loop;
+    UIScreenService screens;
+    for (const auto& [window, canvas, isWide] : cases) {
+        screens.setSize(window);
+        EXPECT_NEAR(screens.Canvas().width(), canvas.width(), 0.01);
+        EXPECT_NEAR(screens.Canvas().height(), canvas.height(), 0.01);
+        EXPECT_EQ(screens.IsWideScreen(), isWide) << window.width();
+        const auto corner = screens.CanvasOverlay().mapToItem(&screens, QPointF(canvas.width(), canvas.height()));
+        EXPECT_NEAR(corner.x(), window.width(), 0.1);
+        EXPECT_NEAR(corner.y(), window.height(), 0.1);
+    }
+}
+
+} // namespace Code
+
+#include "UIFactoryTest.moc"

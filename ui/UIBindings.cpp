@@ -1,0 +1,28 @@
+#include "ui/UIBindings.h"
+
+#include "ui/ScreenBinding.h"
+#include "ui/UIScreenService.h"
+
+namespace Code {
+
+namespace {
+
+template <class TCanvas>
+void BindCanvas(Container& app, TCanvas& (UIScreenService::*canvas)())
+{
+    app.Bind<TCanvas>().From([canvas](Container& level) {
+        return std::shared_ptr<TCanvas>(std::shared_ptr<void>(), &(level.Get<UIScreenService>().*canvas)());
+    });
+}
+
+} // namespace
+
+void BindUI(Container& app)
+{
+    app.Bind<UIScreenService>();
+    BindCanvas(app, &UIScreenService::Canvas);
+    BindCanvas(app, &UIScreenService::CanvasElement);
+    BindCanvas(app, &UIScreenService::CanvasOverlay);
+}
+
+} // namespace Code
