@@ -7,6 +7,7 @@
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
 #include <simdjson.h>
+#include <tsl/ordered_map.h>
 
 #include <algorithm>
 #include <chrono>

@@ -1,0 +1,291 @@
+#include "platform/Json.h"
+
+#include <QJsonDocument>
+#include <QStringDecoder>
+
+#include <charconv>
+
+namespace Code::Json::Details {
+
+namespace {
+
+constexpr std::string_view Blanks = " \t\r\n";
+
+std::string_view ToView(QByteArrayView bytes)
+{
+    return {bytes.data(), size_t(bytes.size())};
+}
+
+QString ToText(std::string_view utf8)
+{
+    return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
+}
+
+// The text from its first value on, without what follows that value.
+std::string_view FirstValue(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
+    if (text.empty())
+        return text;
+    if (!strchr("{[\"", text[0]))
+        return text.substr(0, text.find_first_of(" \t\r\n,]}"));
+    int depth = 0;
+    bool isInText = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (isInText && c == '\\')
+            ++i;
+        else if (c == '"')
+            isInText = !isInText;
+        else if (!isInText)
+            depth += (c == '{' || c == '[') - (c == '}' || c == ']');
+        if (depth == 0 && !isInText)
+            return text.substr(0, i + 1);
+    }
+    return text;
+}
+
+// simdjson doesn't say where it stopped.
+JsonError SyntaxError(std::string_view text, simdjson::error_code code)
+{
+    QJsonParseError error;
+    QJsonDocument::fromJson("[" + QByteArray(text.data(), text.size()) + "]", &error);
+    if (error.error == QJsonParseError::NoError)
+        return JsonError(simdjson::error_message(code));
+    const auto position = std::clamp<size_t>(error.offset, 2, text.size() + 2) - 2; // one for the bracket, one past
+    return JsonError(error.errorString().toStdString(), "byte " + std::to_string(position));
+}
+
+// A text cut in the middle of a pair of surrogates leaves half of it behind. It is no character, but no reason either
+// to refuse the document.
+QByteArray ReplaceLoneSurrogates(QByteArray text)
+{
+    static const QRegularExpression escape(R"(\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|u[dD][89a-fA-F]..|.))");
+    qsizetype from = 0;
+    const QString before = QString::fromUtf8(text);
+    QString after;
+    for (const auto& match : escape.globalMatch(before)) {
+        after += QStringView(before).sliced(from, match.capturedStart() - from);
+        const auto found = match.capturedView();
+        after += found.size() == 6 && found[2].toLower() == 'd' ? QStringView(u"\\ufffd") : found;
+        from = match.capturedEnd();
+    }
+    after += QStringView(before).sliced(from);
+    return after.toUtf8();
+}
+
+template <class T>
+std::optional<T> ParseNumber(std::string_view text)
+{
+    T number{};
+    const auto end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    if (text.empty() || error != std::errc() || stop != end)
+        return std::nullopt;
+    return number;
+}
+
+template <class T>
+void WriteDouble(T from, QByteArray& to)
+{
+    if (!std::isfinite(from)) {
+        to += "null";
+        return;
+    }
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof(text), from).ptr;
+    to.append(text, end - text);
+    // So that it is still a number with a fraction for whoever reads it.
+    if (std::none_of(text, end, [](char c) { return c == '.' || c == 'e'; }))
+        to += ".0";
+}
+
+} // namespace
+
+Document::Document(QByteArrayView bytes)
+{
+    QByteArray decoded;
+    if (const auto encoding = QStringConverter::encodingForData(bytes)) {
+        decoded = QString(QStringDecoder(*encoding)(bytes)).toUtf8();
+        bytes = decoded;
+    }
+    auto error = Parse(bytes);
+    if (error == simdjson::SUCCESS)
+        return;
+    if (error == simdjson::UTF8_ERROR)
+        bytes = decoded = QString::fromUtf8(bytes).toUtf8();
+    bytes = FirstValue(ToView(bytes));
+    if (bytes.isEmpty())
+        return;
+    error = Parse(bytes);
+    if (error == simdjson::STRING_ERROR)
+        error = Parse(decoded = ReplaceLoneSurrogates(bytes.toByteArray()));
+    if (error != simdjson::SUCCESS)
+        throw SyntaxError(ToView(bytes), error);
+}
+
+simdjson::error_code Document::Parse(QByteArrayView bytes)
+{
+    const auto result = _parser.parse(bytes.data(), size_t(bytes.size()));
+    if (!result.error())
+        _root = result.value_unsafe();
+    return result.error();
+}
+
+Value ReadValue(Element json)
+{
+    switch (json.type()) {
+    case simdjson::dom::element_type::NULL_VALUE:
+        return {};
+    case simdjson::dom::element_type::BOOL:
+        return json.get_bool().value_unsafe();
+    case simdjson::dom::element_type::INT64:
+        return json.get_int64().value_unsafe();
+    case simdjson::dom::element_type::UINT64:
+    case simdjson::dom::element_type::DOUBLE:
+        return json.get_double().value_unsafe();
+    case simdjson::dom::element_type::STRING:
+        return ToText(json.get_string().value_unsafe());
+    case simdjson::dom::element_type::ARRAY: {
+        std::vector<Value> items;
+        for (const auto item : ReadArray(json))
+            items.push_back(ReadValue(item));
+        return Value::Array(std::move(items));
+    }
+    case simdjson::dom::element_type::OBJECT: {
+        std::vector<Member> members;
+        for (const auto [key, value] : ReadObject(json))
+            members.push_back({ToText(key), ReadValue(value)});
+        return Value::Object(std::move(members));
+    }
+    }
+    return {};
+}
+
+QString ReadText(Element json)
+{
+    if (json.is_array() || json.is_object())
+        throw JsonError("not a text");
+    if (json.is_string())
+        return ToText(json.get_string().value_unsafe());
+    return ReadValue(json).Text();
+}
+
+bool ReadBool(Element json)
+{
+    if (json.is_number())
+        return json.get_double().value_unsafe() != 0;
+    if (json.is_bool())
+        return json.get_bool().value_unsafe();
+    if (json.is_string())
+        for (const bool value : {true, false})
+            if (SameIgnoringCase(json.get_string().value_unsafe(), value ? "true" : "false"))
+                return value;
+    throw JsonError("not true or false");
+}
+
+int64_t ReadInteger(Element json, int64_t least, int64_t most)
+{
+    std::optional<int64_t> number;
+    if (json.is_string())
+        number = ParseNumber<int64_t>(json.get_string().value_unsafe());
+    else if (json.is_int64())
+        number = json.get_int64().value_unsafe();
+    else if (json.is_double())
+        if (const double value = json.get_double().value_unsafe();
+            value == std::trunc(value) && std::abs(value) < 0x1p63)
+            number = int64_t(value);
+    if (!number)
+        throw JsonError("not a whole number");
+    if (*number < least || *number > most)
+        throw JsonError("the number doesn't fit: " + std::to_string(*number));
+    return *number;
+}
+
+double ReadDouble(Element json)
+{
+    if (json.is_number())
+        return json.get_double().value_unsafe();
+    const auto number = json.is_string() ? ParseNumber<double>(json.get_string().value_unsafe()) : std::nullopt;
+    if (!number)
+        throw JsonError("not a number");
+    return *number;
+}
+
+bool IsBlankText(Element json)
+{
+    return json.is_string() && json.get_string().value_unsafe().find_first_not_of(Blanks) == std::string_view::npos;
+}
+
+simdjson::dom::array ReadArray(Element json)
+{
+    if (!json.is_array())
+        throw JsonError("not an array");
+    return json.get_array().value_unsafe();
+}
+
+simdjson::dom::object ReadObject(Element json)
+{
+    if (!json.is_object())
+        throw JsonError("not an object");
+    return json.get_object().value_unsafe();
+}
+
+bool SameIgnoringCase(std::string_view a, std::string_view b)
+{
+    return a.size() == b.size() && qstrnicmp(a.data(), b.data(), a.size()) == 0;
+}
+
+void Write(const Value& from, QByteArray& to)
+{
+    if (from.IsObject())
+        WriteMap(from.Members(), to);
+    else if (from.IsArray())
+        WriteList(from.Items(), to);
+    else if (from.IsText())
+        Write(from.Text(), to);
+    else if (from.IsNull())
+        to += "null";
+    else if (from.IsNumber() && !from.IsInteger())
+        Write(from.Double(), to);
+    else
+        to += from.Text().toLatin1();
+}
+
+void Write(const QString& from, QByteArray& to)
+{
+    if (from.isNull())
+        to += "null";
+    else
+        WriteText(ToView(from.toUtf8()), to);
+}
+
+void WriteText(std::string_view text, QByteArray& to)
+{
+    to += '"';
+    for (size_t from = 0; from < text.size();) {
+        const auto end =
+            std::find_if(text.begin() + from, text.end(), [](uchar c) { return c < ' ' || c == '"' || c == '\\'; });
+        to.append(text.data() + from, end - text.begin() - from);
+        if (end == text.end())
+            break;
+        from = end - text.begin() + 1;
+        const auto shortForm = std::string_view("\"\\\n\r\t").find(*end);
+        if (shortForm != std::string_view::npos)
+            (to += '\\') += "\"\\nrt"[shortForm];
+        else
+            to += "\\u" + QByteArray::number(*end, 16).rightJustified(4, '0');
+    }
+    to += '"';
+}
+
+void Write(double from, QByteArray& to)
+{
+    WriteDouble(from, to);
+}
+void Write(float from, QByteArray& to)
+{
+    WriteDouble(from, to);
+}
+
+} // namespace Code::Json::Details

@@ -1,0 +1,130 @@
+#include "platform/Json.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+enum class Mood
+{
+    Calm,
+    Angry = 4
+};
+BOOST_DESCRIBE_ENUM(Mood, Calm, Angry)
+
+struct Line
+{
+    int id = 7;
+    QString text;
+};
+BOOST_DESCRIBE_STRUCT(Line, (), (id, text))
+
+struct Slide : Line
+{
+    std::optional<int> next;
+    bool isLast = false;
+    double weight = 0;
+    Mood mood = Mood::Calm;
+    QString operator_;
+    std::vector<Line> lines;
+    OrderedMap<int, QString> names;
+    Json::Value extra;
+};
+BOOST_DESCRIBE_STRUCT(Slide, (Line), (next, isLast, weight, mood, operator_, lines, names, extra))
+
+TEST(JsonTest, RecordsComeBackAsTheyWereWritten)
+{
+    const QByteArray written =
+        R"({"id":1,"text":"a\"b\\\n\u0001ж","next":null,"isLast":true,"weight":2.0,"mood":4,"operator":null,)"
+        R"("lines":[{"id":7,"text":""}],"names":{"12":"z","3":"a"},"extra":{"b":[1,2.5,null],"a":{}}})";
+    EXPECT_EQ(Json::Write(*Json::Read<Slide>(written)), written);
+}
+
+TEST(JsonTest, KeysMatchExactlyThenIgnoringCaseAndTheRestIsSkipped)
+{
+    const auto slide = Json::Read<Slide>(R"({"Text":"similar","text":"exact","MOOD":"angry","unknown":[{}],"Next":5})");
+    EXPECT_EQ(slide->text, "exact");
+    EXPECT_EQ(slide->mood, Mood::Angry);
+    EXPECT_EQ(slide->next, 5);
+    EXPECT_EQ(slide->id, 7);
+}
+
+TEST(JsonTest, NumbersComeAsTextAndTextsAsNumbers)
+{
+    const auto slide = Json::Read<Slide>(R"({"id":"12","text":5,"next":"","isLast":1,"weight":"0.5","lines":null})");
+    EXPECT_EQ(slide->id, 12);
+    EXPECT_EQ(slide->text, "5");
+    EXPECT_EQ(slide->next, std::nullopt);
+    EXPECT_TRUE(slide->isLast);
+    EXPECT_EQ(slide->weight, 0.5);
+}
+
+TEST(JsonTest, ErrorsTellWhere)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"id":null})", "id"},
+        {R"({"isLast":null})", "isLast"},
+        {R"({"id":3000000000})", "id"},
+        {R"({"id":1.5})", "id"},
+        {R"({"lines":[{},{"id":"x"}]})", "lines[1].id"},
+        {R"({"names":{"x":"a"}})", "names.x"},
+        {R"({"lines":{}})", "lines"},
+        {R"([])", ""},
+        {R"({"id":1,"text":})", "byte 15"},
+        {R"({"id":1,"text":"cut)", "byte 19"},
+        {R"({"id":1)", "byte 7"},
+    };
+    for (const auto& [json, place] : cases) {
+        try {
+            Json::Read<Slide>(json);
+            ADD_FAILURE() << json;
+        } catch (const JsonError& error) {
+            EXPECT_EQ(error.Place(), place) << json;
+        }
+    }
+}
+
+TEST(JsonTest, ReadsWhatServersReallySend)
+{
+    const auto utf16 = [](QStringConverter::Encoding encoding) {
+        QStringEncoder encoder(encoding, QStringConverter::Flag::WriteBom);
+        return QByteArray(encoder(u"{\"text\":\"ж\"}"));
+    };
+    const std::pair<QByteArray, QString> cases[] = {
+        {"\xEF\xBB\xBF{\"text\":\"a\"}", "a"},
+        {utf16(QStringConverter::Utf16LE), "ж"},
+        {utf16(QStringConverter::Utf16BE), "ж"},
+        {"{\"text\":\"a\xFF\x62\"}", "a\uFFFDb"},
+        {"{\"text\":\"a\xD0\"}", "a\uFFFD"},
+        {R"( {"text":"}]"} and "more { )", "}]"},
+        {R"({"text":"\ud83d\ude00 \\ud83d \ud83d"})", "😀 \\ud83d \uFFFD"},
+    };
+    for (const auto& [json, text] : cases)
+        EXPECT_EQ(Json::Read<Line>(json)->text, text) << json.toStdString();
+}
+
+TEST(JsonTest, AnyValueIsADocumentAndNoneIsNothing)
+{
+    EXPECT_EQ(Json::Read<bool>("true"), true);
+    EXPECT_EQ(Json::Read<int>("1 2"), 1);
+    EXPECT_EQ(Json::Read<QString>(u"\"ж\""), "ж");
+    EXPECT_EQ(Json::Read<std::vector<int>>("[1,2]"), (std::vector{1, 2}));
+    for (const char* nothing : {"", " \n", "null", "\xEF\xBB\xBF"})
+        EXPECT_FALSE(Json::Read<Line>(nothing)) << nothing;
+}
+
+TEST(JsonTest, ValuesKeepTheirOrderAndChange)
+{
+    auto value = *Json::Read<Json::Value>(R"({"z":{"b":"5"},"a":[true,null],"m":1})");
+    EXPECT_EQ(value["z"]["b"].Int(), 5);
+    EXPECT_TRUE(value["a"][0].Bool());
+    EXPECT_EQ(value["nowhere"][3]["at all"].Text("-"), "-");
+    value.Set("a", 2).Remove(u"m");
+    value.Edit("new").Edit("inner").Add("x").Add(1.0);
+    EXPECT_EQ(Json::Write(value), R"({"z":{"b":"5"},"a":2,"new":{"inner":["x",1.0]}})");
+    EXPECT_THROW(value.Edit("a").Set("b", 1), JsonError);
+}
+
+} // namespace
