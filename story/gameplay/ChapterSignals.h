@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QString>
+
+namespace Code {
+
+struct StartChapterSignal
+{
+    int StoryId = 0;
+    int ChapterId = 0;
+    QString ChapterName;
+    int IndexChapterFinished = 0; // the chapter's order, here too
+};
+
+struct EndChapterSignal
+{
+    int StoryId = 0;
+    int ChapterId = 0;
+    QString ChapterName;
+    int IndexChapterFinished = 0;
+};
+
+// The story screen shows the message and goes back to the main menu.
+struct ErrorLoadingDataSignal
+{
+    QString Message;
+};
+
+} // namespace Code

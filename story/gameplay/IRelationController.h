@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/Relations.h"
+
+namespace Code {
+
+struct StoryProgressModel;
+
+// The part of the story screen that tells the player of changed points.
+class IChangeStatPopup
+{
+public:
+    virtual ~IChangeStatPopup() = default;
+    virtual void BuildChangeStatPopup(const QString& text, const QString& imagePath) = 0;
+};
+
+// The player's points with every character, for the running chapter and for the last saved one of every other story.
+class IRelationController
+{
+public:
+    virtual ~IRelationController() = default;
+
+    Event<> OnRelationOperationApplied;
+    // Grows with every completed operation.
+    virtual int RelationRevision() const = 0;
+
+    // Reads the last chapter save of each given slot. Stories that aren't named lose their entries.
+    virtual Task<> LoadRelationProgress(
+        std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
+    virtual Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop = {}) = 0;
+    // Carries the previous chapter's points over into a new one.
+    virtual void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
+    // The points are signed whatever the operation. The popup, if any, is only used before this returns.
+    virtual Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel,
+        int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,
+        IChangeStatPopup* storyScreen) = 0;
+
+    // Null when the chapter has no entry.
+    virtual const ChapterRelations* GetAllCharactersRelations(int chapterId) const = 0;
+    virtual bool IsChapterContainsRelations(int chapterId) const = 0;
+    virtual int GetRelationsWithCharacter(int chapterId, int characterId) const = 0;
+    virtual int GetLastSaveSlideId(int chapterId) const = 0; // -1: none
+};
+
+} // namespace Code

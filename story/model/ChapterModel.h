@@ -1,0 +1,40 @@
+#pragma once
+
+#include "story/model/SeasonModel.h"
+
+namespace Code {
+
+struct ChapterDto
+{
+    int id = 0;
+    int order = 0;
+    bool enabled = false;
+    QString name;
+    QString previous;
+    QString background;
+    int background_pos = 0;
+    int order_in_season = 0;
+    int season_id = 0;
+};
+BOOST_DESCRIBE_STRUCT(
+    ChapterDto, (), (id, order, enabled, name, previous, background, background_pos, order_in_season, season_id))
+
+struct ChapterModel
+{
+    ChapterModel() = default;
+    ChapterModel(const ChapterDto& dto, Shared<ISeasonModel> season);
+
+    int id = 0; // unique over all stories
+    int order = 0;
+    bool isEnabled = false;
+    QString name;
+    QString previous;
+    QString background;
+    int backgroundPos = 0;
+    int orderInSeason = 0;
+    Shared<ISeasonModel> season;
+};
+// A story's chapters in the order in which the server delivers them.
+using Chapters = std::vector<Shared<ChapterModel>>;
+
+} // namespace Code

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "story/model/IChaptersServices.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class ILocalizationManager;
+class SlotsService;
+
+// The chapters of all stories of the catalogue, for the whole run, and which of them a save slot plays now or next.
+class ChaptersModelsStorage
+{
+public:
+    using StoryChapters = OrderedMap<int, Shared<Chapters>>;
+    using ChaptersById = OrderedMap<int, OrderedMap<int, Shared<ChapterModel>>>;
+
+    void Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
+        const AppSettingsConfig& settings, SlotsService& slots);
+
+    // A fill that fails leaves the old chapters as they are.
+    Task<> FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop = {});
+
+    // Story id → all its chapters as delivered, disabled ones included.
+    const StoryChapters& ChapterModelsDictionary() const { return _chapters; }
+    // Story id → chapter id → chapter, only those that may be played.
+    const ChaptersById& FilteredChapterModels() const { return _openChapters; }
+
+    Shared<Chapters> GetStoryChapters(int storyId) const;
+    Shared<Chapters> GetEnabledStoryChapters(int storyId) const;
+    int GetChaptersCount(int storyId) const;
+
+    Shared<ChapterModel> GetCurrentChapterForCurrentSlot(int storyId) const;
+    Shared<ChapterModel> GetNextChapterForCurrentSlot(int storyId) const;
+    // The saved chapter itself while it isn't finished, and when none follows that may be played.
+    Shared<ChapterModel> GetNextChapter(int storyId, int slot, int lastSavedChapterId) const;
+    // Slot → chapter; nothing for a story without chapters.
+    std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
+    int GetLastChapterIdForCurrentSlot(int storyId) const; // -1 for a story without chapters
+    Shared<ChapterModel> GetLastChapterForCurrentSlot(int storyId) const;
+    Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
+    std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
+
+private:
+    IChaptersModelService* _modelService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+    SlotsService* _slots = nullptr;
+
+    StoryChapters _chapters;
+    ChaptersById _openChapters;
+};
+
+} // namespace Code

@@ -1,0 +1,48 @@
+#include "story/model/Choices.h"
+
+namespace Code {
+
+namespace {
+
+QString NeverNull(const QString& text)
+{
+    return text.isNull() ? QString("") : text;
+}
+
+} // namespace
+
+ChoiceConditionModel::ChoiceConditionModel(const ChoiceConditionDto& dto)
+    : CharId(dto.charId), CharName(dto.charName), Points(dto.points), CharIdTwo(dto.charId_two),
+      CharNameTwo(dto.charName_two), Operation(ConditionOperationUtils::ParseToEnum(dto.operation))
+{
+}
+
+bool ChoiceConditionModel::IsPassCondition(int comparePoints) const
+{
+    if (!Points)
+        return Operation == ConditionOperation::NotEqualTo;
+    return ConditionOperationUtils::Holds(Operation, comparePoints, *Points);
+}
+
+bool ChoiceConditionModel::IsPassCondition(int charOnePoints, int charTwoPoints) const
+{
+    return ConditionOperationUtils::Holds(Operation, charOnePoints, charTwoPoints);
+}
+
+ChoiceModel::ChoiceModel(const ChoiceDto& dto, int position)
+    : id(dto.id), num(position), text(dto.text), plate(NeverNull(dto.plate)), slide(dto.slide),
+      relationChanges(dto.relationChanges), price(dto.price),
+      currencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), characterId(dto.stat_id),
+      conditions(dto.conditions.begin(), dto.conditions.end()),
+      characterConditions(dto.character_conditions.begin(), dto.character_conditions.end())
+{
+}
+
+ItemChoiceModel::ItemChoiceModel(const ItemChoiceDto& dto)
+    : Id(dto.id), ItemId(dto.item_id), Text(dto.text), Plate(NeverNull(dto.plate)), Slide(dto.slide),
+      RelationChanges(dto.relationChanges), Price(dto.price.value_or(0)),
+      CurrencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), StatId(dto.stat_id)
+{
+}
+
+} // namespace Code

@@ -1,0 +1,111 @@
+#include "story/model/SlideModel.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+bool AddOnce(std::vector<int>& list, int value)
+{
+    if (std::ranges::find(list, value) != list.end())
+        return false;
+    list.push_back(value);
+    return true;
+}
+
+std::vector<ChoiceModel> BuildChoices(const std::vector<ChoiceDto>& records)
+{
+    std::vector<ChoiceModel> choices;
+    choices.reserve(records.size());
+    for (const auto& record : records)
+        choices.emplace_back(record, int(choices.size()));
+    return choices;
+}
+
+} // namespace
+
+ShowInWardrobeEnum ParseShowInWardrobe(const QString& word)
+{
+    if (word == SlideDto::SHOW_IN_WARDROBE_HAIRSTYLE)
+        return ShowInWardrobeEnum::HairStyle;
+    if (word == SlideDto::SHOW_IN_WARDROBE_CLOTHES)
+        return ShowInWardrobeEnum::Costumes;
+    if (word == SlideDto::SHOW_IN_WARDROBE_APPEARANCE)
+        return ShowInWardrobeEnum::Appearances;
+    if (word == SlideDto::SHOW_IN_WARDROBE_ACCESSORIES)
+        return ShowInWardrobeEnum::Accessories;
+    if (word == SlideDto::SHOW_IN_WARDROBE_MAKEUP)
+        return ShowInWardrobeEnum::Makeup;
+    if (word == SlideDto::SHOW_IN_WARDROBE_ALL)
+        return ShowInWardrobeEnum::All;
+    return ShowInWardrobeEnum::None;
+}
+
+EffectImpactLevel ParseVignette(const QString& word)
+{
+    if (word == u"poor")
+        return EffectImpactLevel::Poor;
+    if (word == u"medium")
+        return EffectImpactLevel::Medium;
+    if (word == u"strong")
+        return EffectImpactLevel::Strong;
+    return EffectImpactLevel::None;
+}
+
+ChildModel::ChildModel(const ChildDto& dto)
+    : id(dto.id), condition(dto.condition), conditions(dto.conditions.begin(), dto.conditions.end()),
+      twoRelationsConditions(dto.character_conditions.begin(), dto.character_conditions.end()),
+      otherStoriesConditions(dto.other_stories_conditions.begin(), dto.other_stories_conditions.end())
+{
+}
+
+WardrobeChoiceModel::WardrobeChoiceModel(const WardrobeChoiceDto& dto)
+    : showInWardrobe(ParseShowInWardrobe(dto.show_in_wardrobe)), costumes(dto.costumes), hairstyles(dto.hairstyles),
+      appearances(dto.appearances), accessories(dto.accessories), makeup(dto.makeups), wardrobe_on(dto.wardrobe_on),
+      exclude_current_wardrobe_item(dto.exclude_current_wardrobe_item)
+{
+}
+
+SlideModel::SlideModel(const SlideDto& dto)
+    : WardrobeChoiceModel(dto), id(dto.id), speaker_name(dto.speaker_name), text(dto.text),
+      childs(dto.childs.begin(), dto.childs.end()), choices(BuildChoices(dto.choices)),
+      items_choices(dto.items_choices.begin(), dto.items_choices.end()), wardrobe_off(dto.wardrobe_off),
+      force_clothes(dto.force_clothes), force_appearance(dto.force_appearance), force_accessory(dto.force_accessory),
+      force_makeup(dto.force_makeup), makeup_off(dto.makeup_off), disable_auto_skip(dto.disable_auto_skip),
+      plate(dto.plate.isNull() ? QString("") : dto.plate), cutscene(dto.cutscene), cutscene_pos(dto.cutscene_pos),
+      blackout(dto.blackout), can_rename(dto.can_rename), mainBackgroundPos(dto.main_background_pos),
+      slideBackgroundPos(dto.slide_background_pos), DelayChoose(dto.timer), vignette(ParseVignette(dto.vignette)),
+      vignette_paper(dto.vignette_paper), characterWardrobe(dto.character_wardrobe),
+      replicaPlateHeight(dto.hero_text_pos), HasNewBackgroundBlackout(dto.new_background_blackout),
+      HasBackgroundDelay(dto.background_delay), HasCharacterDelay(dto.character_delay),
+      BackgroundDelaySeconds(dto.background_delay_seconds), CharacterDelaySeconds(dto.character_delay_seconds),
+      PrimaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::primary)),
+      SecondaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::secondary)),
+      SoundFadeSettings(AudioFadeSettingsModel::Create(dto.sound_fading, &SoundFadingDto::primary)),
+      AudioVolume(dto.audio_volume), BackgroundZoomState(dto.background_zoom_state)
+{
+    for (const auto& change : dto.slide_characters)
+        relationChanges.push_back({change.value_or(RelationChangeDto())});
+    for (const auto& point : dto.backgrounds_zoom_points)
+        BackgroundsZoomPoints.push_back({point.name, point.speed, point.strength, point.pos_x, point.pos_y});
+}
+
+void SlideModel::TryAddParentSlide(int parentSlideId)
+{
+    AddOnce(ParentSlidesId, parentSlideId);
+}
+
+bool SlideModel::TryAddDepth(int depth)
+{
+    const bool isFirst = Depth.empty();
+    AddOnce(Depth, depth);
+    return isFirst;
+}
+
+void SlideModel::TryAddBranchIndex(int branchIndex)
+{
+    AddOnce(BranchesIndex, branchIndex);
+}
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "story/model/IStoriesServices.h"
+
+namespace Code {
+
+class ILocalizationManager;
+class NetworkService;
+class NetworkWarningManager;
+
+// The catalogue, for the whole run.
+class StoriesModelsStorage
+{
+public:
+    void Construct(const AppSettingsConfig& settings, IStoriesModelService& modelService,
+        ILocalizationManager& localization, NetworkService& network, NetworkWarningManager& networkWarning);
+
+    // Fetches the records itself when none are given. A fill that fails leaves the old catalogue as it is.
+    Task<> FillStoriesModels(Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token);
+
+    // After a fill, and whenever the stories are set.
+    Event<> ChangedData;
+
+    const Stories& StoriesModels() const { return _storyModels; }
+    void SetStoriesModels(Stories stories);
+    const std::vector<Shared<StoryCardConfig>>& StoryCardConfigs() const { return _storyCardConfigs; }
+    Shared<StoryModel> GetStoryModelById(int storyId) const;
+    // In record order, disabled stories too.
+    std::vector<int> GetStoriesIdsIncludeClosed() const;
+
+private:
+    const AppSettingsConfig* _settings = nullptr;
+    IStoriesModelService* _modelService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    NetworkService* _network = nullptr;
+    NetworkWarningManager* _networkWarning = nullptr;
+
+    Shared<std::vector<StoryDto>> _storiesDto;
+    std::vector<Shared<StoryCardConfig>> _storyCardConfigs;
+    Stories _storyModels;
+};
+
+} // namespace Code

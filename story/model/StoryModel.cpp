@@ -1,0 +1,19 @@
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+StatModel::StatModel(const StatDto& dto, const QString& imagePath)
+    : Id(dto.id), Order(dto.order), Character(dto.character), IsNotNegative(dto.is_non_negative),
+      IsPersistent(dto.is_persistent), ImagePath(imagePath), _name(dto.name)
+{
+}
+
+QString StatModel::GetName(const QString& locale) const
+{
+    if (!_name.isEmpty())
+        return _name;
+    const auto found = _localizedNames.find(locale);
+    return found == _localizedNames.end() ? QString("") : found->second;
+}
+
+} // namespace Code
