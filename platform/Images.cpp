@@ -1,0 +1,105 @@
+#include "platform/Images.h"
+
+#include "platform/FrameLoop.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QPainter>
+
+#include <webp/decode.h>
+
+namespace Code {
+
+namespace {
+
+[[noreturn]] void Fail(const QString& why)
+{
+    throw ImageError(why.toStdString());
+}
+
+const char* Name(VP8StatusCode status)
+{
+    switch (status) {
+    case VP8_STATUS_OUT_OF_MEMORY:
+        return "out of memory";
+    case VP8_STATUS_BITSTREAM_ERROR:
+        return "damaged";
+    case VP8_STATUS_UNSUPPORTED_FEATURE:
+        return "of an unsupported kind";
+    case VP8_STATUS_NOT_ENOUGH_DATA:
+        return "cut off";
+    default:
+        return "unreadable";
+    }
+}
+
+void Check(VP8StatusCode status)
+{
+    if (status != VP8_STATUS_OK)
+        Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
+}
+
+QImage DecodeWebp(const QByteArray& bytes)
+{
+    const auto* data = reinterpret_cast<const uint8_t*>(bytes.constData());
+    WebPDecoderConfig config;
+    WebPInitDecoderConfig(&config);
+    Check(WebPGetFeatures(data, bytes.size(), &config.input));
+    const bool alpha = config.input.has_alpha;
+    QImage image(config.input.width, config.input.height,
+        alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    if (image.isNull())
+        Fail("there is no memory for the picture");
+    config.output.colorspace = alpha ? MODE_rgbA : MODE_RGBA;
+    config.output.is_external_memory = 1;
+    config.output.u.RGBA = {image.bits(), int(image.bytesPerLine()), size_t(image.sizeInBytes())};
+    Check(WebPDecode(data, bytes.size(), &config));
+    return image;
+}
+
+QImage DecodeWithQt(const QByteArray& bytes, const char* format)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    QImageReader reader(&buffer, format);
+    const auto image = reader.read();
+    if (image.isNull())
+        Fail("the picture is unreadable: " + reader.errorString());
+    return image.convertToFormat(
+        image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+}
+
+} // namespace
+
+QImage DecodeImage(const QByteArray& bytes)
+{
+    if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
+        return DecodeWebp(bytes);
+    if (bytes.startsWith("\x89PNG"))
+        return DecodeWithQt(bytes, "png");
+    if (bytes.startsWith("\xff\xd8"))
+        return DecodeWithQt(bytes, "jpg");
+    Fail("this is no picture");
+}
+
+Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop)
+{
+    return OnWorker([bytes = std::move(bytes)] { return DecodeImage(bytes); }, std::move(stop));
+}
+
+Task<QImage> ComposeImages(QSize size, std::vector<QImage> layers, std::stop_token stop)
+{
+    return OnWorker(
+        [size, layers = std::move(layers)] {
+            QImage whole(size, QImage::Format_RGBA8888_Premultiplied);
+            whole.fill(Qt::transparent);
+            QPainter painter(&whole);
+            painter.setRenderHint(QPainter::SmoothPixmapTransform);
+            for (const auto& layer : layers)
+                painter.drawImage(whole.rect(), layer);
+            return whole;
+        },
+        std::move(stop));
+}
+
+} // namespace Code

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Sound.h"
+
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <span>
+
+namespace Code {
+
+class AudioSource;
+
+// Adds up all that plays. A SoundOutput asks it for samples; without one, as in tests, the frame loop does and throws
+// them away: positions, fades and ends go on in silence.
+class Mixer
+{
+public:
+    Mixer();
+    Mixer(const Mixer&) = delete;
+    ~Mixer();
+
+    // The loudness that several sources share, from -80 (silence) to +20 decibels; 0 until it is set.
+    void SetParameter(const QString& name, double decibel);
+    double Parameter(const QString& name) const;
+    // The master: 0 to 1.
+    void SetVolume(double volume);
+
+    // Left and right in turn, at AudioClip::Rate. From any thread.
+    void Render(std::span<float> samples);
+    // Whether an output asks for the samples at present.
+    void SetHeard(bool heard) { _heard = heard; }
+
+private:
+    friend class AudioSource;
+    struct Voice
+    {
+        Clip clip;
+        size_t frame = 0;
+        bool loop = false;
+        double gain = 0; // at the end of the last block
+
+        // Adds a block that goes over to the wanted gain, so that changes don't click. False at the clip's end.
+        bool Mix(std::span<float> samples, double wantedGain);
+    };
+
+    void RenderUnheard();
+    double Gain(const AudioSource& source) const;
+
+    mutable std::mutex _lock;
+    std::vector<AudioSource*> _sources;
+    std::vector<Voice> _fading; // cut off since the last block
+    std::map<QString, double> _parameters;
+    double _volume = 1;
+    std::atomic<bool> _heard = false;
+    double _owed = 0; // frames
+    Subscription _steps;
+};
+
+// Plays one clip at a time. Its loudness is its own volume times the parameter's it is routed to.
+class AudioSource
+{
+public:
+    explicit AudioSource(Mixer& mixer, QString parameter = {});
+    AudioSource(const AudioSource&) = delete;
+    ~AudioSource();
+
+    // A new clip stops the old one.
+    void SetClip(Clip clip);
+    Clip GetClip() const;
+    void SetLoop(bool loop);
+    void SetVolume(double volume);
+    double Volume() const;
+    void RouteTo(const QString& parameter);
+
+    // From the beginning, or from where it was paused.
+    void Play();
+    void Pause();
+    void Stop();
+    bool IsPlaying() const;
+    double Seconds() const;
+
+private:
+    friend class Mixer;
+    void Halt();
+
+    Mixer& _mixer;
+    Mixer::Voice _voice;
+    QString _parameter;
+    double _volume = 1;
+    bool _playing = false;
+};
+
+} // namespace Code

@@ -1,0 +1,76 @@
+#include "platform/Sound.h"
+
+#include "platform/FrameLoop.h"
+
+#include <sndfile.hh>
+
+namespace Code {
+
+namespace {
+
+struct Reader
+{
+    const QByteArray& bytes;
+    sf_count_t at = 0;
+
+    static Reader& Of(void* user) { return *static_cast<Reader*>(user); }
+    static sf_count_t Length(void* user) { return Of(user).bytes.size(); }
+    static sf_count_t Tell(void* user) { return Of(user).at; }
+    static sf_count_t Write(const void*, sf_count_t, void*) { return 0; }
+    static sf_count_t Seek(sf_count_t offset, int from, void* user)
+    {
+        auto& [bytes, at] = Of(user);
+        const sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? at : bytes.size();
+        return at = std::clamp<sf_count_t>(base + offset, 0, bytes.size());
+    }
+    static sf_count_t Read(void* to, sf_count_t count, void* user)
+    {
+        auto& [bytes, at] = Of(user);
+        count = std::min<sf_count_t>(count, bytes.size() - at);
+        std::memcpy(to, bytes.constData() + at, count);
+        at += count;
+        return count;
+    }
+};
+
+// Any rate and number of channels; the game's own files need none of it.
+std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels, int rate)
+{
+    const size_t frames = samples.size() / channels;
+    std::vector<int16_t> converted(frames * AudioClip::Rate / rate * 2);
+    for (size_t i = 0; i < converted.size(); ++i) {
+        const double at = double(i / 2) * rate / AudioClip::Rate;
+        const size_t left = size_t(at), right = std::min(left + 1, frames - 1);
+        const int channel = std::min<int>(i % 2, channels - 1);
+        converted[i] = int16_t(
+            std::lerp(double(samples[left * channels + channel]), samples[right * channels + channel], at - left));
+    }
+    return converted;
+}
+
+} // namespace
+
+Clip DecodeSound(const QByteArray& bytes, const QString& name)
+{
+    const auto fail = [&](const char* why) { throw SoundError((name + ": " + why).toStdString()); };
+    Reader reader{bytes};
+    SF_VIRTUAL_IO io{Reader::Length, Reader::Seek, Reader::Read, Reader::Write, Reader::Tell};
+    SndfileHandle file(io, &reader);
+    if (file.error())
+        fail(file.strError());
+    file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
+    std::vector<int16_t> samples(file.frames() * file.channels());
+    if (samples.empty() || file.readf(samples.data(), file.frames()) != file.frames())
+        fail("the sound is cut off");
+    if (file.channels() != 2 || file.samplerate() != AudioClip::Rate)
+        samples = Converted(samples, file.channels(), file.samplerate());
+    return std::make_shared<AudioClip>(name, std::move(samples));
+}
+
+Task<Clip> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop)
+{
+    return OnWorker(
+        [bytes = std::move(bytes), name = std::move(name)] { return DecodeSound(bytes, name); }, std::move(stop));
+}
+
+} // namespace Code

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QThread>
+
+#include <memory>
+
+namespace Code {
+
+class Mixer;
+
+// Plays a mixer on the system's sound device, on a thread of its own so that a busy main thread isn't heard. When the
+// device goes away it looks for another twice a second, and the mixer goes on in silence. The mixer must live longer.
+class SoundOutput
+{
+public:
+    explicit SoundOutput(Mixer& mixer);
+    ~SoundOutput();
+
+private:
+    std::unique_ptr<QThread> _thread;
+};
+
+} // namespace Code

@@ -1,0 +1,71 @@
+#include "platform/Archive.h"
+#include "platform/FrameLoop.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+#include <zip.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct ArchiveTest : Test
+{
+    FrameLoop loop;
+    QTemporaryDir folder;
+    QString packed = folder.filePath("a.zip"), target = folder.filePath("a");
+
+    void Pack(const std::vector<std::pair<QByteArray, QByteArray>>& files, bool link = false)
+    {
+        auto* archive = zip_open(packed.toUtf8(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [name, text] : files) {
+            const auto index =
+                zip_file_add(archive, name, zip_source_buffer(archive, text.constData(), text.size(), 0), 0);
+            if (link)
+                zip_file_set_external_attributes(archive, index, 0, ZIP_OPSYS_UNIX, 0120777u << 16);
+        }
+        zip_close(archive);
+    }
+    Task<> Unpack()
+    {
+        auto task = UnpackArchive(packed, target);
+        QThreadPool::globalInstance()->waitForDone();
+        loop.Step();
+        return task;
+    }
+};
+
+TEST_F(ArchiveTest, ReplacesTheFolderByWhatIsInTheArchive)
+{
+    QDir().mkpath(target + "/old");
+    Pack({{"skeleton.json", "{}"}, {"textures/arm.webp", QByteArray(100'000, 'x')}});
+    Unpack().Result();
+    EXPECT_EQ(QFileInfo(target + "/textures/arm.webp").size(), 100'000);
+    EXPECT_FALSE(QDir(target + "/old").exists());
+}
+
+TEST_F(ArchiveTest, RefusesWhatLeadsOutsideAndWhatIsDamaged)
+{
+    for (const char* name : {"../evil", "/etc/evil", "a/../../evil", "..\\evil"}) {
+        Pack({{"good", "1"}, {name, "2"}});
+        EXPECT_THROW(Unpack().Result(), ArchiveError) << name;
+    }
+    Pack({{"link", "/etc/passwd"}}, true);
+    EXPECT_THROW(Unpack().Result(), ArchiveError);
+
+    Pack({{"good", QByteArray("some text that is stored")}});
+    QFile file(packed);
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    file.seek(40);
+    file.write("#");
+    file.close();
+    EXPECT_THROW(Unpack().Result(), ArchiveError);
+    EXPECT_THAT(QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), ElementsAre("a.zip"))
+        << "nothing is left behind";
+}
+
+} // namespace

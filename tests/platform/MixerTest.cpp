@@ -1,0 +1,138 @@
+#include "platform/Mixer.h"
+#include "platform/FrameLoop.h"
+#include "platform/SoundOutput.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+#include <sndfile.hh>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct MixerTest : Test
+{
+    FrameLoop loop;
+    Mixer mixer;
+
+    static Clip Level(double level, int frames)
+    {
+        return std::make_shared<AudioClip>("level", std::vector<int16_t>(frames * 2, int16_t(level * 32768)));
+    }
+    std::vector<float> Render(int frames)
+    {
+        std::vector<float> samples(frames * 2);
+        mixer.Render(samples);
+        return samples;
+    }
+};
+
+TEST_F(MixerTest, LoudnessIsTheSourcesTimesTheSharedTimesTheMaster)
+{
+    AudioSource source(mixer, "Music");
+    source.SetClip(Level(0.25, 100));
+    source.SetLoop(true);
+    struct
+    {
+        double volume, decibel, master, heard;
+    } cases[] = {{1, 0, 1, 0.25}, {0.5, 0, 1, 0.125}, {1, 6.0206, 1, 0.5}, {1, 0, 0, 0}, {1, -80, 1, 0}, {1, 40, 1, 1}};
+    for (const auto& [volume, decibel, master, heard] : cases) {
+        source.SetVolume(volume);
+        mixer.SetParameter("Music", decibel);
+        mixer.SetVolume(master);
+        source.Play();
+        Render(64);
+        EXPECT_NEAR(Render(64).back(), heard, 0.001) << decibel;
+    }
+    EXPECT_EQ(mixer.Parameter("Music"), 20) << "no louder than this";
+}
+
+TEST_F(MixerTest, ChangesAndStopsAreRamps)
+{
+    AudioSource source(mixer);
+    source.SetClip(Level(0.5, 1000));
+    source.Play();
+    EXPECT_EQ(Render(10).front(), 0.5f) << "the beginning of a sound is not softened";
+    source.SetVolume(0);
+    auto fading = Render(100);
+    EXPECT_NEAR(fading[100], 0.25, 0.01);
+    source.SetVolume(1);
+    Render(10);
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+    fading = Render(100);
+    EXPECT_NEAR(fading[100], 0.25, 0.01);
+    EXPECT_EQ(Render(10).front(), 0.f);
+}
+
+TEST_F(MixerTest, LoopsWithoutAGapAndEndsByItself)
+{
+    auto ramp = std::make_shared<AudioClip>();
+    for (int i = 0; i < 30; ++i)
+        ramp->samples.insert(ramp->samples.end(), {int16_t(i * 1000), int16_t(-i * 1000)});
+    AudioSource source(mixer);
+    source.SetClip(ramp);
+    source.SetLoop(true);
+    source.Play();
+    const auto samples = Render(65);
+    for (int i = 0; i < 65; ++i)
+        EXPECT_NEAR(samples[2 * i + 1] * 32768, -(i % 30) * 1000, 1);
+    source.SetLoop(false);
+    Render(25);
+    EXPECT_FALSE(source.IsPlaying());
+    source.Play();
+    EXPECT_EQ(Render(2)[2], 1000.f / 32768) << "from the beginning again";
+}
+
+TEST_F(MixerTest, GoesOnInSilenceWithTheFrameLoop)
+{
+    AudioSource source(mixer);
+    source.SetClip(Level(1, AudioClip::Rate));
+    source.Play();
+    loop.Step(500ms);
+    EXPECT_NEAR(source.Seconds(), 0.5, 0.001);
+    source.Pause();
+    loop.Step(500ms);
+    EXPECT_NEAR(source.Seconds(), 0.5, 0.001);
+    source.Play();
+    loop.Step(501ms);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(MixerTest, AnOutputStartsAndEndsWithOrWithoutADevice)
+{
+    SoundOutput output(mixer);
+}
+
+TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
+{
+    const auto file = [](int channels, int rate) {
+        QTemporaryDir folder;
+        const auto path = folder.filePath("sound.wav");
+        {
+            SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, channels, rate);
+            const std::vector<int16_t> samples(rate * channels, 5000);
+            wav.write(samples.data(), samples.size());
+        }
+        QFile written(path);
+        written.open(QFile::ReadOnly);
+        return written.readAll();
+    };
+    for (const auto& bytes : {file(2, 44100), file(1, 48000), file(2, 22050)}) {
+        const auto clip = DecodeSound(bytes, "sound");
+        EXPECT_EQ(clip->Frames(), 44100);
+        EXPECT_EQ(clip->samples.back(), 5000);
+    }
+    QFile mp3(SOURCE_FOLDER "/devserver/content/media/audio/sound/choice.mp3");
+    if (mp3.open(QFile::ReadOnly)) {
+        const auto bytes = mp3.readAll();
+        EXPECT_NEAR(DecodeSound(bytes, "choice")->Seconds(), 0.9, 0.05);
+        EXPECT_THROW(DecodeSound(bytes.left(bytes.size() / 2), "half"), SoundError);
+    }
+    EXPECT_THROW(DecodeSound("<html>", "page"), SoundError);
+}
+
+} // namespace

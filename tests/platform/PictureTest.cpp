@@ -1,0 +1,100 @@
+#include "platform/Picture.h"
+#include "platform/FrameLoop.h"
+#include "platform/Images.h"
+
+#include <QBuffer>
+#include <QQuickWindow>
+
+#include <gmock/gmock.h>
+
+#include <webp/encode.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+QByteArray Webp(const QImage& image)
+{
+    const auto rgba = image.convertToFormat(QImage::Format_RGBA8888);
+    uint8_t* made = nullptr;
+    const auto size = WebPEncodeLosslessRGBA(rgba.bits(), rgba.width(), rgba.height(), rgba.bytesPerLine(), &made);
+    const QByteArray bytes(reinterpret_cast<char*>(made), size);
+    WebPFree(made);
+    return bytes;
+}
+
+QByteArray Png(const QImage& image)
+{
+    QBuffer buffer;
+    image.save(&buffer, "png");
+    return buffer.data();
+}
+
+QImage Plain(int width, int height, QColor colour)
+{
+    QImage image(width, height, QImage::Format_RGBA8888);
+    image.fill(colour);
+    return image;
+}
+
+TEST(ImagesTest, DecodesWhatTheServerSendsAndReportsWhatIsBroken)
+{
+    const auto seeThrough = Plain(30, 20, QColor(200, 100, 50, 128)), opaque = Plain(30, 20, Qt::red);
+    for (const auto& image : {seeThrough, opaque})
+        for (const auto& bytes : {Webp(image), Png(image)}) {
+            const auto decoded = DecodeImage(bytes);
+            EXPECT_EQ(decoded.size(), QSize(30, 20));
+            EXPECT_EQ(decoded.hasAlphaChannel(), image.pixelColor(0, 0).alpha() < 255);
+            EXPECT_NEAR(decoded.pixelColor(3, 3).green(), image.pixelColor(3, 3).green(), 1);
+        }
+    QImage noise(64, 64, QImage::Format_RGBA8888);
+    for (int i = 0; i < noise.sizeInBytes(); ++i)
+        noise.bits()[i] = i * i % 251;
+    for (const auto& broken :
+        {QByteArray(), QByteArray("<html>404</html>"), Webp(noise).chopped(4000), Png(noise).left(60)})
+        EXPECT_THROW(DecodeImage(broken), ImageError) << broken.size();
+}
+
+TEST(ImagesTest, LaterLayersLieOnTop)
+{
+    FrameLoop loop;
+    auto task = ComposeImages({40, 40}, {Plain(40, 40, Qt::red), Plain(20, 20, QColor(0, 0, 255, 128))});
+    QThreadPool::globalInstance()->waitForDone();
+    loop.Step();
+    const auto mixed = task.Result().pixelColor(35, 35);
+    EXPECT_NEAR(mixed.red(), 127, 2);
+    EXPECT_NEAR(mixed.blue(), 128, 2);
+}
+
+// A picture of 2:1, red left and blue right, in a square of 100.
+TEST(PictureTest, FillsItsPlaceAsTold)
+{
+    auto image = Plain(40, 20, Qt::red);
+    for (int y = 0; y < 20; ++y)
+        for (int x = 20; x < 40; ++x)
+            image.setPixelColor(x, y, Qt::blue);
+    QQuickWindow window;
+    window.setColor(Qt::black);
+    window.resize(100, 100);
+    Picture picture(window.contentItem());
+    picture.SetImage(image);
+    EXPECT_EQ(picture.implicitWidth(), 40);
+    picture.setSize({100, 100});
+
+    const auto colours = [&](Picture::FillMode mode) {
+        picture.SetFill(mode);
+        const auto seen = window.grabWindow();
+        QStringList names;
+        for (const auto& at : {QPoint(5, 5), QPoint(20, 50), QPoint(80, 50)})
+            names << seen.pixelColor(at * seen.width() / 100).name();
+        return names.join(' ');
+    };
+    EXPECT_EQ(colours(Picture::Stretch), "#ff0000 #ff0000 #0000ff");
+    EXPECT_EQ(colours(Picture::Fit), "#000000 #ff0000 #0000ff");
+    EXPECT_EQ(colours(Picture::Crop), "#ff0000 #ff0000 #0000ff");
+    picture.SetImage({});
+    EXPECT_EQ(colours(Picture::Stretch), "#000000 #000000 #000000");
+}
+
+} // namespace
