@@ -20,7 +20,7 @@ struct MixerTest : Test
 
     static Clip Level(double level, int frames)
     {
-        return std::make_shared<AudioClip>("level", std::vector<int16_t>(frames * 2, int16_t(level * 32768)));
+        return std::make_shared<AudioClip>("level", std::vector<int16_t>(frames * 2, int16_t(level * 32767)));
     }
     std::vector<float> Render(int frames)
     {
@@ -55,7 +55,7 @@ TEST_F(MixerTest, ChangesAndStopsAreRamps)
     AudioSource source(mixer);
     source.SetClip(Level(0.5, 1000));
     source.Play();
-    EXPECT_EQ(Render(10).front(), 0.5f) << "the beginning of a sound is not softened";
+    EXPECT_NEAR(Render(10).front(), 0.5, 0.001) << "the beginning of a sound is not softened";
     source.SetVolume(0);
     auto fading = Render(100);
     EXPECT_NEAR(fading[100], 0.25, 0.01);

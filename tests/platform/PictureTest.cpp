@@ -33,7 +33,7 @@ QByteArray Png(const QImage& image)
 
 QImage Plain(int width, int height, QColor colour)
 {
-    QImage image(width, height, QImage::Format_RGBA8888);
+    QImage image(width, height, colour.alpha() < 255 ? QImage::Format_RGBA8888 : QImage::Format_RGB32);
     image.fill(colour);
     return image;
 }
@@ -48,11 +48,10 @@ TEST(ImagesTest, DecodesWhatTheServerSendsAndReportsWhatIsBroken)
             EXPECT_EQ(decoded.hasAlphaChannel(), image.pixelColor(0, 0).alpha() < 255);
             EXPECT_NEAR(decoded.pixelColor(3, 3).green(), image.pixelColor(3, 3).green(), 1);
         }
-    QImage noise(64, 64, QImage::Format_RGBA8888);
-    for (int i = 0; i < noise.sizeInBytes(); ++i)
-        noise.bits()[i] = i * i % 251;
+    QImage noise(64, 64, QImage::Format_RGB32);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.bits()), 64 * 64);
     for (const auto& broken :
-        {QByteArray(), QByteArray("<html>404</html>"), Webp(noise).chopped(4000), Png(noise).left(60)})
+        {QByteArray(), QByteArray("<html>404</html>"), Webp(noise).left(4000), Png(noise).left(60)})
         EXPECT_THROW(DecodeImage(broken), ImageError) << broken.size();
 }
 
