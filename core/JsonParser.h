@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+#include "platform/Json.h"
+
+namespace Code {
+
+// JSON that arrives as bytes, read on a worker thread. The record comes back at the beginning of a frame; nothing for
+// `null` and blank input. Fails with JsonError.
+class JsonParser
+{
+public:
+    template <class T>
+    static std::optional<T> Parse(const QByteArray& bytes)
+    {
+        return Json::Read<T>(bytes);
+    }
+    template <class T>
+    static Task<std::optional<T>> LoadAsync(QByteArray bytes, std::stop_token ct = {})
+    {
+        if (bytes.isEmpty())
+            return Finished<std::optional<T>>(std::nullopt);
+        return OnWorker([bytes = std::move(bytes)] { return Parse<T>(bytes); }, std::move(ct));
+    }
+};
+
+} // namespace Code

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+// Chooses among the addresses of the game's server and of its content network those that answer first.
+class IConnect
+{
+public:
+    virtual ~IConnect() = default;
+    // Never fails: when nothing answers, IsConnected stays false and it can be called again.
+    virtual Task<> Initialize(UrlType urlType) = 0;
+    // These look for the quickest address again, remember it and return the given URL moved to it.
+    virtual Task<QString> PingAndModifyBackendUrl(QString url) = 0;
+    virtual Task<QString> PingCheckAndChangeCdnLink(QString url) = 0;
+
+    // Empty until chosen; with a slash at the end.
+    virtual QString BackendAllowedServer() const = 0;
+    virtual QString CdnAllowed() const = 0;
+    virtual bool IsConnected() const = 0;
+    bool IsBackendAllowed() const { return !BackendAllowedServer().isEmpty(); }
+    bool IsCdnAllowed() const { return !CdnAllowed().isEmpty(); }
+    // What the login pages are told of the chosen mirror: "website", "mirror1", "mirror2" or "false".
+    virtual QString GetProxyParam() const = 0;
+};
+
+} // namespace Code

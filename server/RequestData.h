@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/Json.h"
+
+#include <functional>
+#include <stop_token>
+
+namespace Code {
+
+enum class RequestType
+{
+    Get = 0,
+    Post = 1
+};
+enum class RequestResponseDataType
+{
+    Text = 0,
+    Bytes = 1
+};
+enum class RequestProcessStatus
+{
+    Created = 0,
+    Running = 1,
+    Completed = 2,
+    Cancelled = 3,
+    Error = 4
+};
+
+// One call to the server. By default it is repeated until it succeeds: what must happen once only (a purchase, a
+// debit) clears IsResendAfterError.
+//
+//     auto debit = RequestData::Post(url, DebitDto{5});
+//     debit.IsResendAfterError = false;
+struct RequestData
+{
+    static constexpr int DEFAULT_TIMEOUT = 15;
+
+    Code::RequestType RequestType = Code::RequestType::Get;
+    QString Url{};
+    QByteArray RawData{};          // the JSON body of a POST
+    int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes
+    bool IsOutOfTurn = false;      // starts at once, also when three others run
+    bool IsResendAfterError = true;
+    bool IsNeedShowError = true;           // the failures are logged
+    bool IsNeedPingServer = true;          // when the server fails, look for another mirror
+    std::function<void(float)> Progress{}; // 0 to 1, for each attempt
+    std::stop_token Source{};              // calls the request off; without it the request ends with the service
+
+    static RequestData Get(QString url) { return {.Url = std::move(url)}; }
+    static RequestData Post(QString url, QByteArray body = {})
+    {
+        return {.RequestType = Code::RequestType::Post, .Url = std::move(url), .RawData = std::move(body)};
+    }
+    template <class Record>
+        requires(!std::convertible_to<Record, QByteArray>)
+    static RequestData Post(QString url, const Record& body)
+    {
+        return Post(std::move(url), Json::Write(body));
+    }
+};
+
+// What came of a call. A server's refusal keeps its code and body; without any answer the code is 0 and both are empty.
+struct RequestResponse
+{
+    QString Response{};
+    QByteArray ResponseData{}; // instead of the text, when bytes were asked for
+    int ResponseCode = 0;
+    RequestProcessStatus Status = RequestProcessStatus::Error;
+
+    bool IsCompleted() const { return Status == RequestProcessStatus::Completed; }
+};
+
+} // namespace Code
