@@ -70,7 +70,7 @@ void Mixer::RenderUnheard()
 {
     if (_heard)
         return;
-    _owed += FrameLoop::Current().RealDeltaTime() * AudioClip::Rate;
+    _owed += FrameLoop::Current().RealDeltaTime() * Clip::Rate;
     std::array<float, 2 * 1024> nowhere;
     while (_owed >= 1) {
         const size_t frames = std::min<size_t>(_owed, nowhere.size() / 2);
@@ -99,7 +99,7 @@ void AudioSource::Halt()
         _mixer._fading.push_back(_voice);
 }
 
-void AudioSource::SetClip(Clip clip)
+void AudioSource::SetClip(std::shared_ptr<const Clip> clip)
 {
     const std::lock_guard lock(_mixer._lock);
     Halt();
@@ -107,7 +107,7 @@ void AudioSource::SetClip(Clip clip)
     _voice.frame = 0;
 }
 
-Clip AudioSource::GetClip() const
+std::shared_ptr<const Clip> AudioSource::GetClip() const
 {
     const std::lock_guard lock(_mixer._lock);
     return _voice.clip;
@@ -172,7 +172,7 @@ bool AudioSource::IsPlaying() const
 double AudioSource::Seconds() const
 {
     const std::lock_guard lock(_mixer._lock);
-    return double(_voice.frame) / AudioClip::Rate;
+    return double(_voice.frame) / Clip::Rate;
 }
 
 } // namespace Code

@@ -27,7 +27,7 @@ public:
     // The master: 0 to 1.
     void SetVolume(double volume);
 
-    // Left and right in turn, at AudioClip::Rate. From any thread.
+    // Left and right in turn, at Clip::Rate. From any thread.
     void Render(std::span<float> samples);
     // Whether an output asks for the samples at present.
     void SetHeard(bool heard) { _heard = heard; }
@@ -36,7 +36,7 @@ private:
     friend class AudioSource;
     struct Voice
     {
-        Clip clip;
+        std::shared_ptr<const Clip> clip;
         size_t frame = 0;
         bool loop = false;
         double gain = 0; // at the end of the last block
@@ -67,8 +67,8 @@ public:
     ~AudioSource();
 
     // A new clip stops the old one.
-    void SetClip(Clip clip);
-    Clip GetClip() const;
+    void SetClip(std::shared_ptr<const Clip> clip);
+    std::shared_ptr<const Clip> GetClip() const;
     void SetLoop(bool loop);
     void SetVolume(double volume);
     double Volume() const;

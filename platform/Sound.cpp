@@ -37,9 +37,9 @@ struct Reader
 std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels, int rate)
 {
     const size_t frames = samples.size() / channels;
-    std::vector<int16_t> converted(frames * AudioClip::Rate / rate * 2);
+    std::vector<int16_t> converted(frames * Clip::Rate / rate * 2);
     for (size_t i = 0; i < converted.size(); ++i) {
-        const double at = double(i / 2) * rate / AudioClip::Rate;
+        const double at = double(i / 2) * rate / Clip::Rate;
         const size_t left = size_t(at), right = std::min(left + 1, frames - 1);
         const int channel = std::min<int>(i % 2, channels - 1);
         converted[i] = int16_t(
@@ -50,7 +50,7 @@ std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels
 
 } // namespace
 
-Clip DecodeSound(const QByteArray& bytes, const QString& name)
+std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name)
 {
     const auto fail = [&](const char* why) { throw SoundError((name + ": " + why).toStdString()); };
     Reader reader{bytes};
@@ -62,12 +62,12 @@ Clip DecodeSound(const QByteArray& bytes, const QString& name)
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (samples.empty() || file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");
-    if (file.channels() != 2 || file.samplerate() != AudioClip::Rate)
+    if (file.channels() != 2 || file.samplerate() != Clip::Rate)
         samples = Converted(samples, file.channels(), file.samplerate());
-    return std::make_shared<AudioClip>(name, std::move(samples));
+    return std::make_shared<Clip>(name, std::move(samples));
 }
 
-Task<Clip> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop)
+Task<std::shared_ptr<const Clip>> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop)
 {
     return OnWorker(
         [bytes = std::move(bytes), name = std::move(name)] { return DecodeSound(bytes, name); }, std::move(stop));

@@ -10,7 +10,7 @@
 namespace Code {
 
 // A whole sound, decoded: stereo at 44,100 Hz. Shared by all that play it.
-struct AudioClip
+struct Clip
 {
     static constexpr int Rate = 44100;
 
@@ -20,7 +20,6 @@ struct AudioClip
     size_t Frames() const { return samples.size() / 2; }
     double Seconds() const { return double(Frames()) / Rate; }
 };
-using Clip = std::shared_ptr<const AudioClip>;
 
 struct SoundError : std::runtime_error
 {
@@ -28,8 +27,8 @@ struct SoundError : std::runtime_error
 };
 
 // MP3, OGG, FLAC or WAV. From any thread; throws SoundError, also when the file is cut off.
-Clip DecodeSound(const QByteArray& bytes, const QString& name);
+std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name);
 // The same on a worker.
-Task<Clip> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop = {});
+Task<std::shared_ptr<const Clip>> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop = {});
 
 } // namespace Code

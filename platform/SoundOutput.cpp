@@ -47,7 +47,7 @@ private:
         if (device.isNull())
             return;
         QAudioFormat format;
-        format.setSampleRate(AudioClip::Rate);
+        format.setSampleRate(Clip::Rate);
         format.setChannelCount(2);
         format.setSampleFormat(QAudioFormat::Float);
         _sink = std::make_unique<QAudioSink>(device, format);

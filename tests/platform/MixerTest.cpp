@@ -18,9 +18,9 @@ struct MixerTest : Test
     FrameLoop loop;
     Mixer mixer;
 
-    static Clip Level(double level, int frames)
+    static std::shared_ptr<const Clip> Level(double level, int frames)
     {
-        return std::make_shared<AudioClip>("level", std::vector<int16_t>(frames * 2, int16_t(level * 32767)));
+        return std::make_shared<Clip>("level", std::vector<int16_t>(frames * 2, int16_t(level * 32767)));
     }
     std::vector<float> Render(int frames)
     {
@@ -70,7 +70,7 @@ TEST_F(MixerTest, ChangesAndStopsAreRamps)
 
 TEST_F(MixerTest, LoopsWithoutAGapAndEndsByItself)
 {
-    auto ramp = std::make_shared<AudioClip>();
+    auto ramp = std::make_shared<Clip>();
     for (int i = 0; i < 30; ++i)
         ramp->samples.insert(ramp->samples.end(), {int16_t(i * 1000), int16_t(-i * 1000)});
     AudioSource source(mixer);
@@ -90,7 +90,7 @@ TEST_F(MixerTest, LoopsWithoutAGapAndEndsByItself)
 TEST_F(MixerTest, GoesOnInSilenceWithTheFrameLoop)
 {
     AudioSource source(mixer);
-    source.SetClip(Level(1, AudioClip::Rate));
+    source.SetClip(Level(1, Clip::Rate));
     source.Play();
     loop.Step(500ms);
     EXPECT_NEAR(source.Seconds(), 0.5, 0.001);
