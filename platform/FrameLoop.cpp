@@ -90,7 +90,7 @@ void FrameLoop::Step(Seconds passed)
     ForEachActive(&Behaviour::Update);
     Guarded("Update", [this] { Updating(); });
     for (const auto waiting = std::exchange(_nextFrame, {}); const auto& one : waiting)
-        one.Finish();
+        one->source.Finish();
     _gameClock.Wake(_gameTime);
     _realClock.Wake(_realTime);
     Guarded("Tweens", [this] { Tweening(); });
@@ -143,35 +143,35 @@ void FrameLoop::DestroyMarked()
     _marked.clear();
 }
 
+Task<> FrameLoop::Clock::Wait(Seconds until, const std::stop_token& stop)
+{
+    return waiting.emplace(until, std::make_unique<Waiting>(stop))->second->source.GetTask();
+}
+
 void FrameLoop::Clock::Wake(Seconds now)
 {
     const auto due = waiting.upper_bound(now + 1us); // sixty sixtieths make a second
-    std::vector<TaskSource<>> woken;
+    std::vector<std::unique_ptr<Waiting>> woken;
     for (auto one = waiting.begin(); one != due; ++one)
-        woken.push_back(one->second);
+        woken.push_back(std::move(one->second));
     waiting.erase(waiting.begin(), due);
     for (const auto& one : woken)
-        one.Finish();
+        one->source.Finish();
 }
 
-Task<> FrameLoop::Wait(TaskSource<> source, std::stop_token stop)
+Task<> FrameLoop::WaitForFrame(const std::stop_token& stop)
 {
-    const std::stop_callback callOff(stop, [source] { source.Cancel(); });
-    const auto task = source.GetTask();
-    source = {};
-    co_await task;
+    return _nextFrame.emplace_back(std::make_unique<Waiting>(stop))->source.GetTask();
 }
 
-Task<> FrameLoop::WaitForFrame(std::stop_token stop) { return Wait(_nextFrame.emplace_back(), std::move(stop)); }
-
-Task<> FrameLoop::WaitForTime(Seconds duration, std::stop_token stop)
+Task<> FrameLoop::WaitForTime(Seconds duration, const std::stop_token& stop)
 {
-    return Wait(_gameClock.waiting.emplace(_gameTime + duration, TaskSource<>())->second, std::move(stop));
+    return _gameClock.Wait(_gameTime + duration, stop);
 }
 
-Task<> FrameLoop::WaitForRealTime(Seconds duration, std::stop_token stop)
+Task<> FrameLoop::WaitForRealTime(Seconds duration, const std::stop_token& stop)
 {
-    return Wait(_realClock.waiting.emplace(_realTime + duration, TaskSource<>())->second, std::move(stop));
+    return _realClock.Wait(_realTime + duration, stop);
 }
 
 Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop)

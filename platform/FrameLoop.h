@@ -54,15 +54,27 @@ public:
     Event<> Tweening;
     Event<> LateUpdating;
 
-    Task<> WaitForFrame(std::stop_token stop);
-    Task<> WaitForTime(Seconds duration, std::stop_token stop);
-    Task<> WaitForRealTime(Seconds duration, std::stop_token stop);
+    Task<> WaitForFrame(const std::stop_token& stop);
+    Task<> WaitForTime(Seconds duration, const std::stop_token& stop);
+    Task<> WaitForRealTime(Seconds duration, const std::stop_token& stop);
 
 private:
     friend class Behaviour;
+    struct Waiting
+    {
+        explicit Waiting(const std::stop_token& stop) : callOff(stop, CallOff{source}) {}
+        struct CallOff
+        {
+            TaskSource<> source;
+            void operator()() const { source.Cancel(); }
+        };
+        TaskSource<> source;
+        std::stop_callback<CallOff> callOff;
+    };
     struct Clock
     {
-        std::multimap<Seconds, TaskSource<>> waiting;
+        std::multimap<Seconds, std::unique_ptr<Waiting>> waiting;
+        Task<> Wait(Seconds until, const std::stop_token& stop);
         void Wake(Seconds now);
     };
 
@@ -72,7 +84,6 @@ private:
     void StartBehaviours();
     void ForEachActive(void (Behaviour::*phase)());
     void DestroyMarked();
-    Task<> Wait(TaskSource<> source, std::stop_token stop);
 
     QTimer _timer;
     std::chrono::steady_clock::time_point _next, _last;
@@ -82,21 +93,21 @@ private:
 
     std::mutex _postedLock;
     std::vector<std::function<void()>> _posted;
-    std::vector<TaskSource<>> _nextFrame;
+    std::vector<std::unique_ptr<Waiting>> _nextFrame;
     Clock _gameClock, _realClock;
     std::vector<Behaviour*> _behaviours; // gone ones are null until the next step
     std::vector<Behaviour*> _marked;
 };
 
-inline Task<> NextFrame(std::stop_token stop = {}) { return FrameLoop::Current().WaitForFrame(std::move(stop)); }
+inline Task<> NextFrame(const std::stop_token& stop = {}) { return FrameLoop::Current().WaitForFrame(stop); }
 // In game time.
-inline Task<> Delay(Seconds duration, std::stop_token stop = {})
+inline Task<> Delay(Seconds duration, const std::stop_token& stop = {})
 {
-    return FrameLoop::Current().WaitForTime(duration, std::move(stop));
+    return FrameLoop::Current().WaitForTime(duration, stop);
 }
-inline Task<> DelayRealtime(Seconds duration, std::stop_token stop = {})
+inline Task<> DelayRealtime(Seconds duration, const std::stop_token& stop = {})
 {
-    return FrameLoop::Current().WaitForRealTime(duration, std::move(stop));
+    return FrameLoop::Current().WaitForRealTime(duration, stop);
 }
 // Looks once a frame; doesn't wait when it is already so.
 Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop = {});

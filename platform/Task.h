@@ -41,11 +41,21 @@ public:
             return false;
         _value = std::move(value);
         _error = std::move(error);
-        for (auto waiters = std::move(_waiters); const auto& waiter : waiters)
+        const auto first = std::exchange(_firstWaiter, nullptr);
+        const auto others = std::exchange(_otherWaiters, {});
+        if (first)
+            first();
+        for (const auto& waiter : others)
             waiter();
         return true;
     }
-    void WhenDone(std::function<void()> waiter) { _waiters.push_back(std::move(waiter)); }
+    void WhenDone(std::function<void()> waiter)
+    {
+        if (_firstWaiter)
+            _otherWaiters.push_back(std::move(waiter));
+        else
+            _firstWaiter = std::move(waiter);
+    }
     const std::exception_ptr& Error() const { return _error; }
     const Stored<T>& Value() const
     {
@@ -57,7 +67,8 @@ public:
 private:
     std::optional<Stored<T>> _value;
     std::exception_ptr _error;
-    std::vector<std::function<void()>> _waiters;
+    std::function<void()> _firstWaiter; // mostly the only one
+    std::vector<std::function<void()>> _otherWaiters;
 };
 
 template <class T>
