@@ -1,0 +1,20 @@
+#include "core/LanguageProvider.h"
+
+namespace Code {
+
+namespace {
+
+const QStringList SpeakersOfRussian{"ru", "be", "uk", "ro", "lv", "lt", "ka", "hy", "az", "kk", "ky", "tg", "tk", "mn"};
+
+}
+
+void LanguageProvider::Init(const QString& systemLanguage)
+{
+    _deviceLanguageCode = systemLanguage.left(2).toLower();
+    if (_availableLanguages.contains(_deviceLanguageCode))
+        _localeCode = _deviceLanguageCode;
+    else
+        _localeCode = SpeakersOfRussian.contains(_deviceLanguageCode) ? "ru" : "en";
+}
+
+} // namespace Code

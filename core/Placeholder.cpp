@@ -1,1 +1,0 @@
-namespace Code { extern const char* const ProductName; const char* const ProductName = "Lamplight"; }

@@ -1,0 +1,80 @@
+#include "platform/services/IAppMetrica.h"
+#include "server/AnalyticsEvent.h"
+#include "server/AnalyticsService.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct MetricaFake : IAppMetrica
+{
+    MetricaFake() { AnalyticsEvent::SendTo(this); }
+    ~MetricaFake() override { AnalyticsEvent::SendTo(nullptr); }
+    void Activate(const Config&) override {}
+    bool IsActivated() const override { return true; }
+    void ReportEvent(const QString& name, const QByteArray& parameters) override
+    {
+        last = (name + ' ' + parameters).trimmed();
+    }
+    void ReportError(const QString&, const QString&) override {}
+    void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
+    QString last;
+};
+
+struct NamesFake : IStoryNames
+{
+    std::optional<QString> GetStoryNameText(int storyId, const QString& localeCode) const override
+    {
+        const auto found = names.find(storyId);
+        return localeCode != "ru" || found == names.end() ? std::nullopt : std::optional(found->second);
+    }
+    std::map<int, QString> names;
+};
+
+} // namespace
+
+TEST(AnalyticsTest, EventsAreWrittenAsTheServiceReadsThem)
+{
+    MetricaFake metrica;
+    using Event = AnalyticsEvent;
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[] { Event::StartLoading(); }, "startLoading"},
+        {[] { Event::LoginSuccess(AnalyticsExtension::GetAuthParam(AuthStatus::Google)); },
+            R"(loginSuccess {"source":"GP"})"},
+        {[] { Event::StoryOpen("LAMP [1]", 2); }, R"(storyOpen {"story":{"LAMP [1]":2}})"},
+        {[] { Event::ShopOpen("Sidebar"); }, R"(shopOpen {"from": "Sidebar"})"},
+        {[] { Event::UserRestartStory("chapter", std::nullopt); }, R"(restart {"type":{"chapter":{"target":null}}})"},
+        {[] { Event::AnyChoiceMade({"LAMP [1]", 2, 31, "Say \"no\"", false, std::nullopt}); },
+            R"_(any_choices {"story":{"LAMP [1]":{"2":{"31":"Say \"no\" (Free, 0)"}}}})_"},
+        {[] { Event::PaidItemChoiceMade({"LAMP [1]", 2, 31, 7, "Lamp", true, 10}); },
+            R"_(paid_items_choices {"story":{"LAMP [1]":{"2":{"31":"(id:7)Lamp (Paid, 10) "}}}})_"},
+        {[] { Event::OpenWardrobe("LAMP [1]", false); }, R"(wardrobe_open {"story":{"LAMP [1]":"storycard"}})"},
+        {[] { Event::SendRewardedAdImpression(R"({"a": 1.5})", "Net"); },
+            R"(ads_rewarded_impression {"a":1.5,"Source":"Net"})"},
+        {[] { Event::SendRewardedAdImpression("", "Net"); }, ""},
+        {[] { Event::SendInterstitialAdImpression("[broken", "Net"); }, ""},
+    };
+    for (const auto& [send, expected] : cases) {
+        metrica.last.clear();
+        send();
+        EXPECT_EQ(metrica.last, expected);
+    }
+}
+
+TEST(AnalyticsTest, AStoryKeepsOneLabel)
+{
+    NamesFake names;
+    AnalyticsService service;
+    service.Construct(&names);
+    EXPECT_EQ(service.GetStoryAnalyticsParam(1), "LAMP [1]");
+    EXPECT_EQ(service.GetStoryAnalyticsParam(50), "TESTING [50]");
+    names.names = {{50, "Чай, и — море"}, {45, "T E A"}, {52, "ь"}};
+    EXPECT_EQ(service.GetStoryAnalyticsParam(50), "CHIM [50]");
+    names.names[50] = "Другое";
+    EXPECT_EQ(service.GetStoryAnalyticsParam(50), "CHIM [50]");
+    EXPECT_EQ(service.GetStoryAnalyticsParam(52), "ERROR [52]");
+    EXPECT_EQ(service.GetStoryAnalyticsParam(45), "TEACHP [45]"); // "TEA" is story 3
+}
