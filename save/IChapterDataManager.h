@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/Relations.h"
+
+namespace Code {
+
+// The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
+// relation points. Loads throw when no good answer came; saves tell whether the server has them.
+class IChapterDataManager
+{
+public:
+    virtual ~IChapterDataManager() = default;
+
+    // Carries the points of the previous chapter over into the current one.
+    virtual Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
+        Shared<ChapterModel> previousModel, int slideId) = 0;
+    virtual Task<bool> SaveCurrentChapter(
+        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+    // The chapter is finished.
+    virtual Task<bool> SaveLastChapter(
+        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+    // Forgets the saves from that chapter on.
+    virtual Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) = 0;
+    // The slot's last chapter; nothing when the server has none.
+    virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) = 0;
+    virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(
+        int storyId, int slotIndex, int chapterId) = 0;
+};
+
+} // namespace Code

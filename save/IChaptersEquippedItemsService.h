@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "save/EquippedItems.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+// What everybody wears in each chapter of the active slot.
+class IChaptersEquippedItemsService
+{
+public:
+    virtual ~IChaptersEquippedItemsService() = default;
+
+    // A chapter begins in what was worn last; after a restart in what was worn at the end of the chapter before it.
+    virtual Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) = 0;
+    virtual Task<> OnEquippedItem(
+        int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) = 0;
+    virtual Task<> OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel, int characterId,
+        EquippedItemType itemType, int itemId, bool needSave) = 0;
+};
+
+class IResetChaptersEquippedItemsService
+{
+public:
+    virtual ~IResetChaptersEquippedItemsService() = default;
+
+    // The active slot's next chapter start is a restart.
+    virtual bool IsReset(int storyId) const = 0;
+    virtual void SetReset(int storyId, bool isReset) = 0;
+    // Forgets what was worn from that chapter on.
+    virtual Task<> ResetToChapter(int storyId, int chapterOrder) = 0;
+};
+
+} // namespace Code

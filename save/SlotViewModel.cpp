@@ -1,0 +1,11 @@
+#include "save/SlotViewModel.h"
+
+namespace Code {
+
+SlotViewState SlotViewModel::ViewState() const
+{
+    const auto* data = StoryModel && StoryModel->GameData ? &*StoryModel->GameData : nullptr;
+    return data && data->slotMetaData ? data->slotMetaData->ViewState : SlotViewState::Blocked;
+}
+
+} // namespace Code

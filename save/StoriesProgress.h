@@ -1,0 +1,94 @@
+#pragma once
+
+#include "core/Optional.h"
+#include "platform/Json.h"
+
+#include <vector>
+
+namespace Code {
+
+struct ChapterProgressDto
+{
+    int chapterID = 0;
+    std::optional<int> slideID; // where the chapter stopped
+    bool done = false;
+};
+
+struct StoryProgressDto
+{
+    int storyID = 0;
+    int slotsCount = 0;
+    int activeSlot = 0;
+    int chaptersCompleted = 0;
+    int chaptersTotal = 0;
+    int maxChapter = 0;
+    std::optional<OrderedMap<int, ChapterProgressDto>> chapters;
+    bool done = false;
+};
+
+// One save slot over all stories.
+struct UserStoryProgressDto
+{
+    std::optional<OrderedMap<int, StoryProgressDto>> stories;
+    std::vector<int> slotsPrice;
+    int saveSlot = 0;
+};
+
+struct ProgressDto
+{
+    std::optional<OrderedMap<int, UserStoryProgressDto>> slots_; // Qt keeps the word without the underscore for itself
+};
+
+BOOST_DESCRIBE_STRUCT(ChapterProgressDto, (), (chapterID, slideID, done))
+BOOST_DESCRIBE_STRUCT(StoryProgressDto, (),
+    (storyID, slotsCount, activeSlot, chaptersCompleted, chaptersTotal, maxChapter, chapters, done))
+BOOST_DESCRIBE_STRUCT(UserStoryProgressDto, (), (stories, slotsPrice, saveSlot))
+BOOST_DESCRIBE_STRUCT(ProgressDto, (), (slots_))
+
+// How far one story got in one save slot. The chapters stand in the order in which the server names them: the last one
+// is where the player is.
+struct StoryProgressModel
+{
+    int StoryId = 0;
+    int SaveSlot = 0;
+    int SlotsCount = 0;
+    int ActiveSlot = 0;
+    int ChaptersCompleted = 0;
+    int ChaptersCompletedOverTime = 0;
+    int ChaptersTotal = 0;
+    bool IsDone = false;
+    std::vector<int> SlotPrices;
+    OrderedMap<int, ChapterProgressDto> Chapters;
+};
+
+// The progress of all stories in all slots, as of the last refresh.
+class UserStoriesProgressCache
+{
+public:
+    struct StoryProgress
+    {
+        // The story's own, said by the slot that was added last.
+        int ActiveSlot = 0;
+        int SlotsCount = 0;
+        std::vector<int> SlotPrices;
+        OrderedMap<int, StoryProgressModel> Slots;
+    };
+
+    // A slot that is already there is an error.
+    void AddStoryProgressModel(int storyId, int slotIndex, StoryProgressModel model);
+
+    int GetActiveSlot(int storyId) const; // 1 for a story that hasn't been played
+    // These point into the cache and are gone with the next refresh; null when there is nothing.
+    const StoryProgress* Find(int storyId) const;
+    const StoryProgressModel* Find(int storyId, int slotIndex) const;
+    void SetSlide(int storyId, int slotIndex, int chapterId, int slideId); // of a chapter that the server knows
+    std::vector<int> GetStoryIds() const;
+
+private:
+    OrderedMap<int, StoryProgress> _stories;
+};
+
+// Throws when the answer contradicts itself.
+UserStoriesProgressCache BuildStoriesProgress(const ProgressDto& answer);
+
+} // namespace Code

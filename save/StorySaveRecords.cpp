@@ -1,0 +1,12 @@
+#include "save/StorySaveRecords.h"
+
+namespace Code {
+
+StoryGameData StoryGameData::Clone() const
+{
+    auto copy = *this;
+    copy.slotMetaData = SlotMetaData();
+    return copy;
+}
+
+} // namespace Code

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "save/EquippedItems.h"
+#include "save/StatsCostumesData.h"
+
+#include <memory>
+
+namespace Code {
+
+// How a save slot looks to the player; what a tap on it does depends on it.
+enum class SlotViewState
+{
+    Inactive = 0, // played before, not the active one
+    Active = 1,
+    Available = 2, // open, not played yet
+    Blocked = 3,   // to be bought
+};
+
+struct SlotMetaData
+{
+    QString Name;
+    QString Description;
+    bool IsOpen = false;
+    SlotViewState ViewState = SlotViewState::Inactive;
+    friend bool operator==(const SlotMetaData&, const SlotMetaData&) = default;
+};
+
+// What the other characters wear now in one slot.
+struct StoryWardrobeCharactersData
+{
+    struct CharacterData
+    {
+        int currentCostumeId = 0;
+        int currentHairStylesId = 0;
+        int currentAccessoryId = 0;
+        int currentAppearanceId = 0;
+        int currentMakeupId = 0;
+        friend bool operator==(const CharacterData&, const CharacterData&) = default;
+    };
+    OrderedMap<int, CharacterData> wardrobeCharactersData;
+    friend bool operator==(const StoryWardrobeCharactersData&, const StoryWardrobeCharactersData&) = default;
+};
+
+// Everything that one save slot of a story remembers.
+struct StoryGameData
+{
+    static constexpr auto CurrentVersion = "3.0";
+
+    QString version;
+    QString heroName;
+    std::optional<SlotMetaData> slotMetaData;
+    std::optional<StatsCostumesDataChapters> statsCostumes;
+    std::optional<ChaptersEquippedItemsData> chaptersEquippedItems;
+    std::optional<std::vector<int>> wardrobeCharactersOrder;
+    int currentCostumeId = 0;
+    int currentHairStylesId = 0;
+    int currentAccessoryId = 0;
+    int currentAppearanceId = 0;
+    int currentMakeupId = 0;
+    std::optional<StoryWardrobeCharactersData> wardrobeCharactersData = StoryWardrobeCharactersData();
+    // For another slot: all but what the player sees of this one.
+    StoryGameData Clone() const;
+    friend bool operator==(const StoryGameData&, const StoryGameData&) = default;
+};
+
+BOOST_DESCRIBE_ENUM(SlotViewState, Inactive, Active, Available, Blocked)
+BOOST_DESCRIBE_STRUCT(SlotMetaData, (), (Name, Description, IsOpen, ViewState))
+BOOST_DESCRIBE_STRUCT(StoryWardrobeCharactersData::CharacterData, (),
+    (currentCostumeId, currentHairStylesId, currentAccessoryId, currentAppearanceId, currentMakeupId))
+BOOST_DESCRIBE_STRUCT(StoryWardrobeCharactersData, (), (wardrobeCharactersData))
+BOOST_DESCRIBE_STRUCT(StoryGameData, (),
+    (version, heroName, slotMetaData, statsCostumes, chaptersEquippedItems, wardrobeCharactersOrder, currentCostumeId,
+        currentHairStylesId, currentAccessoryId, currentAppearanceId, currentMakeupId, wardrobeCharactersData))
+
+} // namespace Code
+
+namespace Code::SaverSystem {
+
+// A story's save in one slot. Everybody who plays or edits that slot shares the one object.
+struct StoryModel
+{
+    int StoryId = 0;
+    int SlotIndex = 0;
+    int ActiveSlot = 0;
+    int Progress = 0;
+    bool IsDone = false;
+    std::optional<StoryGameData> GameData;
+};
+
+// The same save on its way to and from the server; gameData is a StoryGameData document.
+struct StoryDto
+{
+    int storyId = 0;
+    int saveSlot = 0;
+    int activeSlot = 0;
+    int progress = 0;
+    QString gameData;
+    bool done = false;
+};
+
+struct CopyStoryDto
+{
+    int storyID = 0;
+    int saveSlotOld = 0;
+    int saveSlotNew = 0;
+};
+
+// A chapter's save; gameData is a ChapterGameData document.
+struct ChapterDto
+{
+    std::optional<int> storyID;
+    std::optional<int> chapterID;
+    std::optional<int> chapterNumber;
+    std::optional<int> progress;
+    std::optional<int> saveSlot;
+    QString gameData;
+    std::optional<bool> done;
+    std::optional<bool> dontReset;
+};
+
+BOOST_DESCRIBE_STRUCT(StoryModel, (), (StoryId, SlotIndex, ActiveSlot, Progress, IsDone, GameData))
+BOOST_DESCRIBE_STRUCT(StoryDto, (), (storyId, saveSlot, activeSlot, progress, gameData, done))
+BOOST_DESCRIBE_STRUCT(CopyStoryDto, (), (storyID, saveSlotOld, saveSlotNew))
+BOOST_DESCRIBE_STRUCT(
+    ChapterDto, (), (storyID, chapterID, chapterNumber, progress, saveSlot, gameData, done, dontReset))
+
+} // namespace Code::SaverSystem
+
+namespace Code {
+
+// Of each slot there is one, which only the slots' service changes.
+using StorySave = std::shared_ptr<const SaverSystem::StoryModel>;
+
+} // namespace Code

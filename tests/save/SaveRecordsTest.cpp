@@ -1,0 +1,108 @@
+#include "save/StoriesProgress.h"
+#include "save/StorySaveRecords.h"
+#include "save/UserGameData.h"
+
+#include <gtest/gtest.h>
+
+using namespace Code;
+
+namespace {
+
+template <class T>
+QByteArray ThereAndBack(const QByteArray& document)
+{
+    return Json::Write(Json::Read<T>(document).value());
+}
+
+const QByteArray Equipped = R"({"Data":{"57":{"1":{"CostumeId":1,"HairStyleId":2,"AccessoryId":3,"MakeupId":4,)"
+                            R"("AppearanceId":5,"CharactersCostumes":{"9":10},"CharactersHairStyles":{},)"
+                            R"("CharactersAccessories":{},"CharactersMakeup":{"9":0},"CharactersAppearances":{}}}}})";
+
+TEST(SaveRecordsTest, TheGlobalDocumentComesBackByteForByte)
+{
+    const QByteArray costume = R"({"CurrentCostumeId":7,"IncludedCostumes":{"12":[3,4],"5":[]}})";
+    const QByteArray item = R"({"CurrentId":7,"Included":{"12":[3,4]},"Purchased":[3]})";
+    const QByteArray newItem = R"({"CurrentId":0,"Included":null,"Purchased":null})";
+    const QByteArray document =
+        R"({"savedCostumes":{"57":)" + costume + R"(,"3":null},"savedHairStyles":{},"savedAccessories":{"57":)" + item +
+        R"(},"savedAppearances":null,"savedMakeup":{"57":)" + newItem + R"(},"savedCharactersCostumes":{"57":{"9":)" +
+        costume +
+        R"(}},"savedCharactersHairStyles":{"57":{}},"savedCharactersAccessories":{},"savedCharactersAppearances":{},)"
+        R"("savedCharactersMakeup":{"57":{"9":)" +
+        item + R"(}},"chaptersEquippedItems":)" + Equipped + R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false}}})";
+    EXPECT_EQ(ThereAndBack<UserGameData>(document), document);
+}
+
+TEST(SaveRecordsTest, ASlotsDocumentsComeBackByteForByte)
+{
+    const QByteArray data =
+        R"({"version":"3.0","heroName":"Аня \"O\"","slotMetaData":{"Name":"","Description":null,)"
+        R"("IsOpen":true,"ViewState":2},"statsCostumes":{"DataByChapters":{"101":{"DataByCostumes":)"
+        R"({"8":[{"Id":9,"Points":-2}]}}}},"chaptersEquippedItems":)" +
+        Equipped +
+        R"(,"wardrobeCharactersOrder":[9,4],"currentCostumeId":1,"currentHairStylesId":2,"currentAccessoryId":3,)"
+        R"("currentAppearanceId":4,"currentMakeupId":5,"wardrobeCharactersData":{"wardrobeCharactersData":{"9":)"
+        R"({"currentCostumeId":1,"currentHairStylesId":2,"currentAccessoryId":3,"currentAppearanceId":4,)"
+        R"("currentMakeupId":5}}}})";
+    EXPECT_EQ(ThereAndBack<StoryGameData>(data), data);
+
+    const QByteArray story =
+        R"({"storyId":57,"saveSlot":2,"activeSlot":1,"progress":1,"gameData":"{\"version\":\"3.0\"}","done":true})";
+    EXPECT_EQ(ThereAndBack<SaverSystem::StoryDto>(story), story);
+    EXPECT_EQ(Json::Write(SaverSystem::ChapterDto()),
+        R"({"storyID":null,"chapterID":null,"chapterNumber":null,"progress":null,"saveSlot":null,"gameData":null,)"
+        R"("done":null,"dontReset":null})");
+}
+
+TEST(SaveRecordsTest, MissingMembersKeepWhatARecordBeginsWith)
+{
+    EXPECT_FALSE(Json::Read<UserGameData>(QByteArray("{}"))->savedCostumes);
+    EXPECT_TRUE(Json::Read<StoryFlagsData>(QByteArray("{}"))->ChoosesHintsEnabled);
+    EXPECT_TRUE(Json::Read<StoryGameData>(QByteArray("{}"))->wardrobeCharactersData);
+    EXPECT_FALSE(Json::Read<StoryGameData>(QByteArray(R"({"wardrobeCharactersData":null})"))->wardrobeCharactersData);
+    EXPECT_EQ(Json::Read<SlotMetaData>(QByteArray(R"({"name":"a","VIEWSTATE":1})"))->ViewState, SlotViewState::Active);
+}
+
+TEST(SaveRecordsTest, ACopyForAnotherSlotShowsNothingOfTheOld)
+{
+    StoryGameData data;
+    data.slotMetaData = SlotMetaData{"One", "First try", true, SlotViewState::Active};
+    data.currentCostumeId = 4;
+    EXPECT_EQ(data.Clone().slotMetaData, SlotMetaData());
+    EXPECT_EQ(data.Clone().currentCostumeId, 4);
+}
+
+TEST(SaveRecordsTest, ProgressIsReadForEachStoryAndSlot)
+{
+    const auto answer = Json::Read<ProgressDto>(QByteArray(R"({"slots":{
+        "1":{"saveSlot":1,"slotsPrice":[10,20],"stories":{
+            "12":{"storyID":13,"slotsCount":2,"activeSlot":1,"chaptersCompleted":3,"chaptersTotal":10,"maxChapter":7,"done":false,
+                "chapters":{"101":{"chapterID":101,"slideID":5,"done":true},"99":{"chapterID":99,"slideID":null,"done":false}}}}},
+        "2":{"saveSlot":2,"slotsPrice":[10,20],"stories":{"12":{"slotsCount":3,"activeSlot":2,"chapters":{}}}}}})"));
+    auto progress = BuildStoriesProgress(*answer);
+
+    EXPECT_EQ(progress.GetStoryIds(), std::vector{12});
+    EXPECT_EQ(progress.GetActiveSlot(12), 2) << "the slot listed last decides for the story";
+    EXPECT_EQ(progress.Find(12)->SlotsCount, 3);
+    EXPECT_EQ(progress.GetActiveSlot(5), 1);
+    const auto& first = *progress.Find(12, 1);
+    EXPECT_EQ(first.StoryId, 12);
+    EXPECT_EQ(first.ChaptersCompletedOverTime, 7);
+    EXPECT_EQ(first.ChaptersTotal, 10);
+    EXPECT_EQ(first.Chapters.back().first, 99) << "in the server's order";
+    progress.SetSlide(12, 1, 101, 8);
+    EXPECT_EQ(first.Chapters.at(101).slideID, 8);
+}
+
+TEST(SaveRecordsTest, ProgressThatContradictsItselfIsRefused)
+{
+    for (const char* answer :
+        {R"({"slots":{"1":{"saveSlot":1,"stories":null}}})", R"({"slots":{"1":{"saveSlot":1,"stories":{"5":{}}}}})",
+            R"({"slots":{"1":{"saveSlot":1,"stories":{"5":null}}}})",
+            R"({"slots":{"1":{"saveSlot":1,"stories":{"5":{"chapters":{}}}},
+                          "2":{"saveSlot":1,"stories":{"5":{"chapters":{}}}}}})"})
+        EXPECT_ANY_THROW(BuildStoriesProgress(*Json::Read<ProgressDto>(QByteArray(answer)))) << answer;
+    EXPECT_TRUE(BuildStoriesProgress(*Json::Read<ProgressDto>(QByteArray(R"({"slots":{}})"))).GetStoryIds().empty());
+}
+
+} // namespace
