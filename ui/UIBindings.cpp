@@ -1,7 +1,10 @@
 #include "ui/UIBindings.h"
 
+#include "ui/IconsService.h"
+#include "ui/LoadingScreen.h"
 #include "ui/ScreenBinding.h"
 #include "ui/UIScreenService.h"
+#include "ui/popups/PopupBuilderService.h"
 
 namespace Code {
 
@@ -23,6 +26,16 @@ void BindUI(Container& app)
     BindCanvas(app, &UIScreenService::Canvas);
     BindCanvas(app, &UIScreenService::CanvasElement);
     BindCanvas(app, &UIScreenService::CanvasOverlay);
+    BindScreen<LoadingScreen>(app);
+
+    app.BindValue(IconsConfig());
+    app.BindValue<SpriteLoader>(LoadSprite);
+    app.Bind<IconsService>().Eager();
+
+    app.Bind<StoredGameObject>().Eager();
+    BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");
+    app.Bind<StoryInfoPopupWidgetFactory>();
+    app.Bind<PopupBuilderService>().As<IPopupBuilderService>().Eager();
 }
 
 } // namespace Code

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "FakeLocalization.h"
+
 #include "platform/FrameLoop.h"
 #include "platform/Templates.h"
+#include "ui/IconsService.h"
 #include "ui/UIBindings.h"
 #include "ui/UIScreenService.h"
 
@@ -16,9 +19,16 @@ struct ScreenFixture : testing::Test
     {
         engine.addImportPath("qrc:/");
         app->BindInstance(templates);
+        app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
         BindUI(*app);
+        app->BindValue<SpriteLoader>([](const QString&) { return Finished(); });
+        Forget(app->Get<IconsService>().PreloadIcons(), "ScreenFixture");
     }
-    ~ScreenFixture() override { app->Dispose(); }
+    ~ScreenFixture() override
+    {
+        app->Dispose();
+        localization.ChangeLocale({"ru", {}});
+    }
 
     // Enough frames for any fade.
     void StepFor(Seconds time)
@@ -38,6 +48,7 @@ struct ScreenFixture : testing::Test
     FrameLoop loop;
     QQmlEngine engine;
     Templates templates{engine};
+    FakeLocalization localization;
     std::shared_ptr<Container> app = Container::Create();
 };
 
