@@ -1,1 +1,154 @@
 #include "devserver/GameServer.h"
+
+#include "devserver/AnswerWriter.h"
+#include "devserver/Backend.h"
+#include "devserver/FaultList.h"
+#include "devserver/Ports.h"
+#include "devserver/ServerCommands.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+using namespace Devserver;
+
+class GameServer::Implementation
+{
+public:
+    Implementation(GameServer& server, const Options& options)
+        : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players),
+          commands(server, backend),
+          ports(options.port, Addresses, [this](auto& request, auto& socket) { Handle(request, socket); })
+    {
+    }
+
+    Backend backend;
+    ServerCommands commands;
+    FaultList faults;
+    AnswerWriter writer;
+    std::vector<Request> requests;
+    Ports ports;
+
+private:
+    void Handle(const QHttpServerRequest& request, QTcpSocket& socket);
+    Answer AnswerTo(const HttpCall& call);
+};
+
+namespace {
+
+HttpCall Read(const QHttpServerRequest& request)
+{
+    HttpCall call;
+    call.method = QMetaEnum::fromType<QHttpServerRequest::Method>().valueToKey(int(request.method()));
+    call.method = call.method.toUpper();
+    call.path = request.url().path().replace("//", "/").mid(1).trimmed();
+    call.query = request.query();
+    call.body = request.body();
+    call.authorization = request.value("Authorization");
+    return call;
+}
+
+} // namespace
+
+void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpSocket& socket)
+{
+    const auto call = Read(request);
+    if (call.path == "control")
+        return writer.Write(socket, AnswerTo(call));
+
+    const auto address = request.url().toString(QUrl::RemoveScheme | QUrl::RemoveAuthority).mid(1);
+    const auto fault = faults.Take(address);
+    const bool isCarriedOut = !fault || (fault->kind != Fault::Kind::Status && fault->kind != Fault::Kind::Silence);
+    const auto answer = isCarriedOut ? AnswerTo(call) : Answer();
+    requests.push_back({call.method, address, call.body, fault ? 0 : answer.status});
+    if (fault)
+        writer.Spoil(socket, answer, *fault);
+    else
+        writer.Write(socket, answer, call.method != "HEAD");
+}
+
+Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
+{
+    try {
+        if (call.path == "control")
+            return {commands.Run(call.body).toUtf8() + '\n', "text/plain"};
+        return backend.Handle(call);
+    } catch (const Refusal& refusal) {
+        Log::Warning(
+            QString("[GameServer] %1 %2: %3 %4").arg(call.method, call.path).arg(refusal.Status()).arg(refusal.what()));
+        return {refusal.what(), "text/plain", refusal.Status()};
+    } catch (const std::exception& error) {
+        Log::Error(QString("[GameServer] %1 %2: %3").arg(call.method, call.path, error.what()));
+        return {error.what(), "text/plain", 500};
+    }
+}
+
+GameServer::GameServer() : GameServer(Options()) {}
+GameServer::GameServer(const Options& options) : _implementation(std::make_unique<Implementation>(*this, options)) {}
+GameServer::~GameServer() = default;
+
+QString GameServer::Url(int address) const
+{
+    return _implementation->ports.Url(address);
+}
+QString GameServer::ContentUrl(int address) const
+{
+    return Url(address) + "ftp/";
+}
+
+void GameServer::Stop()
+{
+    for (int i = 0; i < Addresses; ++i)
+        Stop(i);
+}
+void GameServer::Stop(int address)
+{
+    _implementation->ports.Close(address);
+}
+void GameServer::Return()
+{
+    for (int i = 0; i < Addresses; ++i)
+        Return(i);
+}
+void GameServer::Return(int address)
+{
+    _implementation->ports.Open(address);
+}
+
+void GameServer::Fail(const Fault& fault)
+{
+    _implementation->faults.Add(fault);
+}
+void GameServer::EndFaults()
+{
+    _implementation->faults.Clear();
+}
+
+const std::vector<GameServer::Request>& GameServer::Requests() const
+{
+    return _implementation->requests;
+}
+int GameServer::CountRequests(const QString& path) const
+{
+    return std::ranges::count_if(Requests(), [&](auto& request) { return request.path.contains(path); });
+}
+
+int GameServer::Withheld() const
+{
+    return _implementation->writer.Withheld();
+}
+qint64 GameServer::Written() const
+{
+    return _implementation->writer.Written();
+}
+
+void GameServer::MoveClock(Seconds by)
+{
+    _implementation->backend.MoveClock(by);
+}
+
+QString GameServer::Control(const QString& command)
+{
+    return _implementation->commands.Run(command);
+}
+
+} // namespace Code

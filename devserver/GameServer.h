@@ -1,1 +1,100 @@
 #pragma once
+
+#include "platform/FrameLoop.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <memory>
+#include <vector>
+
+namespace Code {
+
+// What a request gets in place of its answer. It goes away by itself when `times` is used up. With Status and Silence
+// the request isn't carried out, with the others it is.
+struct Fault
+{
+    enum class Kind
+    {
+        Status,  // the given status
+        BadJson, // 200 and a text that breaks off
+        Silence, // no answer, the connection stays open
+        Slow,    // the right answer, its body spread over `lasts`
+        Late,    // the right answer, whole, after `lasts`
+        Half,    // half of the right answer, then the connection closes
+        HangUp,  // the connection closes without a word
+    };
+    QString path = {}; // requests whose address contains it
+    Kind kind = Kind::Status;
+    int status = 502;
+    int times = 1;
+    int every = 1; // only every nth of them
+    Seconds lasts = 5s;
+};
+
+// The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on
+// ports of this machine only. Its clock runs with the frame loop. Any number of them live side by side.
+//
+//     GameServer server;
+//     server.Fail({.path = "user/save", .status = 403});
+//     addresses.Use(server.Url(), server.Url(1));
+class GameServer
+{
+public:
+    struct Options
+    {
+        quint16 port = 0;     // the mirrors take the next ones; 0: any that are free
+        QString players = {}; // the folder of their files; a temporary one by default
+        QString content = {}; // the sample stories by default
+    };
+    GameServer();
+    explicit GameServer(const Options& options);
+    ~GameServer();
+
+    // "http://127.0.0.1:8080/". 0 is the main address, 1 to 3 are others of the same server (proxy, two mirrors).
+    static constexpr int Addresses = 4;
+    QString Url(int address = 0) const;
+    // Content delivery: Url(address) + "ftp/".
+    QString ContentUrl(int address = 0) const;
+
+    // Closes an address with all its connections; nothing is lost, and it can be opened again.
+    void Stop();
+    void Stop(int address);
+    void Return();
+    void Return(int address);
+
+    void Fail(const Fault& fault);
+    void EndFaults();
+
+    struct Request
+    {
+        QByteArray method;
+        QString path; // as sent, with its query: "apiv4/user/save"
+        QByteArray body;
+        int status = 0; // what it was answered; 0: nothing
+    };
+    // All since the start, in the order of their coming.
+    const std::vector<Request>& Requests() const;
+    int CountRequests(const QString& path) const;
+
+    // For a stepped clock and real sockets. Before each step wait for events, until every request is answered or
+    // withheld, and all that was written has arrived:
+    //
+    //     while (underWay > server.Withheld() || received < server.Written())
+    //         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    int Withheld() const;   // requests that wait for their answer, or for the rest of it, on purpose
+    qint64 Written() const; // bytes of all bodies so far
+
+    void MoveClock(Seconds by);
+
+    // Everything else is said in one line, here, in a journey ("server balance donuts 30") or from a terminal
+    // (curl -d "balance donuts 30" localhost:8080/control). "help" lists the commands. What concerns a player acts on
+    // the one who logged in last, unless "player ID" chose another. Throws std::invalid_argument for what it can't do.
+    QString Control(const QString& command);
+
+private:
+    class Implementation;
+    std::unique_ptr<Implementation> _implementation;
+};
+
+} // namespace Code

@@ -104,6 +104,8 @@ void WriteDouble(T from, QByteArray& to)
 
 Document::Document(QByteArrayView bytes)
 {
+    if (bytes.isEmpty())
+        return;
     QByteArray decoded;
     if (const auto encoding = QStringConverter::encodingForData(bytes)) {
         decoded = QString(QStringDecoder(*encoding)(bytes)).toUtf8();

@@ -1,0 +1,41 @@
+#include "devserver/GameServer.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QDir>
+
+#include <cstdio>
+
+using namespace Code;
+
+int main(int argc, char** argv)
+{
+    QCoreApplication app(argc, argv);
+    QCommandLineParser parser;
+    parser.setApplicationDescription("The local game server.");
+    parser.addHelpOption();
+    parser.addPositionalArgument("PORT", "8080 by default; the mirrors take the next ones.", "[PORT]");
+    parser.addOption({"players", "The folder of the players' files.", "FOLDER", "players"});
+    parser.process(app);
+
+    bool isPort = true;
+    const auto port = parser.positionalArguments().value(0, "8080").toUShort(&isPort);
+    if (!isPort)
+        parser.showHelp(1);
+
+    FrameLoop loop;
+    loop.Run();
+    try {
+        const GameServer server({.port = port, .players = parser.value("players")});
+        std::printf("The game server:   %s\n", qUtf8Printable(server.Url()));
+        for (int i = 1; i < GameServer::Addresses; ++i)
+            std::printf("  also at          %s\n", qUtf8Printable(server.Url(i)));
+        std::printf("Players' files in  %s\n", qUtf8Printable(QDir(parser.value("players")).absolutePath()));
+        std::printf("What it can be told:  curl -d help %scontrol\n", qUtf8Printable(server.Url()));
+        std::fflush(stdout);
+        return app.exec();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "devserver/GameServer.h"
+#include "devserver/ServerCall.h"
+
+#include <QPointer>
+#include <QTcpSocket>
+
+namespace Code::Devserver {
+
+// Puts answers on the wire, whole or in the ways in which networks spoil them.
+class AnswerWriter
+{
+public:
+    ~AnswerWriter() { _life.request_stop(); }
+
+    void Write(QTcpSocket& socket, const Answer& answer, bool withBody = true);
+    void Spoil(QTcpSocket& socket, const Answer& answer, const Fault& fault);
+
+    int Withheld() const { return _withheld; }
+    qint64 Written() const { return _written; }
+
+private:
+    void Send(QTcpSocket& socket, const QByteArray& body);
+    void Withhold(QTcpSocket& socket);
+    Task<> WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
+    Task<> WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
+
+    int _withheld = 0;
+    qint64 _written = 0;
+    std::stop_source _life;
+};
+
+} // namespace Code::Devserver

@@ -1,0 +1,151 @@
+#include "devserver/Backend.h"
+
+#include "devserver/Routes.h"
+#include "platform/Log.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+// The path with its first folder taken off, if that is one of the given.
+std::optional<QString> Below(std::initializer_list<const char*> folders, const QString& path)
+{
+    for (const QString folder : folders)
+        if (path.startsWith(folder + '/'))
+            return path.mid(folder.size() + 1);
+    return std::nullopt;
+}
+
+// What stands in the route's braces, if the path fits.
+std::optional<std::map<QString, QString>> Fit(const char* route, const QString& path)
+{
+    const auto pattern = QString(route).split('/'), parts = path.split('/');
+    std::map<QString, QString> named;
+    if (parts.size() != pattern.size())
+        return std::nullopt;
+    for (int i = 0; i < parts.size(); ++i)
+        if (pattern[i].startsWith('{'))
+            named[pattern[i].mid(1, pattern[i].size() - 2)] = parts[i];
+        else if (pattern[i] != parts[i])
+            return std::nullopt;
+    return named;
+}
+
+Json::Value ReadBody(const QByteArray& body)
+{
+    try {
+        return Json::Read<Json::Value>(body).value_or(nullptr);
+    } catch (const JsonError& error) {
+        throw Refusal(400, QString("the body isn't JSON: ") + error.what());
+    }
+}
+
+} // namespace
+
+Answer Backend::Handle(const HttpCall& call)
+{
+    if (const auto path = Below({"apiv4", "test"}, call.path))
+        return HandleBackend(call, *path);
+    if (const auto path = Below({"admin", "admin_test"}, call.path)) {
+        if (const auto record = Below({"Data", "DataTest", "DataTestLocalization"}, *path))
+            return {ContentRecord(*record, call.query)};
+        return content.Media(*path);
+    }
+    if (const auto path = Below({"ftp"}, call.path); path && !path->isEmpty())
+        return content.Media(*path);
+    if (call.path.isEmpty() || call.path == "ftp/")
+        return {
+            "The game's server for developers. curl -d help .../control lists what it can be told.\n", "text/plain"};
+    throw Refusal(404, "unknown path");
+}
+
+Answer Backend::HandleBackend(const HttpCall& call, const QString& path)
+{
+    bool isKnown = false;
+    for (const auto& route : AllRoutes()) {
+        const auto named = Fit(route.path, path);
+        isKnown |= named.has_value();
+        if (!named || call.method != route.method)
+            continue;
+        Player nobody;
+        auto& player = route.needs == Needs::Token ? PlayerOf(call.authorization) : nobody;
+        ServerCall one(*this, player, ReadBody(call.body), *named, call.query);
+        const auto id = player.userId;
+        const auto answer = route.answer(one);
+        if (const auto* const still = players.ById(id))
+            players.Save(*still);
+        return {Json::Write(answer)};
+    }
+    throw Refusal(isKnown ? 405 : 404, isKnown ? "another method is expected" : "unknown path");
+}
+
+QByteArray Backend::ContentRecord(QString path, const QUrlQuery& query) const
+{
+    if (path.endsWith('/'))
+        path.chop(1);
+    if (query.hasQueryItem("chapterId"))
+        path += '/' + query.queryItemValue("chapterId");
+    return content.Record(path, query.queryItemValue("locale"));
+}
+
+Player& Backend::PlayerOf(const QByteArray& authorization)
+{
+    if (authorization.isEmpty())
+        throw Refusal(403, "the header \"Authorization: Bearer ...\" is missing");
+    const auto parts = QString(authorization).split('-');
+    auto* const player = parts.size() == 3 && parts[0] == "Bearer token" ? players.ById(parts[1]) : nullptr;
+    if (!player || parts[2].toInt() > player->logins)
+        throw Refusal(403, "nobody has this token");
+    if (parts[2].toInt() <= player->expired)
+        throw Refusal(403, "the token has expired");
+    return *player;
+}
+
+Json::Value Backend::LogIn(Player& player, bool isKnown)
+{
+    ++player.logins;
+    players.Save(player);
+    _current = &player;
+    return Json::Value::Object({
+        {"token", QString("token-%1-%2").arg(player.userId).arg(player.logins)},
+        {"userId", player.userId},
+        {"error", nullptr},
+        {"alreadyExist", isKnown},
+    });
+}
+
+void Backend::Forget(Player& player)
+{
+    if (_current == &player)
+        _current = nullptr;
+    players.Remove(player);
+}
+
+void Backend::TakeCoffee(Player& player) const
+{
+    RefillCoffee(player);
+    player.balance.coffee = std::max(0, player.balance.coffee - 1);
+    RefillCoffee(player);
+}
+
+void Backend::RefillCoffee(Player& player) const
+{
+    constexpr int full = 5, pause = 60'000;
+    auto& coffee = player.balance.coffee;
+    player.coffeeAt = std::min(player.coffeeAt, Now() + pause); // the clock was once moved ahead
+    while (coffee < full && player.coffeeAt && player.coffeeAt <= Now()) {
+        ++coffee;
+        player.coffeeAt += pause;
+    }
+    if (coffee >= full)
+        player.coffeeAt = 0;
+    else if (!player.coffeeAt)
+        player.coffeeAt = Now() + pause;
+}
+
+qint64 Backend::Now() const
+{
+    return _started + qint64((FrameLoop::Current().RealTime() - _loopStarted + _moved) / 1ms);
+}
+
+} // namespace Code::Devserver

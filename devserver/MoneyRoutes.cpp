@@ -1,0 +1,229 @@
+#include "devserver/Backend.h"
+#include "devserver/Routes.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+// In which list of the content a thing for sale stands, and where it is kept once it is bought.
+struct Shelf
+{
+    int type;
+    const char* content;
+    const char* list; // the member of a slide that holds it; null: the file itself is the list
+    IdsByStory Purchases::* bought;
+};
+constexpr Shelf Shelves[] = {
+    {1, "Slides", "choices", &Purchases::choices},
+    {2, "Costumes", nullptr, &Purchases::costumes},
+    {3, "Hairstyles", nullptr, &Purchases::hairstyles},
+    {4, "outfits", nullptr, &Purchases::outfits},
+    {5, "Slides", "items_choices", &Purchases::items},
+    {7, "Accessories", nullptr, &Purchases::accessories},
+    {8, "Makeups", nullptr, &Purchases::makeups},
+};
+constexpr int Outfit = 6, OutfitPack = 9;
+
+// Currencies as prices in a story number them.
+enum Currency
+{
+    Free = 0,
+    Donuts = 1,
+    Coffee = 2,
+    Stars = 4
+};
+
+struct Offer
+{
+    int price = 0;
+    int currency = Donuts;
+    std::function<void()> give;
+};
+
+int& Purse(Player& player, int currency)
+{
+    switch (currency) {
+    case Coffee:
+        return player.balance.coffee;
+    case Stars:
+        return player.balance.stars;
+    default:
+        return player.balance.donuts;
+    }
+}
+
+const Json::Value* FindById(const Json::Value& list, int id)
+{
+    const auto found = std::ranges::find_if(list.Items(), [&](auto& item) { return item["id"].Int() == id; });
+    return found == list.Items().end() ? nullptr : &*found;
+}
+
+std::optional<Json::Value> FindOnShelf(const Backend& server, const Shelf& shelf, int id, int chapter, int story)
+{
+    const auto records = server.content.Read(QString("%1/%2").arg(shelf.content).arg(shelf.list ? chapter : story));
+    if (!shelf.list) {
+        const auto* const item = FindById(records, id);
+        return item ? std::optional(*item) : std::nullopt;
+    }
+    for (const auto& slide : records.Items())
+        if (const auto* const choice = FindById(slide[shelf.list], id))
+            return *choice;
+    return std::nullopt;
+}
+
+Offer ThingOffer(ServerCall& call, const Shelf& shelf, int id)
+{
+    const int chapter = call.Int("chapter_id"), story = call.server.content.StoryOfChapter(chapter);
+    const auto item = FindOnShelf(call.server, shelf, id, chapter, story);
+    if (!item)
+        throw Refusal(
+            400, QString("chapter %1 has no %2 %3").arg(chapter).arg(shelf.list ? shelf.list : shelf.content).arg(id));
+    auto& bought = (call.player.purchases.*shelf.bought)[story];
+    if (Contains(bought, id))
+        throw Refusal(409, "this has been bought already");
+    const auto currency = item->Has(u"currency_type") ? (*item)["currency_type"] : (*item)["currency"];
+    return {(*item)["price"].Int(), currency.Int(Donuts), [&bought, id] { bought.push_back(id); }};
+}
+
+// With an outfit come the looks it is made of.
+void GiveOutfit(Backend& server, Player& player, int id)
+{
+    player.outfits.push_back(id);
+    const auto outfits = server.content.Read("WardrobeEntities");
+    const auto* const outfit = FindById(outfits, id);
+    if (!outfit)
+        return;
+    const int story = (*outfit)["story"].Int();
+    auto& [choices, items, costumes, hairstyles, layered, images, accessories, makeups] = player.purchases;
+    images[story].push_back(id);
+    layered[story].push_back((*outfit)["costume"]["outfit_id"].Int());
+    for (const auto& hair : (*outfit)["hairstyles"].Items())
+        hairstyles[story].push_back(hair["hair_id"].Int());
+    if (const auto& accessory = (*outfit)["wardrobe_accessory"]; !accessory.IsNull())
+        accessories[story].push_back(accessory["accessory_id"].Int());
+    if (const auto& makeup = (*outfit)["wardrobe_makeup"]; !makeup.IsNull())
+        makeups[story].push_back(makeup.Int());
+}
+
+Offer OutfitOffer(ServerCall& call, int type, int id)
+{
+    const auto entries = call.server.content.Read("ShopWardrobeEntities");
+    const auto entry = std::ranges::find_if(entries.Items(), [&](auto& one) {
+        return type == OutfitPack ? one["pack_type"].Int() == 2 && one["pack"].Int() == id
+                                  : one["pack_type"].Int() == 1 && one["id"].Int() == id;
+    });
+    if (entry == entries.Items().end())
+        throw Refusal(400, QString("%1 %2 isn't for sale").arg(type == Outfit ? "outfit" : "pack").arg(id));
+    std::vector<int> given;
+    if (type == Outfit)
+        given.push_back(id);
+    else
+        for (const auto& item : (*entry)["pack_items"].Items())
+            given.push_back(item.Int());
+    std::erase_if(given, [&](int one) { return Contains(call.player.outfits, one); });
+    if (given.empty())
+        throw Refusal(409, "this has been bought already");
+    return {(*entry)["price"].Int(), Stars, [&call, given] {
+                for (const int one : given)
+                    GiveOutfit(call.server, call.player, one);
+            }};
+}
+
+Offer FindOffer(ServerCall& call)
+{
+    const int type = call.Int("type"), id = call.Int("id");
+    call.Int("chapter_id");
+    if (type == Outfit || type == OutfitPack)
+        return OutfitOffer(call, type, id);
+    const auto shelf = std::ranges::find(Shelves, type, &Shelf::type);
+    if (shelf == std::end(Shelves))
+        throw Refusal(400, QString("\"type\" can't be %1").arg(type));
+    return ThingOffer(call, *shelf, id);
+}
+
+Json::Value CheckDebit(ServerCall& call)
+{
+    const auto offer = FindOffer(call);
+    return Json::Value::Object({
+        {"price", offer.price},
+        {"currency", offer.currency},
+        {"available", Purse(call.player, offer.currency) >= offer.price},
+    });
+}
+
+Json::Value Debit(ServerCall& call)
+{
+    const auto offer = FindOffer(call);
+    auto& purse = Purse(call.player, offer.currency);
+    if (purse < offer.price)
+        throw Refusal(402, QString("it costs %1, the player has %2").arg(offer.price).arg(purse));
+    purse -= offer.price;
+    offer.give();
+    return BalanceOf(call.player);
+}
+
+Json::Value AddChapterBonus(ServerCall& call)
+{
+    const int chapter = call.Int("chapterID"), type = call.Int("type");
+    call.Int("storyID");
+    call.Int("saveSlot");
+    if (type != 1 && type != 2)
+        throw Refusal(400, QString("\"type\" can't be %1").arg(type));
+    call.server.content.StoryOfChapter(chapter);
+    auto& rewarded = type == 1 ? call.player.rewardedChapters : call.player.rewardedAds;
+    const bool isFirst = !Contains(rewarded, chapter);
+    const int donuts = isFirst ? 3 : 0, first = isFirst && type == 1 ? 2 : 0;
+    if (isFirst)
+        rewarded.push_back(chapter);
+    call.player.balance.donuts += donuts + first;
+    return Json::Value::Object({{"donuts", donuts}, {"first_chapter_bonus", first}, {"season_donuts", 0}});
+}
+
+Json::Value GetPurchases(ServerCall& call)
+{
+    return *Json::Read<Json::Value>(Json::Write(call.player.purchases));
+}
+
+Json::Value GetOutfits(ServerCall& call)
+{
+    auto all = Json::Value::Array();
+    for (const int id : call.player.outfits)
+        all.Add(id);
+    return all;
+}
+
+constexpr Route Routes[] = {
+    {"POST", "account/decrease_check", CheckDebit},
+    {"POST", "account/decrease_new", Debit},
+    {"POST", "user/add_chapter_bonus", AddChapterBonus},
+    {"GET", "user/data/get_purchases", GetPurchases},
+    {"GET", "user/data/get_images", GetOutfits},
+};
+
+} // namespace
+
+Json::Value BalanceOf(const Player& player, const char* idKey)
+{
+    const auto& [coffee, donuts, stars] = player.balance;
+    const auto account = "account-" + player.userId;
+    const auto pocket = Json::Value::Object({
+        {"Id", "pocket-" + player.userId},
+        {"AccountId", account},
+        {"Type", 1},
+        {"AmountCoffee", coffee},
+        {"AmountDonut", donuts},
+        {"AmountStar", stars},
+    });
+    return Json::Value::Object({
+        {"id", account},
+        {idKey, player.userId},
+        {"amountCoffee", coffee},
+        {"amountDonut", donuts},
+        {"amountStar", stars},
+        {"pockets", Json::Value::Array({pocket})},
+    });
+}
+
+constinit const std::span<const Route> MoneyRoutes = Routes;
+
+} // namespace Code::Devserver

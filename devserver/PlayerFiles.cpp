@@ -1,0 +1,74 @@
+#include "devserver/PlayerFiles.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+namespace Code::Devserver {
+
+PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
+{
+    if (folder.isEmpty())
+        return;
+    if (!QDir().mkpath(folder))
+        throw std::runtime_error("can't make the folder " + folder.toStdString());
+    for (const auto& name : QDir(folder).entryList({"*.json"}, QDir::Files)) {
+        QFile file(folder + '/' + name);
+        if (!file.open(QFile::ReadOnly))
+            throw std::runtime_error("can't read " + file.fileName().toStdString());
+        const auto text = file.readAll();
+        auto player = Json::Read<Player>(text).value();
+        _lastId = std::max(_lastId, player.userId.toInt());
+        const auto id = player.userId;
+        _players[id] = {std::move(player), text};
+    }
+}
+
+Player& PlayerFiles::Add(const QString& deviceId)
+{
+    const auto id = QString::number(++_lastId);
+    auto& player = _players[id].player;
+    player.userId = id;
+    player.deviceId = deviceId;
+    return player;
+}
+
+void PlayerFiles::Remove(const Player& player)
+{
+    QFile::remove(FileOf(player));
+    _players.erase(QString(player.userId));
+}
+
+Player* PlayerFiles::ByDevice(const QString& deviceId)
+{
+    const auto found =
+        std::ranges::find_if(_players, [&](auto& entry) { return entry.second.player.deviceId == deviceId; });
+    return found == _players.end() ? nullptr : &found->second.player;
+}
+
+Player* PlayerFiles::ById(const QString& userId)
+{
+    const auto found = _players.find(userId);
+    return found == _players.end() ? nullptr : &found->second.player;
+}
+
+void PlayerFiles::Save(const Player& player)
+{
+    if (_folder.isEmpty())
+        return;
+    auto& written = _players.at(player.userId).written;
+    const auto text = Json::Write(player);
+    if (text == written)
+        return;
+    QSaveFile file(FileOf(player));
+    if (!file.open(QSaveFile::WriteOnly) || file.write(text) != text.size() || !file.commit())
+        throw std::runtime_error(
+            "can't write " + file.fileName().toStdString() + ": " + file.errorString().toStdString());
+    written = text;
+}
+
+QString PlayerFiles::FileOf(const Player& player) const
+{
+    return _folder + '/' + player.userId + ".json";
+}
+
+} // namespace Code::Devserver

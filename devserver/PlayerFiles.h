@@ -1,0 +1,33 @@
+#pragma once
+
+#include "devserver/Player.h"
+
+namespace Code::Devserver {
+
+// The players, each in a file of its own; without a folder only in memory.
+class PlayerFiles
+{
+public:
+    explicit PlayerFiles(const QString& folder);
+
+    Player& Add(const QString& deviceId);
+    void Remove(const Player& player);
+    Player* ByDevice(const QString& deviceId);
+    Player* ById(const QString& userId);
+    // Writes the player's file if anything in it has changed.
+    void Save(const Player& player);
+
+private:
+    struct Entry
+    {
+        Player player;
+        QByteArray written;
+    };
+    QString FileOf(const Player& player) const;
+
+    QString _folder;
+    std::map<QString, Entry> _players;
+    int _lastId = 1000;
+};
+
+} // namespace Code::Devserver

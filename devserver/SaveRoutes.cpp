@@ -1,0 +1,203 @@
+#include "devserver/Backend.h"
+#include "devserver/Routes.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+constexpr std::array SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
+
+int SlotsCount(const ServerCall& call, const StorySaves& saves)
+{
+    return saves.ownSlots + call.server.HasPremium(call.player);
+}
+
+bool IsDone(const Json::Value& chapter)
+{
+    return chapter["done"].Bool();
+}
+
+int CountCompleted(const Slot& slot)
+{
+    return std::ranges::count_if(slot.chapters, [](const auto& chapter) { return IsDone(chapter.second); });
+}
+
+Json::Value ChapterProgress(int id, const Json::Value& chapter)
+{
+    const auto lastSlide = Json::Read<Json::Value>(chapter["gameData"].Text()).value_or(nullptr)["LastSlideId"];
+    return Json::Value::Object({{"chapterID", id}, {"slideID", lastSlide}, {"done", IsDone(chapter)}});
+}
+
+Json::Value StoryProgress(const ServerCall& call, int story, const StorySaves& saves, const Slot& slot)
+{
+    auto chapters = Json::Value::Object();
+    for (const auto& [id, chapter] : slot.chapters)
+        chapters.Set(QString::number(id), ChapterProgress(id, chapter));
+    return Json::Value::Object({
+        {"storyID", story},
+        {"slotsCount", SlotsCount(call, saves)},
+        {"activeSlot", saves.activeSlot},
+        {"chaptersCompleted", CountCompleted(slot)},
+        {"chaptersTotal", call.server.content.CountChapters(story)},
+        {"maxChapter", slot.mostCompleted},
+        {"chapters", chapters},
+        {"done", slot.story["done"].Bool()},
+    });
+}
+
+Json::Value GetProgress(ServerCall& call)
+{
+    std::map<int, Json::Value> bySlot;
+    for (const auto& [story, saves] : call.player.stories)
+        for (const auto& [index, slot] : saves.saved)
+            bySlot[index].Set(QString::number(story), StoryProgress(call, story, saves, slot));
+
+    auto prices = Json::Value::Array();
+    for (const int price : SlotPrices)
+        prices.Add(price);
+    auto all = Json::Value::Object();
+    for (const auto& [index, stories] : bySlot)
+        all.Set(QString::number(index),
+            Json::Value::Object({{"stories", stories}, {"slotsPrice", prices}, {"saveSlot", index}}));
+    return Json::Value::Object({{"slots", all}});
+}
+
+Json::Value GetGameData(ServerCall& call)
+{
+    return Json::Value::Object({{"gameData", call.player.gameData}, {"appMetrica", call.player.appMetrica}});
+}
+
+Json::Value SaveGameData(ServerCall& call)
+{
+    call.player.gameData = call.JsonText("gameData");
+    return nullptr;
+}
+
+Slot* FindSlot(ServerCall& call)
+{
+    auto saves = call.player.stories.find(call.IntInPath("story"));
+    if (saves == call.player.stories.end())
+        return nullptr;
+    const auto slot = saves.value().saved.find(call.IntInPath("slot"));
+    return slot == saves.value().saved.end() ? nullptr : &slot->second;
+}
+
+Json::Value LoadStory(ServerCall& call)
+{
+    const auto* const slot = FindSlot(call);
+    return slot ? slot->story : nullptr;
+}
+
+Json::Value SaveStory(ServerCall& call)
+{
+    call.Int("progress");
+    call.Bool("done");
+    call.JsonText("gameData");
+    const int slot = call.Int("saveSlot"), active = call.Int("activeSlot");
+    auto& saves = call.player.stories[call.Int("storyId")];
+    saves.activeSlot = active;
+    saves.saved[slot].story = call.Body();
+    return nullptr;
+}
+
+Json::Value CopyStory(ServerCall& call)
+{
+    auto& saves = call.player.stories[call.Int("storyID")];
+    const auto from = saves.saved.find(call.Int("saveSlotOld"));
+    if (from == saves.saved.end())
+        throw Refusal(409, "there is nothing in this slot");
+    saves.saved[call.Int("saveSlotNew")] = Slot(from->second);
+    return nullptr;
+}
+
+// Slot 0 is where subscribers' second saves once lay.
+Json::Value MoveOldSlots(ServerCall& call)
+{
+    for (auto story = call.player.stories.begin(); story != call.player.stories.end(); ++story) {
+        auto& saves = story.value();
+        auto old = saves.saved.extract(0);
+        if (old.empty())
+            continue;
+        old.key() = saves.saved.empty() ? 1 : saves.saved.rbegin()->first + 1;
+        saves.ownSlots = std::max(saves.ownSlots, old.key());
+        saves.saved.insert(std::move(old));
+    }
+    return nullptr;
+}
+
+Json::Value BuySlot(ServerCall& call)
+{
+    auto& saves = call.player.stories[call.Int("storyId")];
+    if (saves.ownSlots > int(SlotPrices.size()))
+        throw Refusal(409, "there are no more slots to buy");
+    const int price = SlotPrices[saves.ownSlots - 1];
+    if (call.player.balance.donuts < price)
+        throw Refusal(402, QString("the slot costs %1 donuts").arg(price));
+    call.player.balance.donuts -= price;
+    ++saves.ownSlots;
+    return nullptr;
+}
+
+Json::Value LoadLastChapter(ServerCall& call)
+{
+    const auto* const slot = FindSlot(call);
+    return slot && !slot->chapters.empty() ? slot->chapters.back().second : nullptr;
+}
+
+Json::Value LoadChapter(ServerCall& call)
+{
+    const auto* const slot = FindSlot(call);
+    const int id = call.IntInPath("chapter");
+    return slot && slot->chapters.contains(id) ? slot->chapters.at(id) : nullptr;
+}
+
+Json::Value SaveChapter(ServerCall& call)
+{
+    for (const auto* const number : {"chapterNumber", "progress"})
+        call.Int(number);
+    call.Bool("done");
+    call.Bool("dontReset");
+    call.JsonText("gameData");
+    const int chapter = call.Int("chapterID"), index = call.Int("saveSlot");
+    auto& slot = call.player.stories[call.Int("storyID")].saved[index];
+    if (!slot.chapters.contains(chapter))
+        call.server.TakeCoffee(call.player);
+    slot.chapters[chapter] = call.Body();
+    slot.mostCompleted = std::max(slot.mostCompleted, CountCompleted(slot));
+    return nullptr;
+}
+
+Json::Value ResetChapter(ServerCall& call)
+{
+    const int order = call.IntInPath("order");
+    auto* const slot = FindSlot(call);
+    if (!slot)
+        return nullptr;
+    OrderedMap<int, Json::Value> kept;
+    for (const auto& [id, chapter] : slot->chapters)
+        if (chapter["chapterNumber"].Int() < order)
+            kept[id] = chapter;
+    slot->chapters = std::move(kept);
+    return nullptr;
+}
+
+constexpr Route Routes[] = {
+    {"GET", "user/stories_progress_all_slots", GetProgress},
+    {"GET", "user/get", GetGameData},
+    {"POST", "user/save", SaveGameData},
+    {"GET", "user/load_story/{story}/{slot}", LoadStory},
+    {"POST", "user/save_story", SaveStory},
+    {"POST", "user/copy_story", CopyStory},
+    {"POST", "user/migrate_fake_premium_slot", MoveOldSlots},
+    {"POST", "user/buy_save_slot", BuySlot},
+    {"GET", "user/load_chapter/{story}/{slot}", LoadLastChapter},
+    {"GET", "user/load_chapter_by_id/{story}/{chapter}/{slot}", LoadChapter},
+    {"POST", "user/save_chapter/", SaveChapter},
+    {"GET", "user/reset_chapter/{story}/{order}/{slot}", ResetChapter},
+};
+
+} // namespace
+
+constinit const std::span<const Route> SaveRoutes = Routes;
+
+} // namespace Code::Devserver

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "devserver/Backend.h"
+#include "devserver/GameServer.h"
+
+namespace Code::Devserver {
+
+// What GameServer::Control understands.
+class ServerCommands
+{
+public:
+    ServerCommands(GameServer& server, Backend& backend) : _server(server), _backend(backend) {}
+
+    QString Run(const QString& line);
+
+private:
+    struct Command
+    {
+        const char* word;
+        const char* usage;
+        QString (ServerCommands::*run)(QStringList& words);
+    };
+    static const std::vector<Command>& Commands();
+
+    QString Help(QStringList&);
+    QString SwitchFault(QStringList& words);
+    QString EndFaults(QStringList&);
+    QString Stop(QStringList& words);
+    QString Return(QStringList& words);
+    QString MoveClock(QStringList& words);
+    QString Choose(QStringList& words);
+    QString ExpireTokens(QStringList&);
+    QString SetBalance(QStringList& words);
+    QString GrantPremium(QStringList& words);
+
+    Player& Current() const;
+
+    GameServer& _server;
+    Backend& _backend;
+    QString _chosen;
+};
+
+} // namespace Code::Devserver
