@@ -1,0 +1,73 @@
+#include "core/BundleXmlParser.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+#include <QXmlStreamReader>
+
+namespace Code {
+
+namespace {
+
+struct Entry
+{
+    QString key, value; // null when absent
+
+    void MoveTo(BundleXmlParser::Texts& texts, const QString& table)
+    {
+        if (const auto known = texts.find(key); known == texts.end())
+            texts.insert(key, value);
+        else if (*known != value)
+            Log::Warning(QString("[Localization] Key dup '%1' in '%2'").arg(key, table));
+        *this = {};
+    }
+    void Drop(const QString& table)
+    {
+        if (!key.isNull() || !value.isNull())
+            Log::Warning(
+                QString("[Localization] Incomplete entry in '%1': Key='%2', Value='%3'").arg(table, key, value));
+        *this = {};
+    }
+};
+
+QString ReadText(QXmlStreamReader& reader)
+{
+    const auto text = reader.readElementText();
+    return text.isNull() ? QString("") : text;
+}
+
+} // namespace
+
+BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const QString& debugName)
+{
+    Texts texts;
+    Entry entry;
+    QXmlStreamReader reader(document);
+    while (!reader.atEnd()) {
+        const auto token = reader.readNext();
+        if (token == QXmlStreamReader::DTD)
+            reader.raiseError("document types are not allowed");
+        if (token != QXmlStreamReader::StartElement)
+            continue;
+        if (reader.name() == QLatin1String("root"))
+            entry.Drop(debugName);
+        else if (reader.name() == QLatin1String("Key"))
+            entry.key = ReadText(reader);
+        else if (reader.name() == QLatin1String("Value"))
+            entry.value = ReadText(reader);
+        if (!entry.key.isNull() && !entry.value.isNull())
+            entry.MoveTo(texts, debugName);
+    }
+    if (reader.hasError())
+        throw std::runtime_error((debugName + ": " + reader.errorString()).toStdString());
+    entry.Drop(debugName);
+    return texts;
+}
+
+Task<BundleXmlParser::Texts> BundleXmlParser::LoadAsync(QByteArray document, QString debugName, std::stop_token stop)
+{
+    return OnWorker(
+        [document = std::move(document), name = std::move(debugName)] { return Parse(document, name); }, stop);
+}
+
+} // namespace Code

@@ -1,0 +1,44 @@
+#include "core/BundleXmlParser.h"
+#include "core/ParallelProgress.h"
+#include "platform/Log.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+TEST(ParallelProgressTest, TellsTheMeanAndNeverGoesBack)
+{
+    std::vector<float> told;
+    const ParallelProgress parts([&](float value) { told.push_back(value); }, 3);
+    parts[0](1);
+    parts[0](0.5);
+    parts[1](7);
+    parts[2](-1);
+    parts[2](1);
+    EXPECT_THAT(told, ElementsAre(FloatEq(1 / 3.f), FloatEq(2 / 3.f), 1));
+    EXPECT_THROW(parts[3], std::out_of_range);
+}
+
+TEST(BundleXmlParserTest, ReadsTextsByTheirKeys)
+{
+    QStringList warnings;
+    const auto listening = Log::Listen([&](const Log::Line& line) { warnings << line.text; });
+    const auto texts = BundleXmlParser::Parse(R"(<?xml version="1.0"?><XmlList><resources>
+        <root><Key>1</Key><Value>Да &amp; нет</Value></root>
+        <root><Value></Value><Key>empty</Key></root>
+        <root><Key>half</Key></root>
+        <root><Key>1</Key><Value>other</Value></root>
+        <root><Key>1</Key><Value>Да &amp; нет</Value></root></resources></XmlList>)",
+        "replicas_ru");
+    EXPECT_EQ(texts, BundleXmlParser::Texts({{"1", "Да & нет"}, {"empty", ""}}));
+    EXPECT_EQ(warnings, QStringList({"[Localization] Incomplete entry in 'replicas_ru': Key='half', Value=''",
+                            "[Localization] Key dup '1' in 'replicas_ru'"}));
+
+    for (const auto* broken : {"", "<root><Key>1</Key>", "<!DOCTYPE a [<!ENTITY b 'c'>]><root/>"})
+        EXPECT_THROW(BundleXmlParser::Parse(broken, "table"), std::runtime_error) << broken;
+}
+
+} // namespace
