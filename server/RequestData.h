@@ -41,8 +41,9 @@ struct RequestData
     int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes
     bool IsOutOfTurn = false;      // starts at once, also when three others run
     bool IsResendAfterError = true;
-    bool IsNeedShowError = true;           // the failures are logged
-    bool IsNeedPingServer = true;          // when the server fails, look for another mirror
+    int MaxAttempts = 10;         // within one pass; 1 for a GET that changes something and must not be sent twice
+    bool IsNeedShowError = true;  // the failures are logged
+    bool IsNeedPingServer = true; // when the server fails, look for another mirror
     std::function<void(float)> Progress{}; // 0 to 1, for each attempt
     std::stop_token Source{};              // calls the request off; without it the request ends with the service
 
