@@ -1,0 +1,66 @@
+#include "platform/Preferences.h"
+
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+
+using namespace Code;
+
+TEST(PreferencesTest, AreReadAgainByTheirOwnerOnly)
+{
+    QTemporaryDir folder;
+    const auto path = folder.filePath("deep/preferences.json");
+    {
+        Preferences preferences(path);
+        preferences.SetString("name", u"Вера \"V\"\n"_qs);
+        preferences.SetInt("count", -3);
+        preferences.SetFloat("volume", 0.25f);
+        preferences.SetString("empty", "");
+        preferences.SetInt("gone", 1);
+        preferences.DeleteKey("gone");
+        preferences.Save();
+    }
+    EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther | QFile::WriteGroup | QFile::WriteOther),
+        QFile::Permissions());
+    const Preferences preferences(path);
+    EXPECT_EQ(preferences.GetString("name"), u"Вера \"V\"\n"_qs);
+    EXPECT_EQ(preferences.GetInt("count"), -3);
+    EXPECT_EQ(preferences.GetFloat("volume"), 0.25f);
+    EXPECT_TRUE(preferences.HasKey("empty"));
+    EXPECT_EQ(preferences.GetString("empty", "fallback"), "");
+    EXPECT_EQ(preferences.GetInt("gone", 7), 7);
+}
+
+TEST(PreferencesTest, ADamagedFileIsSetAsideAndTheGameStartsAnew)
+{
+    for (const auto* text : {"{\"count\": 3", "[1, 2]", "\x7f\x01\x02"}) {
+        QTemporaryDir folder;
+        const auto path = folder.filePath("preferences.json");
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(text);
+        file.close();
+
+        Preferences preferences(path);
+        EXPECT_FALSE(preferences.HasKey("count"));
+        EXPECT_TRUE(QFile::exists(path + ".unreadable"));
+        preferences.SetInt("count", 1);
+        preferences.Save();
+        EXPECT_EQ(Preferences(path).GetInt("count"), 1);
+    }
+}
+
+TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
+{
+    QTemporaryDir folder;
+    const auto path = folder.filePath("preferences.json");
+    AppLife life;
+    Preferences preferences(path);
+    preferences.Construct(life);
+    preferences.SetInt("count", 1);
+    life.PauseChanged(true);
+    EXPECT_EQ(Preferences(path).GetInt("count"), 1);
+    preferences.SetInt("count", 2);
+    life.Quitting();
+    EXPECT_EQ(Preferences(path).GetInt("count"), 2);
+}
