@@ -1,0 +1,19 @@
+#pragma once
+
+#include "outfits/CharacterOutfitModel.h"
+#include "platform/Json.h"
+
+namespace Code {
+
+// The outfits that the player owns and could get, by story.
+class IOutfitContainerService
+{
+public:
+    virtual ~IOutfitContainerService() = default;
+    // On sale and not yet owned.
+    virtual OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const = 0;
+    // To be won in the current wheel box.
+    virtual OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Json.h"
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+
+namespace Code {
+
+struct ItemDto
+{
+    int id = 0;
+    QString name;
+    QString sprite;
+};
+BOOST_DESCRIBE_STRUCT(ItemDto, (), (id, name, sprite))
+
+// Something that the player can take in a story.
+struct ItemModel
+{
+    int Id = 0;
+    QString Name;
+    QString Sprite; // where its picture can be loaded from; may be empty
+};
+
+class IItemsDtoService
+{
+public:
+    virtual ~IItemsDtoService() = default;
+    virtual Task<Shared<std::vector<ItemDto>>> GetItemsDto(int storyId, Progress progress, QString locale) = 0;
+};
+
+class IItemsModelsService
+{
+public:
+    virtual ~IItemsModelsService() = default;
+    // Absent when the story has no items, or when the token has stopped.
+    virtual Task<Models<ItemModel>> GetItemsModels(
+        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) = 0;
+};
+
+} // namespace Code
