@@ -6,6 +6,8 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
 
+#include <stdexcept>
+
 namespace Code {
 
 struct StoryProgressModel;
@@ -18,6 +20,16 @@ public:
     virtual void BuildChangeStatPopup(const QString& text, const QString& imagePath) = 0;
 };
 
+// Some stories' points couldn't be read. They keep what was known of them.
+struct RelationsNotRead : std::runtime_error
+{
+    explicit RelationsNotRead(std::vector<int> ids)
+        : std::runtime_error("the relation points could not be read"), storyIds(std::move(ids))
+    {
+    }
+    std::vector<int> storyIds;
+};
+
 // The player's points with every character, for the running chapter and for the last saved one of every other story.
 class IRelationController
 {
@@ -28,7 +40,8 @@ public:
     // Grows with every completed operation.
     virtual int RelationRevision() const = 0;
 
-    // Reads the last chapter save of each given slot. Stories that aren't named lose their entries.
+    // Reads the last chapter save of each given slot. Stories that aren't named lose their entries; RelationsNotRead
+    // comes after all others are in place.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
     virtual Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop = {}) = 0;

@@ -7,7 +7,7 @@
 namespace Code {
 
 class ILocalizationManager;
-class SlotsService;
+class ISlotsService;
 
 // The chapters of all stories of the catalogue, for the whole run, and which of them a save slot plays now or next.
 class ChaptersModelsStorage
@@ -17,7 +17,7 @@ public:
     using ChaptersById = OrderedMap<int, OrderedMap<int, Shared<ChapterModel>>>;
 
     void Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
-        const AppSettingsConfig& settings, SlotsService& slots);
+        const AppSettingsConfig& settings, ISlotsService& slotsService);
 
     // A fill that fails leaves the old chapters as they are.
     Task<> FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop = {});
@@ -43,10 +43,13 @@ public:
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 
 private:
+    OrderedMap<int, Shared<ChapterModel>> GetOpenChapters(int storyId, const Chapters& chapters) const;
+    bool IsOpen(const ChapterModel& chapter) const;
+
     IChaptersModelService* _modelService = nullptr;
     ILocalizationManager* _localization = nullptr;
     const AppSettingsConfig* _settings = nullptr;
-    SlotsService* _slots = nullptr;
+    ISlotsService* _slots = nullptr;
 
     StoryChapters _chapters;
     ChaptersById _openChapters;

@@ -1,19 +1,20 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
 
 class ILocalizationManager;
-class NetworkService;
-class NetworkWarningManager;
+class INetworkService;
+class INetworkWarningManager;
 
 // The catalogue, for the whole run.
 class StoriesModelsStorage
 {
 public:
     void Construct(const AppSettingsConfig& settings, IStoriesModelService& modelService,
-        ILocalizationManager& localization, NetworkService& network, NetworkWarningManager& networkWarning);
+        ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning);
 
     // Fetches the records itself when none are given. A fill that fails leaves the old catalogue as it is.
     Task<> FillStoriesModels(Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token);
@@ -32,8 +33,8 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     IStoriesModelService* _modelService = nullptr;
     ILocalizationManager* _localization = nullptr;
-    NetworkService* _network = nullptr;
-    NetworkWarningManager* _networkWarning = nullptr;
+    INetworkService* _network = nullptr;
+    INetworkWarningManager* _networkWarning = nullptr;
 
     Shared<std::vector<StoryDto>> _storiesDto;
     std::vector<Shared<StoryCardConfig>> _storyCardConfigs;

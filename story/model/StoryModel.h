@@ -77,6 +77,7 @@ class StatModel
 public:
     StatModel() = default;
     StatModel(const StatDto& dto, const QString& imagePath);
+    explicit StatModel(const StatData& data);
 
     // The stat's own name, else the one in the given language, else an empty text.
     QString GetName(const QString& locale) const;

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/Observable.h"
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+
+#include <QImage>
+#include <QString>
+
+namespace Code {
+
+class ISlidesModelService;
+struct Clip;
+struct FavoriteWardrobeModel;
+struct SlideDto;
+struct StatGroupDto;
+
+struct AssetBundlesData
+{
+    QString BundleName;
+    QString ContentType; // "Image", "LocalizedText", …
+};
+
+struct ChapterBundlesData
+{
+    int ChapterId = 0;
+    int PreloadSlides = -1; // with these the chapter can begin; -1 for all
+    std::vector<AssetBundlesData> AssetBundles;
+};
+
+struct StoryBundlesManifest
+{
+    std::vector<ChapterBundlesData> ChapterBundles;
+};
+
+// A story's content, when it comes in bundles.
+class IAssetBundleService
+{
+public:
+    static constexpr auto NoLocalization = "No localization";
+
+    virtual ~IAssetBundleService() = default;
+
+    // False until the rest of a chapter that loads lazily is there.
+    Observable<bool> LazyBundlesReady{false};
+    // The last chapter was loaded only as far as it needs to begin.
+    virtual bool LazyLogic() const = 0;
+    virtual void CancelLazyLoad() = 0;
+    virtual void DisableLazyLoadCancellation() = 0;
+
+    virtual Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
+        int storyId, bool isRepeatAfterFailed, Progress progress) = 0;
+    virtual Task<bool> LoadStoryBundles(int storyId, Progress progress) = 0;
+    virtual Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
+        bool isWardrobe, std::stop_token token) = 0;
+    virtual std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const = 0;
+
+    // Each of these is empty when the story's bundles aren't loaded.
+    virtual Shared<std::vector<SlideDto>> GetSlidesDto(int storyId) const = 0;
+    virtual Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int storyId) const = 0;
+    virtual Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const = 0;
+    virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
+    virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
+    // From the chapter's table "characters", "speakers", "replicas" or "popup"; NoLocalization when it has nothing.
+    virtual QString GetText(const QString& bundleName, int slideId, const QString& localeCode) const = 0;
+};
+
+} // namespace Code

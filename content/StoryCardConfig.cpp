@@ -1,0 +1,47 @@
+#include "content/StoryCardConfig.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+template <class T>
+const T* FindLocale(const std::vector<T>& values, const QString& locale)
+{
+    const auto found = std::ranges::find_if(values, [&](const T& value) { return value.Locale == locale; });
+    return found == values.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QString& locale) const
+{
+    const auto* asset = FindLocale(LocalizedTitleAssets, locale);
+    return asset ? std::optional(*asset) : std::nullopt;
+}
+
+QString StoryCardConfig::GetStoryName(const QString& locale) const
+{
+    const auto* name = FindLocale(Names, locale);
+    return name ? name->Value : QString();
+}
+
+QString StoryCardConfig::GetTitleAssetAddress(const QString& locale, bool isLowAsset) const
+{
+    const auto* title = FindLocale(TitleAssets, locale);
+    if (!title)
+        return {};
+    return isLowAsset ? title->LowAssetAddress : title->AssetAddress;
+}
+
+QString StoryCardConfig::GetChapterName(int chapterId, const QString& locale) const
+{
+    const auto* names = FindLocale(LocalizedChapterNames, locale);
+    if (!names)
+        return {};
+    const auto found = std::ranges::find(names->PairsArray, chapterId, &std::pair<int, QString>::first);
+    return found == names->PairsArray.end() ? QString() : found->second;
+}
+
+} // namespace Code

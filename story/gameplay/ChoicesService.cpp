@@ -1,0 +1,101 @@
+#include "story/gameplay/ChoicesService.h"
+
+#include "economy/IInGamePurchasesService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+
+#include <algorithm>
+
+namespace Code {
+
+void ChoicesService::Construct(
+    IGameplayService& gameplay, IInGamePurchasesService& purchases, IRelationController& relations)
+{
+    _gameplay = &gameplay;
+    _purchases = &purchases;
+    _relations = &relations;
+}
+
+std::optional<std::vector<ChoiceModel>> ChoicesService::GetValidChoices(const SlideModel& slide) const
+{
+    if (!slide.HasChoices())
+        return std::nullopt;
+    std::vector<ChoiceModel> valid;
+    std::ranges::copy_if(slide.choices, std::back_inserter(valid), [this](const ChoiceModel& choice) {
+        return IsPassOnNumberConditions(choice) && IsPassComparisonConditions(choice);
+    });
+    return valid;
+}
+
+bool ChoicesService::IsPassOnNumberConditions(const ChoiceModel& choice) const
+{
+    return std::ranges::all_of(choice.conditions, [this](const ChoiceConditionModel& condition) {
+        return condition.IsPassCondition(GetPoints(condition.CharId));
+    });
+}
+
+bool ChoicesService::IsPassComparisonConditions(const ChoiceModel& choice) const
+{
+    return std::ranges::all_of(choice.characterConditions, [&](const ChoiceConditionModel& condition) {
+        if (condition.CharIdTwo)
+            return condition.IsPassCondition(GetPoints(condition.CharId), GetPoints(*condition.CharIdTwo));
+        Log::Error(QString("[ChoicesService] The character id should not be null in the comparison! Choice id: %1.")
+                .arg(choice.id));
+        return true;
+    });
+}
+
+int ChoicesService::GetPoints(int characterId) const
+{
+    return _relations->GetRelationsWithCharacter(_gameplay->currentChapterId(), characterId);
+}
+
+const ChoiceModel* ChoicesService::GetSelectedChoice(const std::vector<ChoiceModel>& choices) const
+{
+    const auto found = std::ranges::find_if(choices,
+        [this](const ChoiceModel& choice) { return choice.price.value_or(0) == 0 || IsChoicePurchased(choice); });
+    return found == choices.end() ? nullptr : &*found;
+}
+
+bool ChoicesService::IsChoicePurchased(const ChoiceModel& choice) const
+{
+    return _purchases->IsChoicePurchased(_gameplay->currentStoryId(), choice.id);
+}
+
+void ChoicesService::SetDelay(int seconds)
+{
+    _delay = seconds;
+    _seconds = 0;
+}
+
+void ChoicesService::StartTimer(int phraseHash)
+{
+    _timer.request_stop();
+    _timer = std::stop_source();
+    _phraseHash = phraseHash;
+    Seconds = _seconds;
+    Forget(CountDown(_timer.get_token()), "ChoicesService");
+}
+
+void ChoicesService::StopTimer(int phraseHash)
+{
+    if (phraseHash == _phraseHash)
+        _timer.request_stop();
+}
+
+// Counts ticks, not the clock: a slow frame never costs the player time to choose.
+Task<> ChoicesService::CountDown(std::stop_token stop)
+{
+    constexpr float tick = SpeedMilliSeconds / 1000.F;
+    while (_delay - _seconds >= 0.001F) {
+        co_await Delay(std::chrono::milliseconds(SpeedMilliSeconds), stop);
+        _seconds += tick;
+        Seconds = _seconds;
+        ThrowIfStopped(stop);
+    }
+    Seconds = 0;
+}
+
+} // namespace Code

@@ -1,0 +1,124 @@
+#include "story/gameplay/NavigationSlidesService.h"
+
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+bool HasConditions(const ChildModel& child)
+{
+    return child.condition || !child.conditions.empty() || !child.twoRelationsConditions.empty() ||
+           !child.otherStoriesConditions.empty();
+}
+
+int CurrentId(const CostumesSaveData& data)
+{
+    return data.CurrentCostumeId;
+}
+int CurrentId(const HairStylesSaveData& data)
+{
+    return data.CurrentCostumeId;
+}
+template <class SaveData>
+int CurrentId(const SaveData& data)
+{
+    return data.CurrentId;
+}
+
+// `readSaved` is only called when the condition names any items.
+template <class ReadSaved>
+bool IsWorn(const std::vector<int>& wanted, const ReadSaved& readSaved)
+{
+    if (wanted.empty())
+        return true;
+    const auto saved = readSaved();
+    return saved && CurrentId(*saved) != 0 && std::ranges::find(wanted, CurrentId(*saved)) != wanted.end();
+}
+
+} // namespace
+
+void NavigationSlidesService::Construct(
+    IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations)
+{
+    _gameplay = &gameplay;
+    _slots = &slotsService;
+    _relations = &relations;
+}
+
+const ChildModel* NavigationSlidesService::CalcNextSlide(const SlideModel& currentSlide) const
+{
+    const auto& childs = currentSlide.childs;
+    auto next = std::ranges::find_if(childs, [&](auto& child) { return HasConditions(child) && IsPassed(child); });
+    if (next == childs.end())
+        next = std::ranges::find_if_not(childs, HasConditions);
+    return next == childs.end() ? nullptr : &*next;
+}
+
+bool NavigationSlidesService::IsPassed(const ChildModel& child) const
+{
+    const auto isPassed = [this](const SlideConditionModel& condition) { return CheckCondition(condition); };
+    // A list makes the single condition void.
+    const bool areOwnPassed = child.conditions.empty() ? !child.condition || isPassed(*child.condition)
+                                                       : std::ranges::all_of(child.conditions, isPassed);
+    return areOwnPassed && CheckTwoRelationsConditions(child) && CheckOtherStoriesConditions(child);
+}
+
+bool NavigationSlidesService::CheckCondition(const SlideConditionModel& condition) const
+{
+    return (condition.CharId == 0 || condition.IsPassCondition(GetPoints(condition.CharId))) &&
+           CheckMainCharacterEquippedItemsConditions(condition) && CheckCharactersEquippedItemsConditions(condition);
+}
+
+bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
+{
+    const int story = _gameplay->currentStoryId();
+    return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(story, false); }) &&
+           IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(story, false); }) &&
+           IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(story, false); }) &&
+           IsWorn(condition.Accessories, [&] { return _slots->GetSaveAccessories(story, false); }) &&
+           IsWorn(condition.Makeup, [&] { return _slots->GetSaveMakeup(story, false); });
+}
+
+bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
+{
+    const int story = _gameplay->currentStoryId();
+    const int who = condition.FavouriteId;
+    if (who == 0)
+        return true;
+    return IsWorn(condition.FavouriteCostumes, [&] { return _slots->GetCharacterSaveCostumes(story, who, false); }) &&
+           IsWorn(
+               condition.FavouriteHairStyles, [&] { return _slots->GetCharacterSaveHairStyles(story, who, false); }) &&
+           IsWorn(condition.FavouriteAccessories,
+               [&] { return _slots->GetCharacterSaveAccessories(story, who, false); }) &&
+           IsWorn(condition.FavouriteMakeup, [&] { return _slots->GetCharacterSaveMakeup(story, who, false); });
+}
+
+bool NavigationSlidesService::CheckTwoRelationsConditions(const ChildModel& child) const
+{
+    return std::ranges::all_of(child.twoRelationsConditions, [this](const SlideConditionTwoRelationsModel& condition) {
+        return condition.IsPassCondition(GetPoints(condition.CharId), GetPoints(condition.CharIdTwo));
+    });
+}
+
+bool NavigationSlidesService::CheckOtherStoriesConditions(const ChildModel& child) const
+{
+    return std::ranges::all_of(child.otherStoriesConditions, [this](const SlideOtherStoryConditionModel& condition) {
+        if (condition.CharId == 0)
+            return true;
+        const bool isOther = condition.StoryId != 0 && condition.StoryId != _gameplay->currentStoryId();
+        const int chapter = isOther ? _slots->GetLastChapter(condition.StoryId) : _gameplay->currentChapterId();
+        return condition.IsPassCondition(_relations->GetRelationsWithCharacter(chapter, condition.CharId));
+    });
+}
+
+int NavigationSlidesService::GetPoints(int characterId) const
+{
+    return characterId == 0 ? 0 : _relations->GetRelationsWithCharacter(_gameplay->currentChapterId(), characterId);
+}
+
+} // namespace Code

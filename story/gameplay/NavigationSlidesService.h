@@ -1,0 +1,34 @@
+#pragma once
+
+#include "story/model/SlideModel.h"
+
+namespace Code {
+
+class IGameplayService;
+class IRelationController;
+class ISlotsService;
+
+// Chooses the slide that follows.
+class NavigationSlidesService
+{
+public:
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations);
+
+    // The first edge whose conditions hold, else the first without any; null when the slide leads nowhere.
+    const ChildModel* CalcNextSlide(const SlideModel& currentSlide) const;
+
+private:
+    bool IsPassed(const ChildModel& child) const;
+    bool CheckCondition(const SlideConditionModel& condition) const;
+    bool CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const;
+    bool CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const;
+    bool CheckTwoRelationsConditions(const ChildModel& child) const;
+    bool CheckOtherStoriesConditions(const ChildModel& child) const;
+    int GetPoints(int characterId) const;
+
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slots = nullptr;
+    IRelationController* _relations = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "story/gameplay/IRelationController.h"
+
+namespace Code {
+
+class IChapterDataManager;
+class ILocalizationManager;
+class StatsService;
+
+class RelationController : public IRelationController
+{
+public:
+    void Construct(
+        IChapterDataManager& chapterDataManager, StatsService& statsService, ILocalizationManager& localization);
+
+    int RelationRevision() const override { return _revision; }
+    Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
+    Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop) override;
+    void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
+    Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel, int slideId,
+        int characterId, QString charName, int points, RelationOperation operation, bool needSave,
+        IChangeStatPopup* storyScreen) override;
+
+    const ChapterRelations* GetAllCharactersRelations(int chapterId) const override;
+    bool IsChapterContainsRelations(int chapterId) const override { return GetAllCharactersRelations(chapterId); }
+    int GetRelationsWithCharacter(int chapterId, int characterId) const override;
+    int GetLastSaveSlideId(int chapterId) const override;
+
+private:
+    // By chapter id, which is unique over all stories.
+    struct Tables
+    {
+        std::unordered_map<int, ChapterRelations> relations;
+        std::unordered_map<int, int> lastSlides;
+
+        void Add(const ChapterProgressData& progress);
+        void KeepFrom(const Tables& old, const StoryProgressModel& story);
+    };
+    struct Answer
+    {
+        std::optional<ChapterProgressData> progress;
+        std::exception_ptr error;
+    };
+
+    Task<Answer> ReadChapterProgress(int storyId, int slotIndex);
+    int CalculateResultPoints(int storyId, int characterId, int current, RelationOperation operation, int points) const;
+    void ShowStatUpdatePopup(
+        int storyId, int characterId, int points, RelationOperation operation, IChangeStatPopup& storyScreen) const;
+
+    IChapterDataManager* _chapterDataManager = nullptr;
+    StatsService* _statsService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    Tables _tables;
+    int _revision = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,174 @@
+#include "story/model/ChaptersModelsStorage.h"
+
+#include "core/ILocalizationManager.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+template <class Property, class Value>
+Shared<ChapterModel> FindFirst(const Chapters& chapters, Property property, const Value& value)
+{
+    const auto found =
+        std::ranges::find_if(chapters, [&](const auto& chapter) { return (*chapter).*property == value; });
+    return found == chapters.end() ? nullptr : *found;
+}
+
+} // namespace
+
+void ChaptersModelsStorage::Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
+    const AppSettingsConfig& settings, ISlotsService& slotsService)
+{
+    _modelService = &modelService;
+    _localization = &localization;
+    _settings = &settings;
+    _slots = &slotsService;
+}
+
+Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop)
+{
+    const auto delivered = co_await _modelService->GetAllChaptersModels(
+        _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
+    if (!delivered) {
+        Log::Error("[ChapterModelsManager] The chapter model dictionary for all stories is empty!");
+        throw std::runtime_error("the server has sent no chapters");
+    }
+    StoryChapters chapters;
+    ChaptersById openChapters;
+    for (size_t i = 0; i < storyModels.size(); ++i) {
+        const int storyId = storyModels[i]->id;
+        const auto found = delivered->find(storyId);
+        if (found == delivered->end() || chapters.contains(storyId))
+            continue;
+        Report(progress, float(i + 1) / float(storyModels.size()),
+            QString("story [%1], %2 chapters downloaded").arg(storyId).arg(found->second->size()));
+        co_await NextFrame(stop);
+        chapters[storyId] = found->second;
+        openChapters[storyId] = GetOpenChapters(storyId, *found->second);
+    }
+    _chapters = std::move(chapters);
+    _openChapters = std::move(openChapters);
+}
+
+OrderedMap<int, Shared<ChapterModel>> ChaptersModelsStorage::GetOpenChapters(
+    int storyId, const Chapters& chapters) const
+{
+    OrderedMap<int, Shared<ChapterModel>> open;
+    for (const auto& chapter : chapters)
+        if (IsOpen(*chapter) && !open.try_emplace(chapter->id, chapter).second)
+            Log::Error(QString("[ChapterModelsManager] Story %1 has two chapters %2, the first counts")
+                    .arg(storyId)
+                    .arg(chapter->id));
+    return open;
+}
+
+bool ChaptersModelsStorage::IsOpen(const ChapterModel& chapter) const
+{
+    return chapter.isEnabled || _settings->ShowHiddenChapters;
+}
+
+Shared<Chapters> ChaptersModelsStorage::GetStoryChapters(int storyId) const
+{
+    const auto found = _chapters.find(storyId);
+    return found == _chapters.end() ? nullptr : found->second;
+}
+
+Shared<Chapters> ChaptersModelsStorage::GetEnabledStoryChapters(int storyId) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    if (!chapters || _settings->ShowHiddenChapters)
+        return chapters;
+    auto enabled = std::make_shared<Chapters>();
+    std::ranges::copy_if(*chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
+        [](const auto& chapter) -> auto& { return *chapter; });
+    return enabled;
+}
+
+int ChaptersModelsStorage::GetChaptersCount(int storyId) const
+{
+    const auto found = _openChapters.find(storyId);
+    return found == _openChapters.end() ? 0 : int(found->second.size());
+}
+
+Shared<ChapterModel> ChaptersModelsStorage::GetCurrentChapterForCurrentSlot(int storyId) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    if (!chapters || chapters->empty())
+        return nullptr;
+    const int saved = _slots->GetLastChapter(storyId);
+    return saved == 0 ? chapters->front() : FindFirst(*chapters, &ChapterModel::id, saved);
+}
+
+Shared<ChapterModel> ChaptersModelsStorage::GetNextChapterForCurrentSlot(int storyId) const
+{
+    return GetNextChapter(storyId, _slots->GetActiveSlotIndex(storyId), _slots->GetLastChapter(storyId));
+}
+
+Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(int storyId, int slot, int lastSavedChapterId) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    if (!chapters || chapters->empty())
+        return nullptr;
+    const int currentId = lastSavedChapterId == 0 ? chapters->front()->id : lastSavedChapterId;
+    const auto current = FindFirst(*chapters, &ChapterModel::id, currentId);
+    if (!current) {
+        Log::Error("No chapter found for story " + QString::number(storyId));
+        return nullptr;
+    }
+    if (!_slots->IsChapterDone(storyId, slot, currentId))
+        return current;
+    const auto next = FindFirst(*chapters, &ChapterModel::order, current->order + 1);
+    return next && IsOpen(*next) ? next : current;
+}
+
+std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetNextChaptersForAllSlots(
+    int storyId) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    if (!chapters || chapters->empty())
+        return std::nullopt;
+    OrderedMap<int, Shared<ChapterModel>> next;
+    for (const auto& [slot, lastChapterId] : _slots->GetLastChaptersInAllSlots(storyId))
+        next[slot] = GetNextChapter(storyId, slot, lastChapterId);
+    return next;
+}
+
+int ChaptersModelsStorage::GetLastChapterIdForCurrentSlot(int storyId) const
+{
+    if (const int saved = _slots->GetLastChapter(storyId))
+        return saved;
+    const auto chapters = GetStoryChapters(storyId);
+    if (chapters && !chapters->empty())
+        return chapters->front()->id;
+    Log::Error("Empty chapter models list for story " + QString::number(storyId));
+    return -1;
+}
+
+Shared<ChapterModel> ChaptersModelsStorage::GetLastChapterForCurrentSlot(int storyId) const
+{
+    const int id = GetLastChapterIdForCurrentSlot(storyId);
+    const auto chapters = GetStoryChapters(storyId);
+    return chapters ? FindFirst(*chapters, &ChapterModel::id, id) : nullptr;
+}
+
+Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    const auto chapter = chapters ? FindFirst(*chapters, &ChapterModel::id, chapterId) : nullptr;
+    if (!chapter || chapter->order <= 1)
+        return nullptr;
+    return FindFirst(*chapters, &ChapterModel::order, chapter->order - 1);
+}
+
+std::optional<int> ChaptersModelsStorage::GetPreviousChapterId(int storyId, int chapterId) const
+{
+    const auto previous = GetPreviousChapterModel(storyId, chapterId);
+    return previous ? std::optional(previous->id) : std::nullopt;
+}
+
+} // namespace Code

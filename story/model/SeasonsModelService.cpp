@@ -1,0 +1,48 @@
+#include "story/model/SeasonsModelService.h"
+
+#include "content/IMenuAssetBundlesService.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+void SeasonsModelService::Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
+{
+    _dtoService = &dtoService;
+    _menuAssetBundlesService = &menuAssetBundlesService;
+}
+
+Task<Seasons> SeasonsModelService::GetSeasonsModels(
+    int storyId, QString locale, ContentDelivery contentDelivery, std::stop_token stop)
+{
+    const auto records = co_await _dtoService->GetSeasonsDto(storyId, locale, stop);
+    if (!records)
+        Log::Error(QString("[SeasonsModelService] There are no seasons of story %1").arg(storyId));
+    co_return BuildSeasons(storyId, records ? *records : std::vector<SeasonDto>(), contentDelivery);
+}
+
+Task<Shared<OrderedMap<int, Seasons>>> SeasonsModelService::GetAllStoriesSeasonsModels(
+    QString locale, ContentDelivery contentDelivery, std::stop_token stop)
+{
+    const auto records = co_await _dtoService->GetAllStoriesSeasonsDto(locale, stop);
+    if (!records)
+        co_return nullptr;
+    auto seasons = std::make_shared<OrderedMap<int, Seasons>>();
+    for (const auto& [storyId, storyRecords] : *records)
+        (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);
+    co_return seasons;
+}
+
+Seasons SeasonsModelService::BuildSeasons(
+    int storyId, const std::vector<SeasonDto>& records, ContentDelivery contentDelivery) const
+{
+    Seasons seasons;
+    if (contentDelivery == ContentDelivery::Server)
+        for (const auto& record : records)
+            seasons.push_back(std::make_shared<SeasonModel>(record));
+    else
+        for (const auto& season : _menuAssetBundlesService->GetSeasonDataArray(storyId))
+            seasons.push_back(season);
+    return seasons;
+}
+
+} // namespace Code

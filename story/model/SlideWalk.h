@@ -1,0 +1,31 @@
+#pragma once
+
+#include "story/model/SlideDto.h"
+
+#include <unordered_map>
+
+namespace Code {
+
+// The order in which a chapter's slides are built, and what its links lead to.
+class SlideWalk
+{
+public:
+    explicit SlideWalk(const std::vector<SlideDto>& slides);
+
+    bool Exists(int slideId) const { return _indexes.contains(slideId); }
+    // Of several slides with the same id only the first counts.
+    bool IsRepeated(size_t index) const { return _indexes.at(_slides[index].id) != index; }
+
+    // The record itself and those that lie less than `limit` steps from the beginning of the walk, as far as they
+    // haven't been visited from as near. Only new ones are returned.
+    std::vector<size_t> Visit(size_t index, int depth, int limit);
+
+private:
+    void Visit(size_t index, int depth, int limit, std::vector<size_t>& found);
+
+    const std::vector<SlideDto>& _slides;
+    std::unordered_map<int, size_t> _indexes;
+    std::unordered_map<size_t, int> _depths; // the smallest so far
+};
+
+} // namespace Code

@@ -1,0 +1,249 @@
+#include "story/model/SlidesModelService.h"
+
+#include "characters/ILayerModelsResolvingService.h"
+#include "content/IAssetBundleService.h"
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "story/model/LoadPicture.h"
+#include "story/model/SlideWalk.h"
+#include "story/model/StoriesModelsStorage.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+QString NameSlide(int chapterId, int slideId)
+{
+    return QString("[SlidesModelService] Chapter %1, slide %2").arg(chapterId).arg(slideId);
+}
+
+void LogSlide(int chapterId, int slideId, const QString& what)
+{
+    Log::Error(NameSlide(chapterId, slideId) + ": " + what);
+}
+
+CharacterLayerEnum ParseLayer(const QString& layerName)
+{
+    if (layerName == u"emotion")
+        return CharacterLayerEnum::Emotion;
+    if (layerName == u"hairstyle")
+        return CharacterLayerEnum::HairStyle;
+    if (layerName == u"costume")
+        return CharacterLayerEnum::Costume;
+    if (layerName == u"accessory")
+        return CharacterLayerEnum::Accessory;
+    return CharacterLayerEnum::Body;
+}
+
+int DefaultOrder(CharacterLayerEnum layer)
+{
+    switch (layer) {
+    case CharacterLayerEnum::Costume:
+        return 300;
+    case CharacterLayerEnum::Emotion:
+        return 400;
+    case CharacterLayerEnum::HairStyle:
+        return 600;
+    case CharacterLayerEnum::Accessory:
+        return 700;
+    default:
+        return 100;
+    }
+}
+
+// Without its pictures.
+void BuildCharacter(const SlideDto& dto, bool isComposite, int chapterId, SlideModel& slide)
+{
+    if (!dto.character)
+        return;
+    const auto& from = *dto.character;
+    auto& character = slide.character;
+    character.id = from.id;
+    character.name = from.name;
+    character.pos = from.pos;
+    character.mirrored = from.mirrored;
+    character.emotion = from.emotion;
+    character.main = from.main;
+    character.height = from.height;
+    character.composite = isComposite;
+    if (!isComposite)
+        return;
+    character.makeup_id = from.makeup_id;
+    if (from.bodyParts.empty())
+        LogSlide(chapterId, dto.id, "the character has no body parts");
+    for (const auto& part : from.bodyParts) {
+        if (!part.options)
+            LogSlide(chapterId, dto.id, "the character's " + part.layerName + " has no options");
+        character.bodyParts.push_back({ParseLayer(part.layerName), {part.options ? part.options->id : 0, {}}});
+    }
+}
+
+// A link to a slide that doesn't exist would leave the reader in front of nothing.
+template <class T, class Target>
+void DropBrokenLinks(std::vector<T>& links, Target target, const SlideWalk& slides, int chapterId, int slideId)
+{
+    std::erase_if(links, [&](const T& link) {
+        if (slides.Exists(link.*target))
+            return false;
+        LogSlide(chapterId, slideId, QString("leads to slide %1, which doesn't exist").arg(link.*target));
+        return true;
+    });
+}
+
+std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, int chapterId, const SlideWalk& slides)
+{
+    auto slide = std::make_shared<SlideModel>(dto);
+    if (slide->showInWardrobe == ShowInWardrobeEnum::None)
+        Log::Error("Invalid value for show_in_wardrobe. Value: " + dto.show_in_wardrobe);
+    DropBrokenLinks(slide->childs, &ChildModel::id, slides, chapterId, dto.id);
+    DropBrokenLinks(slide->choices, &ChoiceModel::slide, slides, chapterId, dto.id);
+    DropBrokenLinks(slide->items_choices, &ItemChoiceModel::Slide, slides, chapterId, dto.id);
+    BuildCharacter(dto, isComposite, chapterId, *slide);
+    return slide;
+}
+
+} // namespace
+
+void SlidesModelService::Construct(ISlidesDtoService& slidesDtoService, IAsyncAudioClipsCreateService& audioClips,
+    ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService, StoriesModelsStorage& stories,
+    ILayerModelsResolvingService& layerModelsResolvingService)
+{
+    _slidesDtoService = &slidesDtoService;
+    _audioClips = &audioClips;
+    _loadImageFromWeb = &loadImageFromWeb;
+    _assetBundleService = &assetBundleService;
+    _stories = &stories;
+    _layerModelsResolvingService = &layerModelsResolvingService;
+}
+
+Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(int chapterId, int storyId, int firstSlide,
+    int lastSlide, ContentDelivery contentDelivery, Progress progress, bool loadAudioAndImages, QString locale,
+    std::stop_token token)
+{
+    const auto records = contentDelivery == ContentDelivery::Server
+                             ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
+                             : _assetBundleService->GetSlidesDto(storyId);
+    Report(progress, 0.25F);
+    co_await NextFrame();
+    if (!records) {
+        Log::Error("SlidesDto array is null");
+        co_return nullptr;
+    }
+    const auto story = _stories->GetStoryModelById(storyId);
+    if (!story)
+        throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
+    Report(progress, 0.3F);
+    co_await NextFrame();
+
+    const int count = int(records->size());
+    const int end = lastSlide == -1 ? count : std::min(lastSlide, count);
+    // How many steps ahead of the range slides are built as well.
+    const int limit = lastSlide == -1 ? 0 : end - firstSlide;
+    const int slidesBetweenFrames = std::max(1, end / 150);
+    const Chapter chapter{chapterId, contentDelivery, story->isNewWardorbe, token};
+    SlideWalk walk(*records);
+    auto slides = std::make_shared<Slides>(records->size());
+    for (int i = firstSlide; i < end; ++i) {
+        if (token.stop_requested())
+            co_return nullptr;
+        for (const size_t index : walk.Visit(i, i - firstSlide, limit)) {
+            const auto& record = (*records)[index];
+            if (walk.IsRepeated(index)) {
+                LogSlide(chapterId, record.id, "the id is repeated, the first slide with it counts");
+                continue;
+            }
+            auto slide = BuildSlide(record, chapter.isComposite, chapterId, walk);
+            if (loadAudioAndImages)
+                co_await LoadMedia(*slide, record, chapter);
+            (*slides)[index] = std::move(slide);
+        }
+        if (!progress)
+            continue;
+        progress(0.3F + 0.7F * float(i + 1) / float(end));
+        if (i % slidesBetweenFrames == 0)
+            co_await NextFrame();
+    }
+    co_return slides;
+}
+
+std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount)
+{
+    const int count = int(slidesDto.size());
+    const int end = preloadSlidesCount == -1 ? count : std::min(preloadSlidesCount, count);
+    SlideWalk walk(slidesDto);
+    std::vector<int> ids;
+    for (int i = 0; i < end; ++i)
+        for (const size_t index : walk.Visit(i, i, preloadSlidesCount == -1 ? 0 : end))
+            if (!walk.IsRepeated(index))
+                ids.push_back(slidesDto[index].id);
+    return ids;
+}
+
+Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, const Chapter& chapter)
+{
+    slide.MusicPrimary = co_await LoadClip(dto.music, slide, chapter);
+    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, slide, chapter);
+    slide.Sound = co_await LoadClip(dto.sound, slide, chapter);
+    slide.backgroundPath = co_await LoadImage(dto.background, slide, chapter);
+    for (const auto& background : dto.backgrounds_conditions)
+        slide.backgroundsConditions.emplace_back(
+            co_await LoadImage(background.background, slide, chapter), background.conditions);
+    if (!dto.background_node.empty())
+        slide.backgroundGroups = co_await _layerModelsResolvingService->BuildModelsAsync(
+            dto.background_node, chapter.delivery, true, chapter.token);
+
+    slide.Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
+    if (dto.is_effects_enabled && !dto.effects)
+        LogSlide(chapter.id, dto.id, "effects are enabled, but there are none");
+
+    if (!dto.character)
+        co_return;
+    if (!chapter.isComposite)
+        slide.character.imagePath = co_await LoadImage(dto.character->sprite, slide, chapter);
+    for (size_t i = 0; i < slide.character.bodyParts.size(); ++i) {
+        auto& part = slide.character.bodyParts[i];
+        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, slide, chapter);
+    }
+}
+
+Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
+    const CharacterLayerDto& dto, CharacterLayerEnum layer, const SlideModel& slide, const Chapter& chapter)
+{
+    std::vector<OrderedImagePath> images;
+    if (!dto.options)
+        co_return images;
+    for (const auto& image : dto.options->sprites)
+        images.push_back({co_await LoadImage(image.sprite, slide, chapter), image.z});
+    if (images.empty() && !dto.options->sprite.trimmed().isEmpty())
+        images.push_back({co_await LoadImage(dto.options->sprite, slide, chapter), DefaultOrder(layer)});
+    co_return images;
+}
+
+Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
+    QString source, const SlideModel& slide, const Chapter& chapter)
+{
+    if (source.trimmed().isEmpty())
+        co_return nullptr;
+    try {
+        if (chapter.delivery != ContentDelivery::Server)
+            co_return co_await _assetBundleService->GetAudioClip(source);
+        co_return co_await _audioClips->CreateAudioClipFromUrlAsync(source, AssetsGroups::Story, chapter.token);
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        LogSlide(chapter.id, slide.id, "the sound " + source + " could not be loaded: " + error.what());
+        co_return nullptr;
+    }
+}
+
+Task<QString> SlidesModelService::LoadImage(QString source, const SlideModel& slide, const Chapter& chapter)
+{
+    if (chapter.delivery != ContentDelivery::Server || source.isEmpty())
+        return Finished(source);
+    return LoadPicture(*_loadImageFromWeb, source, NameSlide(chapter.id, slide.id), chapter.token);
+}
+
+} // namespace Code

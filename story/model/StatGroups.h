@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+
+namespace Code {
+
+enum class StatGroupType
+{
+    None = 0,
+    Friendship = 1,
+    Love = 2
+};
+
+struct StatGroupDto
+{
+    int type = 0;
+    std::vector<int> characters;
+};
+BOOST_DESCRIBE_STRUCT(StatGroupDto, (), (type, characters))
+
+// Characters whose stats belong together.
+struct StatGroupModel
+{
+    StatGroupModel() = default;
+    explicit StatGroupModel(const StatGroupDto& dto);
+
+    StatGroupType GroupType = StatGroupType::None;
+    std::vector<int> CharactersIds;
+};
+
+class IStatGroupsDtoService
+{
+public:
+    virtual ~IStatGroupsDtoService() = default;
+    virtual Task<Shared<std::vector<StatGroupDto>>> GetStatGroupsDto(
+        int storyId, Progress progress, std::stop_token stop = {}) = 0;
+};
+
+class IStatGroupsModelService
+{
+public:
+    virtual ~IStatGroupsModelService() = default;
+    virtual Task<std::vector<StatGroupModel>> GetStatGroupsModels(
+        int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {}) = 0;
+};
+
+// The groups of the story that is being played.
+class StatGroupsModelStorage
+{
+public:
+    void Construct(IStatGroupsModelService& modelService) { _modelService = &modelService; }
+
+    Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
+    void Reset() { _statGroups.clear(); }
+
+    const std::vector<StatGroupModel>& StatGroups() const { return _statGroups; }
+    // Only the first group of a type counts.
+    bool CheckCharacterStatInGroup(int characterId, StatGroupType groupType) const;
+    bool CheckCharacterStatInFriendshipGroup(int characterId) const;
+    bool CheckCharacterStatInLoveGroup(int characterId) const;
+
+private:
+    IStatGroupsModelService* _modelService = nullptr;
+    std::vector<StatGroupModel> _statGroups;
+};
+
+} // namespace Code

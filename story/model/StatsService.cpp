@@ -1,0 +1,41 @@
+#include "story/model/StatsService.h"
+
+#include "story/model/StoriesModelsStorage.h"
+
+#include <algorithm>
+
+namespace Code {
+
+void StatsService::Initialize()
+{
+    _changedData = _stories->ChangedData.Subscribe([this] { OnChangedData(); });
+}
+
+void StatsService::OnChangedData()
+{
+    _stats.clear();
+    for (const auto& story : _stories->StoriesModels()) {
+        if (!story->stats)
+            continue;
+        auto stats = *story->stats;
+        std::ranges::sort(stats, {}, &StatModel::Order);
+        _stats[story->id] = std::make_shared<std::vector<StatModel>>(std::move(stats));
+    }
+}
+
+Shared<std::vector<StatModel>> StatsService::GetStats(int storyId) const
+{
+    const auto found = _stats.find(storyId);
+    return found == _stats.end() ? nullptr : found->second;
+}
+
+std::optional<StatModel> StatsService::GetStatModel(int storyId, int characterId) const
+{
+    const auto stats = GetStats(storyId);
+    if (!stats)
+        return std::nullopt;
+    const auto found = std::ranges::find(*stats, characterId, &StatModel::Character);
+    return found == stats->end() ? std::nullopt : std::optional(*found);
+}
+
+} // namespace Code

@@ -1,0 +1,177 @@
+#include "story/model/StoriesModelService.h"
+
+#include "characters/ILayerModelsResolvingService.h"
+#include "content/IMenuAssetBundlesService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "story/model/LoadPicture.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+// What the record says wherever the content comes from.
+std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
+{
+    auto story = std::make_shared<StoryModel>();
+    story->id = record.id;
+    story->isEnabled = record.enabled;
+    story->isCustomUI = record.is_custom_ui;
+    story->customUiSoruceStoryId = record.ui_source_story_id;
+    story->supportsGlossary = record.supports_glossary;
+    story->supportsAccessories = record.supports_accessories;
+    story->supportsMakeup = record.supports_makeup;
+    story->isSpecial = record.is_special;
+    story->isFresh = record.is_fresh;
+    if (record.status)
+        story->status = StoryStatusEnum(*record.status);
+    return story;
+}
+
+SlideNodeDto CreateNode(const LayerData& layer)
+{
+    SlideNodeDto node;
+    node.id = layer.Id;
+    node.type = layer.DataType;
+    node.image = layer.Image;
+    node.name = layer.LayerName;
+    node.layer_type = layer.LayerType;
+    node.part_type = layer.PartType;
+    node.order = layer.Order;
+    node.z = layer.Z;
+    if (!layer.SpineSettings.IsNull)
+        node.spine_data = SpineSettingsDto{layer.SpineSettings.IsLoop, layer.SpineSettings.Speed};
+    return node;
+}
+
+} // namespace
+
+std::vector<SlideNodeDto> ConvertLayerToNode(const std::vector<LayerData>& layers)
+{
+    std::vector<SlideNodeDto> nodes;
+    for (const auto& layer : layers) {
+        auto& node = nodes.emplace_back(CreateNode(layer));
+        std::ranges::transform(layer.Nodes, std::back_inserter(node.nodes), CreateNode);
+    }
+    return nodes;
+}
+
+void StoriesModelService::Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService,
+    ILayerModelsResolvingService& layerModelsResolvingService, ILoadImageFromWeb& loadImageFromWeb)
+{
+    _dtoService = &dtoService;
+    _menuAssetBundlesService = &menuAssetBundlesService;
+    _layerModelsResolvingService = &layerModelsResolvingService;
+    _loadImageFromWeb = &loadImageFromWeb;
+}
+
+Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesModels(StoriesModelsServiceArgs args,
+    Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token)
+{
+    const auto giveUp = [&](const QString& message) {
+        Report(progress, 1, message);
+        return NextFrame();
+    };
+    if (!storiesDto)
+        storiesDto = co_await _dtoService->GetStoriesDto({}, args.Locale, token);
+    if (!storiesDto) {
+        Log::Error("[StoriesModelService] StoriesDto array is null.");
+        co_await giveUp("StoriesDto array is null");
+        co_return std::nullopt;
+    }
+    std::optional<std::vector<Shared<StoryCardConfig>>> configs;
+    if (args.ContentDelivery != ContentDelivery::Server) {
+        configs = co_await _menuAssetBundlesService->GetStoriesConfigs();
+        if (!configs) {
+            Log::Error("[StoriesModelService] StoryCardConfig array is null.");
+            co_await giveUp("Stories configs array is null");
+            co_return std::nullopt;
+        }
+    }
+
+    StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
+    for (size_t i = 0; i < storiesDto->size(); ++i) {
+        const auto& record = (*storiesDto)[i];
+        const float done = float(i + 1) / float(storiesDto->size());
+        if (token.stop_requested()) {
+            co_await giveUp("stories loading cancelled");
+            co_return std::nullopt;
+        }
+        if (!record.enabled && !args.NeedToLoadHiddenStories) {
+            Report(progress, done, QString("story [%1] skipped").arg(record.id));
+            co_await NextFrame();
+            continue;
+        }
+        if (!configs) {
+            result.StoryModels.push_back(co_await BuildFromRecord(record, args.NeedToLoadImages, token));
+        } else {
+            const auto config =
+                std::ranges::find_if(*configs, [&](const auto& one) { return one && one->Id == record.id; });
+            if (config == configs->end()) {
+                Log::Error(QString("[StoriesModelService] StoryCardConfig for story: %1 is null.").arg(record.id));
+                continue;
+            }
+            result.StoryModels.push_back(co_await BuildFromConfig(record, *config, token));
+        }
+        Report(progress, done, QString("story [%1] loaded").arg(record.id));
+        co_await NextFrame();
+    }
+    co_return result;
+}
+
+Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
+    const StoryDto& record, bool needToLoadImages, std::stop_token token)
+{
+    auto story = BuildCommon(record);
+    story->name = record.name;
+    story->bannerPath = record.banner;
+    story->endBannerPath = record.end_banner;
+    story->titleBannerPath = record.title_banner;
+    story->description = record.description;
+    story->canChangeHeroName = record.can_change_hero_name;
+    story->isNewWardorbe = record.new_wardrobe;
+    story->hasChoiceAppearance = record.has_choice_appearance;
+    story->supportsCharactersWardrobe = record.supports_favourite_wardrobe;
+    story->migratedFromLegacyHeight = record.migrated_from_legacy_height;
+    story->mainTags = record.main_tags;
+    story->cardTags = record.card_tags;
+    story->wardrobeBackground = record.wardrobe_background;
+    story->wardrobeMusic = record.wardrobe_music;
+    if (record.stats) {
+        auto& stats = story->stats.emplace();
+        const auto owner = QString("[StoriesModelService] Story %1").arg(record.id);
+        for (const auto& stat : *record.stats)
+            stats.emplace_back(stat,
+                needToLoadImages ? co_await LoadPicture(*_loadImageFromWeb, stat.file, owner, token) : QString(""));
+    }
+    story->wardrobeBackgroundNodes = co_await _layerModelsResolvingService->BuildModelsAsync(
+        record.background_node, ContentDelivery::Server, needToLoadImages, token);
+    co_return story;
+}
+
+Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
+    const StoryDto& record, Shared<StoryCardConfig> config, std::stop_token token)
+{
+    auto story = BuildCommon(record);
+    story->name = config->Name;
+    story->bannerPath = config->BannerAssetAddress;
+    story->endBannerPath = config->EndBannerAssetAddress;
+    story->canChangeHeroName = config->CanChangeHeroName;
+    story->isNewWardorbe = config->IsNewWardrobe;
+    story->hasChoiceAppearance = config->HasChoiceAppearance;
+    story->supportsCharactersWardrobe = config->SupportsFavouriteWardrobe;
+    story->migratedFromLegacyHeight = config->IsMigratedFromLegacyHeight;
+    story->wardrobeBackground = config->WardrobeBackgroundAddress;
+    story->wardrobeMusic = config->WardrobeAudioClipAddress;
+    if (config->StatsData)
+        story->stats.emplace(config->StatsData->begin(), config->StatsData->end());
+    const auto nodes = ConvertLayerToNode(config->LayersData);
+    story->wardrobeBackgroundNodes =
+        co_await _layerModelsResolvingService->BuildModelsAsync(nodes, ContentDelivery::Bundles, true, token);
+    story->CardConfig = std::move(config);
+    co_return story;
+}
+
+} // namespace Code
