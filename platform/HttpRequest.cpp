@@ -1,0 +1,238 @@
+#include "platform/HttpRequest.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+#include <set>
+
+namespace Code {
+
+namespace {
+
+constexpr int RequestsPerHost = 6; // Qt holds back the others
+constexpr int MostRedirects = 10;
+
+// Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
+// first, and gives up when that fails.
+class SentOnce : public QIODevice
+{
+public:
+    SentOnce(const QByteArray& body, QObject* parent) : QIODevice(parent), _body(body) { open(ReadOnly | Unbuffered); }
+    qint64 size() const override { return _body.size(); }
+    bool reset() override { return false; }
+
+private:
+    qint64 readData(char* to, qint64 count) override
+    {
+        const auto piece = _body.sliced(pos(), std::min<qint64>(count, _body.size() - pos()));
+        std::ranges::copy(piece, to);
+        return piece.size();
+    }
+    qint64 writeData(const char*, qint64) override { return -1; }
+    const QByteArray _body;
+};
+
+bool IsRepeatable(const HttpRequest& request)
+{
+    return request.Method == "GET" || request.Method == "HEAD";
+}
+
+class Transfer;
+
+struct Network : QNetworkAccessManager
+{
+    using QNetworkAccessManager::QNetworkAccessManager;
+    std::set<const Transfer*> transfers;
+    int givenUp = 0;
+    qint64 received = 0;
+
+    static Network& Current()
+    {
+        auto& loop = FrameLoop::Current();
+        auto* network = loop.findChild<QNetworkAccessManager*>();
+        return network ? static_cast<Network&>(*network) : *new Network(&loop);
+    }
+};
+
+class Transfer
+{
+public:
+    explicit Transfer(const HttpRequest& request);
+    ~Transfer();
+    Transfer(const Transfer&) = delete;
+    Transfer& operator=(const Transfer&) = delete;
+
+    bool IsFinished() const { return _isFinished; }
+    void Watch(Seconds frame);
+    HttpAnswer Answer();
+    QUrl Redirect() const;
+
+    QString Host() const { return _reply->url().authority(); }
+    bool IsAnswered() const { return _reply->isFinished(); }
+
+private:
+    void GiveUp(HttpOutcome outcome, const QString& error);
+    void TellProgress();
+    void ReadOn();
+
+    const HttpRequest& _request;
+    Network& _network = Network::Current();
+    std::unique_ptr<QNetworkReply> _reply;
+    QByteArray _body;
+    qint64 _sent = 0, _toReceive = 0;
+    qint64 _moved = 0;
+    Seconds _silence{}, _whole{};
+    bool _isUnderWay = false, _isFinished = false, _isOverdue = false;
+    std::optional<HttpAnswer> _givenUp;
+};
+
+QNetworkRequest ToQt(const HttpRequest& request)
+{
+    QNetworkRequest qt(QUrl(request.Url));
+    qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    if (!IsRepeatable(request))
+        qt.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+    for (const auto& [name, value] : request.Headers)
+        qt.setRawHeader(name, value);
+    return qt;
+}
+
+Transfer::Transfer(const HttpRequest& request) : _request(request)
+{
+    if (IsRepeatable(request)) {
+        _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method));
+    } else {
+        auto body = std::make_unique<SentOnce>(request.Body, nullptr);
+        _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method, body.get()));
+        body.release()->setParent(_reply.get());
+        // Qt doesn't tell when one without a body leaves. The server may act on it from now on.
+        _isUnderWay = request.Body.isEmpty();
+        _sent = request.Body.isEmpty();
+    }
+    auto* reply = _reply.get();
+    // A kept-open connection only tells the second.
+    QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _isUnderWay = true; });
+    QObject::connect(reply, &QNetworkReply::requestSent, reply, [this] { _isUnderWay = true; });
+    QObject::connect(
+        reply, &QNetworkReply::uploadProgress, reply, [this](qint64 sent) { _sent = std::max(_sent, sent); });
+    QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [this](qint64, qint64 all) { _toReceive = all; });
+    QObject::connect(reply, &QNetworkReply::readyRead, reply, [this] { ReadOn(); });
+    QObject::connect(reply, &QNetworkReply::finished, reply, [this] {
+        ReadOn();
+        _isFinished = true;
+    });
+    _network.transfers.insert(this);
+}
+
+Transfer::~Transfer()
+{
+    _network.transfers.erase(this);
+    _network.givenUp += _isUnderWay && !IsAnswered();
+}
+
+void Transfer::ReadOn()
+{
+    const auto piece = _reply->readAll();
+    _body += piece;
+    _network.received += piece.size();
+}
+
+// After a frame that took long, what came meanwhile has not been told yet. So a limit must be passed in two frames.
+void Transfer::Watch(Seconds frame)
+{
+    if (_isFinished || !_isUnderWay)
+        return;
+    _whole += frame;
+    _silence += frame;
+    if (const auto moved = _sent + _body.size(); moved > _moved) {
+        _moved = moved;
+        _silence = {};
+        TellProgress();
+    }
+    const auto isOver = [](Seconds passed, Seconds limit) { return limit > 0s && passed > limit; };
+    const bool isSilent = isOver(_silence, _moved ? _request.StallTimeout : _request.ConnectTimeout);
+    const bool isLate = isOver(_whole, _request.Timeout);
+    if (!std::exchange(_isOverdue, isSilent || isLate) || !_isOverdue)
+        return;
+    if (isLate)
+        GiveUp(HttpOutcome::ConnectionError, "no complete answer in time");
+    else if (_moved)
+        GiveUp(HttpOutcome::Stalled, QString("transfer stalled at %1 bytes").arg(_body.size()));
+    else
+        GiveUp(HttpOutcome::Stalled, "no response within connect timeout");
+}
+
+void Transfer::TellProgress()
+{
+    if (_request.Progress && _toReceive > 0)
+        _request.Progress(std::min(1.f, float(_body.size()) / float(_toReceive)));
+}
+
+void Transfer::GiveUp(HttpOutcome outcome, const QString& error)
+{
+    _givenUp = {.Outcome = outcome, .Error = error, .IsBeforeFirstByte = _moved == 0};
+    _isFinished = true;
+}
+
+HttpAnswer Transfer::Answer()
+{
+    if (_givenUp)
+        return *_givenUp;
+    const auto error = _reply->error();
+    HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), .Body = _body};
+    answer.IsBeforeFirstByte = answer.Code == 0 && _sent == 0;
+    if (answer.Code >= 300)
+        answer.Outcome = HttpOutcome::ProtocolError;
+    else if (error == QNetworkReply::NoError)
+        answer.Outcome = HttpOutcome::Success;
+    else if (error >= QNetworkReply::ProtocolUnknownError || error == QNetworkReply::UnknownContentError)
+        answer.Outcome = HttpOutcome::DataError;
+    if (!answer.IsSuccess())
+        answer.Error = _reply->errorString();
+    else if (_request.Progress)
+        _request.Progress(1);
+    return answer;
+}
+
+// Where the answer sends the request, if it may go there.
+QUrl Transfer::Redirect() const
+{
+    const auto to = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+    if (to.isEmpty() || _givenUp || !IsRepeatable(_request))
+        return {};
+    const auto target = _reply->url().resolved(to);
+    const bool isLessSafe = _reply->url().scheme() == "https" && target.scheme() != "https";
+    return isLessSafe ? QUrl() : target;
+}
+
+} // namespace
+
+Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
+{
+    for (int redirects = 0;; ++redirects) {
+        ThrowIfStopped(stop);
+        Transfer transfer(request);
+        while (!transfer.IsFinished()) {
+            co_await NextFrame(stop);
+            transfer.Watch(Seconds(FrameLoop::Current().RealDeltaTime()));
+        }
+        const auto target = transfer.Redirect();
+        if (target.isEmpty() || redirects == MostRedirects)
+            co_return transfer.Answer();
+        if (target.authority() != transfer.Host())
+            request.Headers.erase("Authorization");
+        request.Url = target.toString();
+    }
+}
+
+HttpTraffic HttpTraffic::Now()
+{
+    const auto& network = Network::Current();
+    HttpTraffic traffic{network.givenUp, network.received};
+    std::map<QString, int> hosts;
+    for (const auto* transfer : network.transfers)
+        traffic.Unanswered += !transfer->IsAnswered() && ++hosts[transfer->Host()] <= RequestsPerHost;
+    return traffic;
+}
+
+} // namespace Code

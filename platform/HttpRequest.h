@@ -1,0 +1,63 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <map>
+
+namespace Code {
+
+// One HTTP request, sent by Send. Certificates are checked as everywhere on the system.
+// Only GET and HEAD are ever repeated by the network layer or follow a redirect; everything else reaches the server at
+// most once. A redirect to another host doesn't get the Authorization header.
+struct HttpRequest
+{
+    QString Url{};
+    QByteArray Method = "GET";
+    std::map<QByteArray, QByteArray> Headers{};
+    QByteArray Body{};
+
+    // In real time, measured while the request is under way; none by default.
+    Seconds ConnectTimeout{}; // until the first byte
+    Seconds StallTimeout{};   // without a further one
+    Seconds Timeout{};        // for the whole
+
+    std::function<void(float)> Progress{}; // 0 to 1, once a frame while something moves
+};
+
+enum class HttpOutcome
+{
+    Success,
+    ProtocolError,   // the server answered 400 or more, or a redirect that isn't followed; code and body are there
+    ConnectionError, // no answer, or it broke off
+    DataError,       // an answer that makes no sense
+    Stalled,         // ConnectTimeout or StallTimeout
+};
+
+struct HttpAnswer
+{
+    HttpOutcome Outcome = HttpOutcome::ConnectionError;
+    int Code = 0; // 0 without an answer
+    QByteArray Body{};
+    QString Error{};
+    // Nothing of the request had left and nothing had come: it can safely be sent again.
+    bool IsBeforeFirstByte = false;
+
+    bool IsSuccess() const { return Outcome == HttpOutcome::Success; }
+};
+
+// Whatever happens is an answer; only a stopped token ends it as Cancelled.
+Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop = {});
+
+// All traffic of this frame loop so far, for tests that move its clock by hand (tests/support/Await.h).
+struct HttpTraffic
+{
+    int Unanswered = 0;  // requests that wait for an answer, and those that were given up waiting
+    qint64 Received = 0; // bytes of bodies
+
+    static HttpTraffic Now();
+};
+
+} // namespace Code

@@ -1,0 +1,146 @@
+#include "platform/HttpRequest.h"
+
+#include "tests/support/Await.h"
+
+#include <QAbstractHttpServer>
+#include <QHttpServerRequest>
+#include <QTcpSocket>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// Answers by the path, and remembers what it was asked.
+class Server : public QAbstractHttpServer
+{
+public:
+    Server() { _url = "http://127.0.0.1:" + QString::number(listen(QHostAddress::LocalHost)); }
+    QString Url(const QString& path) const { return _url + path; }
+    int Withheld() const { return _withheld; }
+    qint64 Written() const { return 0; }
+
+    std::vector<QByteArray> asked;
+    QByteArray redirectTo;
+
+private:
+    bool handleRequest(const QHttpServerRequest& request, QTcpSocket* socket) override
+    {
+        const auto path = request.url().path();
+        asked.push_back(path.toLatin1() + " " + request.body() + request.value("Authorization"));
+        if (path == "/silent") {
+            ++_withheld;
+        } else if (path == "/hangup") {
+            socket->disconnectFromHost();
+        } else if (path == "/half") {
+            socket->write("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
+            socket->disconnectFromHost();
+        } else if (path == "/refused") {
+            socket->write("HTTP/1.1 403 No\r\nContent-Length: 3\r\n\r\nwhy");
+        } else if (path == "/redirect") {
+            socket->write("HTTP/1.1 302 There\r\nContent-Length: 0\r\nLocation: " + redirectTo + "\r\n\r\n");
+        } else {
+            socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfine");
+        }
+        return true;
+    }
+    void missingHandler(const QHttpServerRequest&, QTcpSocket*) override {}
+
+    QString _url;
+    int _withheld = 0;
+};
+
+struct HttpRequestTest : Test
+{
+    FrameLoop loop;
+    Server server;
+
+    HttpAnswer Ask(HttpRequest request)
+    {
+        request.Url = server.Url(request.Url);
+        return Await(Send(std::move(request)), server);
+    }
+};
+
+TEST_F(HttpRequestTest, TellsOutcomesApart)
+{
+    const std::tuple<const char*, HttpOutcome, int, const char*> cases[] = {
+        {"/", HttpOutcome::Success, 200, "fine"},
+        {"/refused", HttpOutcome::ProtocolError, 403, "why"},
+        {"/half", HttpOutcome::ConnectionError, 200, "half"},
+        {"/hangup", HttpOutcome::ConnectionError, 0, ""},
+        {"/silent", HttpOutcome::Stalled, 0, ""},
+    };
+    for (const QByteArray method : {"GET", "POST"})
+        for (const auto& [path, outcome, code, body] : cases) {
+            const auto answer = Ask({.Url = path, .Method = method, .ConnectTimeout = 10s, .StallTimeout = 10s});
+            EXPECT_EQ(answer.Outcome, outcome) << path;
+            EXPECT_EQ(answer.Code, code) << path;
+            EXPECT_EQ(answer.Body, body) << path;
+            EXPECT_EQ(answer.Error.isEmpty(), answer.IsSuccess()) << path;
+        }
+    EXPECT_EQ(Await(Send({.Url = "http://127.0.0.1:1/"}), server).Outcome, HttpOutcome::ConnectionError);
+}
+
+TEST_F(HttpRequestTest, APostReachesTheServerOnceWhateverHappens)
+{
+    for (const QByteArray body : {"pay", ""}) {
+        Ask({.Url = "/", .Method = "POST"}); // leaves a connection open
+        server.asked.clear();
+        Ask({.Url = "/hangup", .Method = "POST", .Body = body});
+        Ask({.Url = "/half", .Method = "POST", .Body = body});
+        EXPECT_THAT(server.asked, ElementsAre("/hangup " + body, "/half " + body));
+    }
+}
+
+TEST_F(HttpRequestTest, GivesUpWhenItsTimeIsOver)
+{
+    const std::tuple<QByteArray, HttpRequest, Seconds, bool> cases[] = {
+        {"GET", {.ConnectTimeout = 3s, .StallTimeout = 9s}, 3s, true},
+        {"POST", {.ConnectTimeout = 3s, .StallTimeout = 9s}, 9s, false}, // the server may have acted on it
+        {"GET", {.ConnectTimeout = 9s, .Timeout = 2s}, 2s, true},
+    };
+    for (auto [method, request, expected, isBeforeFirstByte] : cases) {
+        request.Url = "/silent";
+        request.Method = method;
+        const auto start = loop.RealTime();
+        EXPECT_EQ(Ask(request).IsBeforeFirstByte, isBeforeFirstByte);
+        EXPECT_NEAR((loop.RealTime() - start).count(), expected.count(), 0.1);
+    }
+}
+
+TEST_F(HttpRequestTest, ABlockedMainThreadIsNoStall)
+{
+    const auto task = Send({.Url = server.Url("/"), .ConnectTimeout = 1s});
+    Settle(server);
+    // The answer is there, but a long frame comes before it is told.
+    loop.Step(60s);
+    EXPECT_TRUE(Await(task, server).IsSuccess());
+}
+
+TEST_F(HttpRequestTest, KeepsTheTokenFromOtherHosts)
+{
+    Server other;
+    const auto redirected = [&](const QString& target) {
+        server.redirectTo = target.toLatin1();
+        const std::map<QByteArray, QByteArray> headers{{"Authorization", "token"}};
+        return Await(Send({.Url = server.Url("/redirect"), .Headers = headers}), server, other).Body;
+    };
+    EXPECT_EQ(redirected("/same"), "fine");
+    EXPECT_EQ(redirected(other.Url("/other")), "fine");
+    EXPECT_THAT(server.asked, ElementsAre("/redirect token", "/same token", "/redirect token"));
+    EXPECT_THAT(other.asked, ElementsAre("/other "));
+}
+
+TEST_F(HttpRequestTest, IsCalledOffAtOnce)
+{
+    std::stop_source life;
+    const auto task = Send({.Url = server.Url("/silent")}, life.get_token());
+    Settle(server);
+    life.request_stop();
+    EXPECT_THROW(task.Result(), Cancelled);
+}
+
+} // namespace

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/HttpRequest.h"
+
+#include <QCoreApplication>
+#include <QThreadPool>
+#include <QTimer>
+
+namespace Code {
+
+// Waits for events, never for time, until workers and sockets have brought all that they can: every request on the wire
+// is answered or withheld on purpose. Only then may the clock move on. A server that withholds answers must be given.
+template <class... Server>
+void Settle(const Server&... servers)
+{
+    auto& loop = FrameLoop::Current();
+    const auto missingAnswers = [&] { return HttpTraffic::Now().Unanswered - (servers.Withheld() + ... + 0); };
+    const auto missingBytes = [&] { return (servers.Written() + ... + 0) - HttpTraffic::Now().Received; };
+    const auto isMissing = [&] {
+        return missingAnswers() > loop.property("lostAnswers").toInt() ||
+               missingBytes() > loop.property("lostBytes").toLongLong();
+    };
+
+    QThreadPool::globalInstance()->waitForDone();
+    QCoreApplication::processEvents();
+    QTimer wakeUp;
+    wakeUp.start(500);
+    for (QDeadlineTimer deadline(2000); isMissing() && !deadline.hasExpired();)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    if (isMissing()) { // called off in the very moment of its answer: will never come
+        loop.setProperty("lostAnswers", missingAnswers());
+        loop.setProperty("lostBytes", missingBytes());
+    }
+}
+
+// Runs a task to its end on the stepped clock, with real sockets: hours pass in no time, and nothing is ever late.
+//
+//     EXPECT_EQ(Await(account.Load(), server).coins, 5);
+template <class T, class... Server>
+T Await(const Task<T>& task, const Server&... servers)
+{
+    constexpr auto longest = 24h;
+    auto& loop = FrameLoop::Current();
+    for (const auto end = loop.RealTime() + longest; !task.IsDone(); loop.Step()) {
+        if (loop.RealTime() > end)
+            throw std::runtime_error("the task doesn't end");
+        Settle(servers...);
+    }
+    if constexpr (std::is_void_v<T>)
+        task.Result();
+    else
+        return task.Result();
+}
+
+} // namespace Code
