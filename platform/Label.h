@@ -5,16 +5,55 @@
 
 namespace Code {
 
-// A text whose words come from C++: plain, so that nobody's name can bring markup along.
+// A voice of the game's type.
+struct TextLook
+{
+    Q_GADGET
+    Q_PROPERTY(QString family MEMBER family)
+    Q_PROPERTY(int weight MEMBER weight)
+    Q_PROPERTY(int size MEMBER size)
+    Q_PROPERTY(double line MEMBER line)
+    QML_VALUE_TYPE(textLook)
+public:
+    friend bool operator==(const TextLook&, const TextLook&) = default;
+
+    QString family;
+    int weight = 400;
+    int size = 34;
+    double line = 1; // height of a line, as a part of what the family has by nature
+};
+
+// A text on the screen. Its words are plain, so that nobody's name can bring markup along.
 class Label : public QQuickText
 {
     Q_OBJECT
+    Q_PROPERTY(Code::TextLook look READ Look WRITE SetLook NOTIFY lookChanged)
+    Q_PROPERTY(int size READ Size WRITE SetSize NOTIFY lookChanged)
+    Q_PROPERTY(bool italic READ IsItalic WRITE SetItalic NOTIFY lookChanged)
     QML_ELEMENT
 public:
-    explicit Label(QQuickItem* parent = nullptr) : QQuickText(parent) { setTextFormat(PlainText); }
+    explicit Label(QQuickItem* parent = nullptr);
 
     QString Text() const { return text(); }
     void SetText(const QString& text) { setText(text); }
+
+    const TextLook& Look() const { return _look; }
+    void SetLook(const TextLook& look);
+    // Where it differs from the look's.
+    int Size() const { return _size; }
+    void SetSize(int size);
+    bool IsItalic() const { return _italic; }
+    void SetItalic(bool italic);
+
+signals:
+    void lookChanged();
+
+private:
+    void Apply();
+
+    TextLook _look;
+    int _size = 0;
+    bool _italic = false;
 };
 
 } // namespace Code

@@ -1,0 +1,100 @@
+import QtQuick
+import Platform
+import Game
+
+// The way between the menu's main screens. `places` is a list of { icon, text, raised, news }; a raised one is a round
+// plate that stands above the edge.
+Surface {
+    id: bar
+
+    property var places: []
+    property int current: 0
+
+    signal chosen(int index)
+
+    implicitWidth: Theme.frame.width
+    implicitHeight: 222
+    radius: 60
+    look: Theme.surface.panel
+    solid: true
+
+    // Its lower corners lie below the window.
+    height: implicitHeight + radius
+
+    Row {
+        anchors.horizontalCenter: parent.horizontalCenter
+
+        Repeater {
+            model: bar.places
+
+            Button {
+                id: place
+
+                required property int index
+                required property var modelData
+                readonly property bool current: index === bar.current
+                readonly property bool raised: modelData.raised === true
+                readonly property color ink: current ? Theme.colour.lamp : modelData.news ? Theme.colour.cream : Theme.colour.milk
+
+                width: Math.min(bar.width, Theme.frame.maxContent - 60) / bar.places.length
+                height: bar.implicitHeight
+                onClicked: bar.chosen(index)
+
+                Surface {
+                    visible: place.raised
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: -34
+                    width: 132
+                    height: width
+                    radius: width / 2
+                    look: Theme.surface.raised
+
+                    Glyph {
+                        anchors.centerIn: parent
+                        width: 102
+                        height: width
+                        name: place.raised ? place.modelData.icon : ""
+                        rotation: place.pressed ? 30 : 0
+
+                        Behavior on rotation {
+                            NumberAnimation {
+                                duration: Theme.motion.release.ms
+                                easing.type: Theme.motion.release.easing
+                            }
+                        }
+                    }
+                }
+
+                Glyph {
+                    visible: !place.raised
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: 30
+                    width: 60
+                    height: width
+                    name: place.raised ? "" : place.modelData.icon
+                    color: place.ink
+                }
+
+                GameText {
+                    id: label
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: 108
+                    text: place.modelData.text
+                    look: Theme.type.caption
+                    size: 27
+                    color: place.current ? Theme.colour.lamp : Theme.colour.milk
+                }
+
+                Ring {
+                    visible: place.current
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: label.y + 38
+                    width: 15
+                    height: width
+                    thickness: 0.3
+                    color: Theme.colour.lamp
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,415 @@
+import QtQuick
+import Platform
+import Game
+
+// Every piece of the look in every state, on one page.
+Item {
+    id: gallery
+
+    property bool russian: true
+    readonly property Item parts: page
+    readonly property real unit: width / Theme.frame.width
+
+    function say(inRussian, inEnglish) {
+        return russian ? inRussian : inEnglish;
+    }
+
+    function scrollTo(part) {
+        view.contentY = part.y - 24;
+    }
+
+    Ground {
+        anchors.fill: parent
+    }
+
+    Flickable {
+        id: view
+        width: Theme.frame.width
+        height: gallery.height / gallery.unit
+        scale: gallery.unit
+        transformOrigin: Item.TopLeft
+        contentHeight: page.height + 1920
+
+        Column {
+            id: page
+            x: Theme.frame.margin
+            width: Theme.frame.width - 2 * Theme.frame.margin
+            topPadding: 36
+            spacing: 48
+
+            GalleryPart {
+                objectName: "buttons"
+                title: gallery.say("Кнопки: покой · закрыта · ждёт", "Buttons: at rest · closed · waiting")
+
+                Repeater {
+                    model: [
+                        {
+                            kind: "lamp",
+                            icon: "play",
+                            text: gallery.say("Читать", "Read")
+                        },
+                        {
+                            kind: "glaze",
+                            wide: true,
+                            price: "25",
+                            text: gallery.say("Надеть", "Wear")
+                        },
+                        {
+                            kind: "raised",
+                            text: gallery.say("Не сейчас", "Not now")
+                        },
+                        {
+                            kind: "porcelain",
+                            wide: true,
+                            icon: "crown",
+                            text: gallery.say("Подписка", "Subscription")
+                        },
+                        {
+                            kind: "berry",
+                            text: Theme.figure(1990) + " ₽"
+                        }
+                    ]
+
+                    Flow {
+                        id: sample
+                        required property var modelData
+                        width: 984
+                        spacing: 24
+
+                        Repeater {
+                            model: sample.modelData.wide ? 2 : 3
+
+                            GameButton {
+                                required property int index
+                                width: sample.modelData.wide ? 480 : 312
+                                kind: sample.modelData.kind
+                                icon: sample.modelData.icon || ""
+                                text: sample.modelData.text
+                                price: sample.modelData.price || ""
+                                interactable: index === 0
+                                busy: index === 2
+                            }
+                        }
+                    }
+                }
+
+                GameButton {
+                    width: 984
+                    height: 150
+                    kind: "lamp"
+                    icon: "play"
+                    iconAfter: true
+                    text: gallery.say("Следующая серия", "Next chapter")
+                    secondLine: gallery.say("«Вырезанная страница»", "The missing page")
+                }
+                GameButton {
+                    small: true
+                    kind: "lamp"
+                    icon: "play"
+                    text: gallery.say("Читать", "Read")
+                }
+                GameButton {
+                    small: true
+                    kind: "glaze"
+                    price: "50"
+                    text: gallery.say("Открыть", "Open")
+                }
+                GameButton {
+                    width: 600
+                    text: gallery.say("Продолжить без подтверждения почты", "Go on without confirming the address")
+                }
+            }
+
+            GalleryPart {
+                objectName: "round"
+                title: gallery.say("Круглые кнопки, блюдца, счётчики", "Round buttons, saucers, counters")
+
+                RoundButton {
+                    icon: "back"
+                }
+                RoundButton {
+                    icon: "close"
+                    kind: "glass"
+                }
+                RoundButton {
+                    icon: "settings"
+                    interactable: false
+                }
+                RoundButton {
+                    implicitWidth: 144
+                    icon: "wardrobe"
+                }
+                Saucer {
+                    icon: "donut"
+                }
+                Saucer {
+                    icon: "coffee"
+                }
+                Saucer {
+                    icon: "star"
+                }
+                Saucer {
+                    icon: "heart"
+                    iconColour: Theme.colour.glazeLight
+                }
+                Counter {
+                    icon: "coffee"
+                    amount: 2
+                    leadsToStore: true
+                    countdown: "01:42:10"
+                }
+                Counter {
+                    amount: 12800
+                    leadsToStore: true
+                    onClicked: {
+                        amount -= 300;
+                        highlight();
+                    }
+                }
+                Counter {
+                    icon: "star"
+                    amount: 36
+                }
+            }
+
+            GalleryPart {
+                objectName: "fields"
+                title: gallery.say("Поля, список, переключатели", "Fields, a list, switches")
+
+                TextField {
+                    width: 480
+                    icon: "search"
+                    hint: gallery.say("Найти историю", "Find a story")
+                }
+                TextField {
+                    width: 480
+                    text: gallery.say("Вера", "Vera")
+                    focused: true
+                }
+                TextField {
+                    width: 480
+                    text: gallery.say("Я", "I")
+                    mistake: gallery.say("Слишком короткое имя", "That name is too short")
+                }
+                DropDown {
+                    width: 480
+                    page: gallery
+                    choices: ["Русский", "English", "Español", "Türkçe"]
+                    current: gallery.russian ? 0 : 1
+                    onChosen: index => gallery.russian = index === 0
+                }
+                Toggle {
+                    on: true
+                    onClicked: on = !on
+                }
+                Toggle {
+                    onClicked: on = !on
+                }
+                Toggle {
+                    interactable: false
+                }
+                ProgressBar {
+                    width: 282
+                    value: 0.6
+                }
+                Ring {
+                    width: 84
+                    height: 84
+                    value: 0.35
+                    color: Theme.colour.lamp
+                    track: Theme.colour.night3
+                }
+                Waiting {
+                    width: 84
+                }
+            }
+
+            GalleryPart {
+                objectName: "tabs"
+                title: gallery.say("Вкладки и метки", "Tabs and tags")
+
+                TabBar {
+                    current: 1
+                    tabs: [
+                        {
+                            icon: "coffee",
+                            text: gallery.say("Кофе", "Coffee")
+                        },
+                        {
+                            icon: "donut",
+                            text: gallery.say("Пончики", "Donuts")
+                        },
+                        {
+                            icon: "crown",
+                            text: gallery.say("Подписка", "Subscription")
+                        },
+                        {
+                            icon: "costume",
+                            text: gallery.say("Наряды", "Outfits")
+                        },
+                        {
+                            icon: "star",
+                            text: gallery.say("Звёзды", "Stars"),
+                            closed: true
+                        }
+                    ]
+                    onChosen: index => current = index
+                }
+                Chip {
+                    text: gallery.say("Романтика", "Romance")
+                }
+                Chip {
+                    icon: "clock"
+                    text: "23:14:06"
+                    ink: Theme.colour.lamp
+                }
+                Chip {
+                    marked: true
+                    text: "+25 %"
+                }
+                Chip {
+                    marked: true
+                    icon: "bookmark"
+                    text: gallery.say("канон", "canon")
+                }
+            }
+
+            GalleryPart {
+                objectName: "rows"
+                title: gallery.say("Панель со строками", "A panel of rows")
+
+                Panel {
+                    width: 984
+                    height: rows.height
+
+                    Column {
+                        id: rows
+                        width: parent.width
+
+                        ListRow {
+                            icon: "sound_on"
+                            text: gallery.say("Звук", "Sound")
+                            leads: false
+
+                            Toggle {
+                                on: true
+                            }
+                        }
+                        ListRow {
+                            icon: "globe"
+                            text: gallery.say("Язык", "Language")
+                            value: gallery.say("Русский", "English")
+                            onClicked: gallery.russian = !gallery.russian
+                        }
+                        ListRow {
+                            icon: "guest"
+                            text: gallery.say("Вы вошли как гость", "You came as a guest")
+                            explanation: gallery.say("Привяжите вход, чтобы не потерять истории", "Link a sign-in, so that no story gets lost")
+                            leads: false
+                        }
+                        ListRow {
+                            icon: "close"
+                            text: gallery.say("Удалить профиль", "Delete the profile")
+                            dangerous: true
+                            last: true
+                        }
+                    }
+                }
+            }
+
+            GalleryPart {
+                objectName: "notes"
+                title: gallery.say("Записка, всплывающая поверх истории", "A note that comes up over the story")
+
+                Note {
+                    icon: "heart"
+                    text: gallery.say("Лев запомнил ваши слова", "Lev will remember what you said")
+                    change: "+1"
+                }
+                Note {
+                    text: gallery.say("Номер скопирован", "The number is copied")
+                }
+                Note {
+                    icon: "friendship"
+                    text: gallery.say("Мира отвернулась", "Mira turned away")
+                    change: "−2"
+                    lost: true
+                }
+            }
+
+            GalleryPart {
+                objectName: "cards"
+                title: gallery.say("Карточки историй", "Story cards")
+
+                Repeater {
+                    model: [
+                        {
+                            name: gallery.say("Фонарщица", "The Lamplighter"),
+                            tags: gallery.say("Мистика, Романтика", "Mystery, Romance"),
+                            progress: 0.45
+                        },
+                        {
+                            name: gallery.say("Письма с орбиты", "Letters from Orbit"),
+                            tags: gallery.say("Фантастика, Приключения", "Science fiction, Adventure"),
+                            mark: gallery.say("новое", "new")
+                        }
+                    ]
+
+                    StoryCard {
+                        id: story
+                        required property var modelData
+                        name: modelData.name
+                        tags: modelData.tags
+                        mark: modelData.mark || ""
+                        progress: modelData.progress || -1
+
+                        Rectangle {
+                            anchors.fill: parent
+                            gradient: Gradient {
+                                GradientStop {
+                                    position: 0
+                                    color: Theme.colour.night4
+                                }
+                                GradientStop {
+                                    position: 1
+                                    color: Theme.colour.night0
+                                }
+                            }
+                        }
+                        Glyph {
+                            anchors.centerIn: parent
+                            width: 150
+                            height: width
+                            name: "emblem"
+                        }
+                    }
+                }
+            }
+
+            GalleryPart {
+                objectName: "type"
+                title: gallery.say("Буквы", "Letters")
+
+                Repeater {
+                    model: ["display", "title", "heading", "read", "choice", "button", "label", "body", "caption", "figure"]
+
+                    GameText {
+                        required property string modelData
+                        width: 984
+                        look: Theme.type[modelData]
+                        text: gallery.say("Сорок два моста, 41 фонарь", "Forty-two bridges, 41 lamps")
+                    }
+                }
+                GameText {
+                    look: Theme.type.read
+                    size: 34
+                    text: "Әңгіме қайда? · სად არის ლამპა? · Ո՞ւր է լամպը"
+                }
+                GameText {
+                    look: Theme.type.label
+                    text: "Әрі қарай оқу · კითხვის გაგრძელება · Շարունակել"
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,26 @@
+import QtQuick
+import Game
+
+// A titled group of pieces on the gallery's page.
+Column {
+    id: part
+
+    property string title
+    default property alias pieces: pieces.data
+
+    width: parent.width
+    spacing: 18
+
+    GameText {
+        text: part.title
+        look: Theme.type.caption
+        size: 25
+        color: Theme.colour.dust
+    }
+
+    Flow {
+        id: pieces
+        width: parent.width
+        spacing: 24
+    }
+}

@@ -1,0 +1,126 @@
+import QtQuick
+import Platform
+import Game
+
+// A button with a caption. `kind` says what pressing it means: lamp leads on, glaze costs, porcelain belongs to the
+// subscription, raised is everything else, berry is a paid offer at rest.
+Button {
+    id: button
+
+    property string kind: "raised"
+    property string text
+    property string secondLine
+    property string icon
+    property bool iconAfter: false
+    property string price
+    property string priceIcon: "donut"
+    property bool small: false
+    property bool busy: false
+
+    readonly property bool closed: !interactable && !busy
+    readonly property color ink: closed ? Theme.colour.dust : Theme.colour[({
+                lamp: "lampInk",
+                glaze: "glazeInk",
+                porcelain: "porcelainInk"
+            })[kind] || "cream"]
+
+    implicitWidth: contents.implicitWidth + 108
+    implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
+
+    PressBody {
+        button: button
+
+        Surface {
+            readonly property var rest: Theme.surface[button.kind]
+
+            anchors.fill: parent
+            radius: height / 2
+            look: button.closed ? Theme.surface.closed : button.pressed ? rest.filled(rest.fillTop, Qt.darker(rest.fillBottom, 1.1)).flat() : rest
+        }
+
+        Row {
+            id: contents
+            anchors.centerIn: parent
+            spacing: button.small ? 14 : 20
+            layoutDirection: button.iconAfter ? Qt.RightToLeft : Qt.LeftToRight
+            opacity: button.busy ? 0 : 1
+
+            Glyph {
+                id: glyph
+                visible: button.icon !== ""
+                anchors.verticalCenter: parent.verticalCenter
+                width: button.small ? 42 : 52
+                height: width
+                name: button.icon
+                color: button.ink
+            }
+
+            Column {
+                anchors.verticalCenter: parent.verticalCenter
+
+                GameText {
+                    readonly property real room: button.width - 72 - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
+
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: Math.min(implicitWidth, Math.max(room, 0))
+                    visible: button.text !== ""
+                    text: button.text
+                    look: Theme.type.button
+                    size: button.small ? 34 : 0
+                    color: button.ink
+                    horizontalAlignment: Text.AlignHCenter
+                    maximumLineCount: button.secondLine === "" ? 2 : 1
+                    elide: Text.ElideRight
+                }
+
+                GameText {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: button.secondLine !== ""
+                    text: button.secondLine
+                    look: Theme.type.caption
+                    size: 26
+                    color: button.ink
+                    opacity: 0.8
+                }
+            }
+
+            Row {
+                id: priceTag
+                visible: button.price !== ""
+                anchors.verticalCenter: parent.verticalCenter
+                spacing: 12
+
+                Rectangle {
+                    visible: button.text !== ""
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: 3
+                    height: 44
+                    color: button.ink
+                    opacity: 0.35
+                }
+
+                GameText {
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: button.price
+                    look: Theme.type.button
+                    size: button.small ? 34 : 0
+                    color: button.ink
+                }
+
+                Saucer {
+                    visible: button.priceIcon !== ""
+                    anchors.verticalCenter: parent.verticalCenter
+                    implicitWidth: button.small ? 60 : 78
+                    icon: button.priceIcon
+                }
+            }
+        }
+
+        Waiting {
+            anchors.centerIn: parent
+            visible: button.busy
+            width: button.height * 0.5
+            color: button.ink
+        }
+    }
+}

@@ -1,0 +1,45 @@
+import QtQuick
+import Game
+
+// What menu screens stand on: night, with one lamp above it.
+Item {
+    id: ground
+
+    property real light: 0.33
+    property real lampY: -70
+
+    readonly property color upper: "#3A222A"
+
+    Rectangle {
+        anchors.fill: parent
+        visible: GraphicsInfo.api === GraphicsInfo.Software
+        gradient: Gradient {
+            GradientStop {
+                position: 0
+                color: ground.upper
+            }
+            GradientStop {
+                position: 0.45
+                color: Theme.colour.night1
+            }
+            GradientStop {
+                position: 1
+                color: Theme.colour.night0
+            }
+        }
+    }
+
+    ShaderEffect {
+        readonly property size area: Qt.size(width, height)
+        readonly property point lamp: Qt.point(width / 2, ground.lampY)
+        readonly property size reach: Qt.size(900, 720)
+        readonly property color upper: ground.upper
+        readonly property color middle: Theme.colour.night1
+        readonly property color lower: Theme.colour.night0
+        readonly property color glow: Theme.faded(Theme.colour.lampDeep, ground.light)
+
+        anchors.fill: parent
+        blending: false
+        fragmentShader: "qrc:/shaders/ground.frag.qsb"
+    }
+}

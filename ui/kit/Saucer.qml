@@ -1,0 +1,24 @@
+import QtQuick
+import Platform
+import Game
+
+// The small dark plate on which a currency is served. `icon` names a glyph; other pictures go inside as children.
+Surface {
+    id: saucer
+
+    property string icon
+    property alias iconColour: glyph.color
+
+    implicitWidth: 78
+    implicitHeight: implicitWidth
+    radius: width / 2
+    look: Theme.surface.sunk.edged("#99000000", Theme.faded(Theme.colour.cream, 0.3))
+
+    Glyph {
+        id: glyph
+        anchors.centerIn: parent
+        width: saucer.width * 0.74
+        height: width
+        name: saucer.icon
+    }
+}

@@ -1,0 +1,83 @@
+import QtQuick
+import Platform
+import Game
+
+// A story in a row of stories: its art, how far it has been read, its name and a line about it. The art goes inside.
+Button {
+    id: card
+
+    property string name
+    property string tags
+    property string mark
+    property real progress: -1
+    default property alias art: art.contents
+
+    implicitWidth: 300
+    implicitHeight: 375 + 12 + title.height + about.height
+
+    PressBody {
+        button: card
+
+        Surface {
+            id: frame
+            width: parent.width
+            height: width * 1.25
+            radius: Theme.radius.tile
+            look: Theme.surface.panel
+        }
+
+        RoundedArt {
+            id: art
+            anchors.fill: frame
+            radius: frame.radius
+        }
+
+        ProgressBar {
+            visible: card.progress >= 0
+            anchors {
+                left: frame.left
+                right: frame.right
+                bottom: frame.bottom
+                margins: 18
+                bottomMargin: 12
+            }
+            height: 15
+            value: card.progress
+        }
+
+        Chip {
+            visible: card.mark !== ""
+            anchors {
+                right: frame.right
+                rightMargin: -9
+                top: frame.top
+                topMargin: -9
+            }
+            marked: true
+            text: card.mark
+        }
+
+        GameText {
+            id: title
+            anchors.top: frame.bottom
+            anchors.topMargin: 12
+            width: parent.width
+            text: card.name
+            look: Theme.type.caption
+            size: 29
+            wrapMode: Text.NoWrap
+            elide: Text.ElideRight
+        }
+
+        GameText {
+            id: about
+            anchors.top: title.bottom
+            width: parent.width
+            text: card.tags
+            size: 26
+            color: Theme.colour.milk
+            wrapMode: Text.NoWrap
+            elide: Text.ElideRight
+        }
+    }
+}

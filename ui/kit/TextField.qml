@@ -1,0 +1,93 @@
+import QtQuick
+import Platform
+import Game
+
+// One line that the player types. `mistake` says what is wrong with it; it stands below in coral.
+Item {
+    id: field
+
+    property alias text: input.text
+    property alias input: input
+    property string hint
+    property string icon
+    property string mistake
+    property bool focused: input.activeFocus
+    readonly property color edge: mistake !== "" ? Theme.colour.coral : Theme.colour.lamp
+
+    signal accepted
+
+    implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
+    implicitHeight: 120 + (mistake !== "" ? explanation.height + 12 : 0)
+
+    Surface {
+        id: box
+        width: parent.width
+        height: 120
+        radius: Theme.radius.card
+        look: field.mistake !== "" || field.focused ? Theme.surface.sunk.edged(field.edge, field.edge) : Theme.surface.sunk
+
+        Glyph {
+            id: glyph
+            visible: field.icon !== ""
+            x: 32
+            anchors.verticalCenter: parent.verticalCenter
+            width: 48
+            height: width
+            name: field.icon
+            color: Theme.colour.milk
+        }
+
+        TextInput {
+            id: input
+            anchors {
+                left: glyph.visible ? glyph.right : parent.left
+                leftMargin: glyph.visible ? 18 : 36
+                right: parent.right
+                rightMargin: 36
+                top: parent.top
+                bottom: parent.bottom
+            }
+            verticalAlignment: TextInput.AlignVCenter
+            clip: true
+            color: Theme.colour.cream
+            selectionColor: Theme.colour.lampDeep
+            selectedTextColor: Theme.colour.lampInk
+            font.family: Theme.type.label.family
+            font.weight: Theme.type.label.weight
+            font.pixelSize: 36
+            onAccepted: field.accepted()
+
+            cursorDelegate: Rectangle {
+                width: 4
+                color: Theme.colour.lamp
+                visible: input.cursorVisible
+            }
+
+            GameText {
+                anchors.fill: parent
+                verticalAlignment: Text.AlignVCenter
+                visible: input.text === "" && input.preeditText === ""
+                text: field.hint
+                size: 36
+                color: Theme.colour.dust
+                elide: Text.ElideRight
+                wrapMode: Text.NoWrap
+            }
+        }
+    }
+
+    GameText {
+        id: explanation
+        visible: field.mistake !== ""
+        anchors {
+            top: box.bottom
+            topMargin: 12
+            left: box.left
+            leftMargin: 36
+            right: box.right
+        }
+        text: field.mistake
+        look: Theme.type.caption
+        color: Theme.colour.coral
+    }
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QQmlPropertyMap>
+#include <QtQml/qqmlregistration.h>
+
+namespace Code {
+
+// Every value of the game's look, by the names of theme.json: `Theme.colour.lamp`, `Theme.surface.panel`,
+// `Theme.type.title`, `Theme.motion.press.ms`.
+class Theme : public QQmlPropertyMap
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    explicit Theme(QObject* parent = nullptr);
+
+    // A number as the player reads it: 1 990, −5.
+    Q_INVOKABLE static QString figure(double number);
+    // The same colour, less visible.
+    Q_INVOKABLE static QColor faded(QColor colour, double alpha);
+};
+
+} // namespace Code
