@@ -15,7 +15,7 @@ Json::Value LogInDevice(ServerCall& call, const QString& device)
     if (device.isEmpty())
         throw Refusal(400, "the device id is empty");
     auto* const known = call.server.players.ByDevice(device);
-    return call.server.LogIn(known ? *known : call.server.players.Add(device), known);
+    return call.server.LogIn(known ? *known : call.server.Register(device), known);
 }
 
 Json::Value LogInByDevice(ServerCall& call)

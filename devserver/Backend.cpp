@@ -1,5 +1,6 @@
 #include "devserver/Backend.h"
 
+#include "devserver/Pages.h"
 #include "devserver/Routes.h"
 #include "platform/Log.h"
 
@@ -44,18 +45,14 @@ Json::Value ReadBody(const QByteArray& body)
 
 Answer Backend::Handle(const HttpCall& call)
 {
+    if (const auto page = AnswerPage(*this, call))
+        return *page;
     if (const auto path = Below({"apiv4", "test"}, call.path))
         return HandleBackend(call, *path);
-    if (const auto path = Below({"admin", "admin_test"}, call.path)) {
-        if (const auto record = Below({"Data", "DataTest", "DataTestLocalization"}, *path))
-            return {ContentRecord(*record, call.query)};
-        return content.Media(*path);
-    }
-    if (const auto path = Below({"ftp"}, call.path); path && !path->isEmpty())
-        return content.Media(*path);
-    if (call.path.isEmpty() || call.path == "ftp/")
-        return {
-            "The game's server for developers. curl -d help .../control lists what it can be told.\n", "text/plain"};
+    if (const auto path = Below({"admin", "admin_test"}, call.path))
+        return HandleContent(call, *path);
+    if (const auto path = Below({"ftp"}, call.path))
+        return content.Delivery(*path);
     throw Refusal(404, "unknown path");
 }
 
@@ -79,13 +76,24 @@ Answer Backend::HandleBackend(const HttpCall& call, const QString& path)
     throw Refusal(isKnown ? 405 : 404, isKnown ? "another method is expected" : "unknown path");
 }
 
-QByteArray Backend::ContentRecord(QString path, const QUrlQuery& query) const
+Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
 {
-    if (path.endsWith('/'))
-        path.chop(1);
-    if (query.hasQueryItem("chapterId"))
-        path += '/' + query.queryItemValue("chapterId");
-    return content.Record(path, query.queryItemValue("locale"));
+    if (path == "data/state")
+        return {Json::Write(Json::Value::Object({
+            {"golden_rush", rushUntil > Now()},
+            {"golden_rush_premium", premiumRushUntil > Now()},
+            {"golden_rush_timer", std::max<Moment>(0, rushUntil - Now()) / 1000.},
+            {"golden_rush_timer_premium", std::max<Moment>(0, premiumRushUntil - Now()) / 1000.},
+            {"disable_promocodes", !hasPromoCodes},
+        }))};
+    auto record = Below({"Data", "DataTest", "DataTestLocalization"}, path);
+    if (!record)
+        return content.Media(path);
+    if (record->endsWith('/'))
+        record->chop(1);
+    if (call.query.hasQueryItem("chapterId"))
+        *record += '/' + call.query.queryItemValue("chapterId");
+    return {content.Record(*record, call.query.queryItemValue("locale"))};
 }
 
 Player& Backend::PlayerOf(const QByteArray& authorization)
@@ -98,6 +106,7 @@ Player& Backend::PlayerOf(const QByteArray& authorization)
         throw Refusal(403, "nobody has this token");
     if (parts[2].toInt() <= player->expired)
         throw Refusal(403, "the token has expired");
+    RefillCoffee(*player);
     return *player;
 }
 
@@ -114,6 +123,17 @@ Json::Value Backend::LogIn(Player& player, bool isKnown)
     });
 }
 
+Player& Backend::Register(const QString& device)
+{
+    auto& player = players.Add(device);
+    player.newbieUntil = Now() + Day;
+    for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}}) {
+        const auto date = QDateTime::fromMSecsSinceEpoch(Now() - daysAgo * Day, Qt::UTC);
+        player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, date.toString(Qt::ISODate)});
+    }
+    return player;
+}
+
 void Backend::Forget(Player& player)
 {
     if (_current == &player)
@@ -123,7 +143,6 @@ void Backend::Forget(Player& player)
 
 void Backend::TakeCoffee(Player& player) const
 {
-    RefillCoffee(player);
     player.balance.coffee = std::max(0, player.balance.coffee - 1);
     RefillCoffee(player);
 }
@@ -143,9 +162,9 @@ void Backend::RefillCoffee(Player& player) const
         player.coffeeAt = Now() + pause;
 }
 
-qint64 Backend::Now() const
+Moment Backend::Now() const
 {
-    return _started + qint64((FrameLoop::Current().RealTime() - _loopStarted + _moved) / 1ms);
+    return _started + Moment((FrameLoop::Current().RealTime() - _loopStarted + _moved) / 1ms);
 }
 
 } // namespace Code::Devserver

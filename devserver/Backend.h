@@ -14,6 +14,13 @@ struct HttpCall
     QUrlQuery query;
     QByteArray body;
     QByteArray authorization;
+    QString host{}, idempotenceKey{};
+};
+
+struct PromoCode
+{
+    Balance gift;
+    QString refusal; // "PROMO_EXPIRED"; empty for a good one
 };
 
 // What the server knows and does; nothing here knows of sockets.
@@ -24,30 +31,45 @@ public:
 
     Answer Handle(const HttpCall& call);
 
-    qint64 Now() const; // milliseconds since 1970
+    Moment Now() const;
+    int Today() const { return int(Now() / Day); }
+    Moment Tomorrow() const { return (Today() + 1) * Day; }
     void MoveClock(Seconds by) { _moved += by; }
 
     // A new token for the player, who is from now on the one whom the control commands mean.
     Json::Value LogIn(Player& player, bool isKnown);
+    Player& Register(const QString& device);
     Player* Current() const { return _current; }
     void Forget(Player& player);
 
-    bool HasPremium(const Player& player) const { return player.premiumUntil > Now(); }
+    bool HasPremium(const Player& player) const { return player.subscription.until > Now(); }
+    // During a rush most things in stories cost nothing.
+    bool HasRush(const Player& player) const
+    {
+        return rushUntil > Now() || (premiumRushUntil > Now() && HasPremium(player));
+    }
     // A chapter that is begun costs a cup.
     void TakeCoffee(Player& player) const;
-    // Gives the cups that have come since it was last asked.
-    void RefillCoffee(Player& player) const;
 
     ContentFiles content;
     PlayerFiles players;
-    std::map<QString, QString> pageLogins; // the state a login page was opened with -> the account chosen there
+    Moment rushUntil = 0, premiumRushUntil = 0;
+    bool hasPromoCodes = true;
+    std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
+    QString nextPrize;                       // of the wheel: "outfit" or "choice"
+    std::map<QString, QString> pageLogins;   // the state a login page was opened with -> the account chosen there
+    std::map<QString, Json::Value> payments; // by the key that the game gave them
 
 private:
-    Answer HandleBackend(const HttpCall& call, const QString& path);
-    QByteArray ContentRecord(QString path, const QUrlQuery& query) const;
-    Player& PlayerOf(const QByteArray& authorization);
+    static constexpr Moment Day = 86'400'000;
 
-    const qint64 _started = QDateTime::currentMSecsSinceEpoch();
+    Answer HandleBackend(const HttpCall& call, const QString& path);
+    Answer HandleContent(const HttpCall& call, const QString& path) const;
+    Player& PlayerOf(const QByteArray& authorization);
+    // Gives the cups that have come since the player's last call.
+    void RefillCoffee(Player& player) const;
+
+    const Moment _started = QDateTime::currentMSecsSinceEpoch();
     const Seconds _loopStarted = FrameLoop::Current().RealTime();
     Seconds _moved{};
     Player* _current = nullptr;

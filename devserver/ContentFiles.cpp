@@ -20,6 +20,12 @@ std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 
 } // namespace
 
+const Json::Value* FindById(const Json::Value& list, int id)
+{
+    const auto found = std::ranges::find_if(list.Items(), [&](auto& item) { return item["id"].Int() == id; });
+    return found == list.Items().end() ? nullptr : &*found;
+}
+
 QByteArray ContentFiles::Record(const QString& path, const QString& locale) const
 {
     const auto data = _folder + "/api/Data/";
@@ -33,13 +39,21 @@ QByteArray ContentFiles::Record(const QString& path, const QString& locale) cons
     throw Refusal(404, "there is no content " + path);
 }
 
-int ContentFiles::StoryOfChapter(int chapter) const
+ChapterPlace ContentFiles::PlaceOfChapter(int id) const
 {
     const auto all = Read("ChaptersAll");
-    for (const auto& [story, chapters] : all.Members())
-        if (std::ranges::any_of(chapters.Items(), [&](auto& one) { return one["id"].Int() == chapter; }))
-            return story.toInt();
-    throw Refusal(400, QString("there is no chapter %1").arg(chapter));
+    for (const auto& [story, chapters] : all.Members()) {
+        const auto* const chapter = FindById(chapters, id);
+        if (!chapter)
+            continue;
+        const auto seasons = Read("Seasons/" + story);
+        const auto* const season = FindById(seasons, (*chapter)["season_id"].Int());
+        const bool isLast = std::ranges::none_of(chapters.Items(), [&](auto& other) {
+            return other["season_id"] == (*chapter)["season_id"] && other["order"].Int() > (*chapter)["order"].Int();
+        });
+        return {story.toInt(), (*chapter)["order"].Int() == 1, isLast && season && (*season)["is_finished"].Bool()};
+    }
+    throw Refusal(400, QString("there is no chapter %1").arg(id));
 }
 
 int ContentFiles::CountChapters(int story) const
@@ -55,6 +69,20 @@ Answer ContentFiles::Media(const QString& path) const
         throw Refusal(404, "there is no file " + path);
     static const QMimeDatabase types;
     return {*bytes, types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name().toLatin1()};
+}
+
+Answer ContentFiles::Delivery(const QString& path) const
+{
+    const auto parts = path.split('/'); // AssetBundles/Prod/Android/AssetBundlesManifest.json
+    if (parts.size() != 4 || parts[3] != "AssetBundlesManifest.json" || ReadInside(_folder + "/media/", path))
+        return Media(path);
+    return {Json::Write(Json::Value::Object(
+        {{"IsProd", parts[1] == "Prod"}, {"Platform", parts[2]}, {"StoryManifestos", Json::Value::Array()}}))};
+}
+
+Json::Value ContentFiles::Shop() const
+{
+    return *Json::Read<Json::Value>(ReadInside(_folder + "/shop/", "data.json").value_or("{}"));
 }
 
 } // namespace Code::Devserver

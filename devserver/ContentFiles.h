@@ -4,6 +4,12 @@
 
 namespace Code::Devserver {
 
+struct ChapterPlace
+{
+    int story = 0;
+    bool isFirst = false, endsSeason = false;
+};
+
 // Stories, chapters, slides and looks, pictures and sounds, each read from its file when it is asked for.
 class ContentFiles
 {
@@ -13,13 +19,18 @@ public:
     // "Slides/101" in a language: 101.ru.json, else 101.json.
     QByteArray Record(const QString& path, const QString& locale) const;
     Json::Value Read(const QString& path) const { return *Json::Read<Json::Value>(Record(path, {})); }
-    int StoryOfChapter(int chapter) const;
+    ChapterPlace PlaceOfChapter(int chapter) const;
     int CountChapters(int story) const; // that can be played
     // "img/bg/canal.webp".
     Answer Media(const QString& path) const;
+    // Files of content delivery: the same media, and the catalogue of bundles, empty as long as none is published.
+    Answer Delivery(const QString& path) const;
+    Json::Value Shop() const; // what is sold for real money
 
 private:
     QString _folder;
 };
+
+const Json::Value* FindById(const Json::Value& list, int id);
 
 } // namespace Code::Devserver

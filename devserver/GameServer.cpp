@@ -44,6 +44,8 @@ HttpCall Read(const QHttpServerRequest& request)
     call.query = request.query();
     call.body = request.body();
     call.authorization = request.value("Authorization");
+    call.host = request.value("Host");
+    call.idempotenceKey = request.value("Idempotence-Key");
     return call;
 }
 

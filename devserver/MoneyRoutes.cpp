@@ -1,4 +1,5 @@
 #include "devserver/Backend.h"
+#include "devserver/Goods.h"
 #include "devserver/Routes.h"
 
 namespace Code::Devserver {
@@ -33,7 +34,7 @@ enum Currency
     Stars = 4
 };
 
-struct Offer
+struct Sale
 {
     int price = 0;
     int currency = Donuts;
@@ -52,12 +53,6 @@ int& Purse(Player& player, int currency)
     }
 }
 
-const Json::Value* FindById(const Json::Value& list, int id)
-{
-    const auto found = std::ranges::find_if(list.Items(), [&](auto& item) { return item["id"].Int() == id; });
-    return found == list.Items().end() ? nullptr : &*found;
-}
-
 std::optional<Json::Value> FindOnShelf(const Backend& server, const Shelf& shelf, int id, int chapter, int story)
 {
     const auto records = server.content.Read(QString("%1/%2").arg(shelf.content).arg(shelf.list ? chapter : story));
@@ -71,9 +66,9 @@ std::optional<Json::Value> FindOnShelf(const Backend& server, const Shelf& shelf
     return std::nullopt;
 }
 
-Offer ThingOffer(ServerCall& call, const Shelf& shelf, int id)
+Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
 {
-    const int chapter = call.Int("chapter_id"), story = call.server.content.StoryOfChapter(chapter);
+    const int chapter = call.Int("chapter_id"), story = call.server.content.PlaceOfChapter(chapter).story;
     const auto item = FindOnShelf(call.server, shelf, id, chapter, story);
     if (!item)
         throw Refusal(
@@ -82,30 +77,11 @@ Offer ThingOffer(ServerCall& call, const Shelf& shelf, int id)
     if (Contains(bought, id))
         throw Refusal(409, "this has been bought already");
     const auto currency = item->Has(u"currency_type") ? (*item)["currency_type"] : (*item)["currency"];
-    return {(*item)["price"].Int(), currency.Int(Donuts), [&bought, id] { bought.push_back(id); }};
+    const bool isFree = call.server.HasRush(call.player) && currency.Int(Donuts) == Donuts;
+    return {isFree ? 0 : (*item)["price"].Int(), currency.Int(Donuts), [&bought, id] { bought.push_back(id); }};
 }
 
-// With an outfit come the looks it is made of.
-void GiveOutfit(Backend& server, Player& player, int id)
-{
-    player.outfits.push_back(id);
-    const auto outfits = server.content.Read("WardrobeEntities");
-    const auto* const outfit = FindById(outfits, id);
-    if (!outfit)
-        return;
-    const int story = (*outfit)["story"].Int();
-    auto& [choices, items, costumes, hairstyles, layered, images, accessories, makeups] = player.purchases;
-    images[story].push_back(id);
-    layered[story].push_back((*outfit)["costume"]["outfit_id"].Int());
-    for (const auto& hair : (*outfit)["hairstyles"].Items())
-        hairstyles[story].push_back(hair["hair_id"].Int());
-    if (const auto& accessory = (*outfit)["wardrobe_accessory"]; !accessory.IsNull())
-        accessories[story].push_back(accessory["accessory_id"].Int());
-    if (const auto& makeup = (*outfit)["wardrobe_makeup"]; !makeup.IsNull())
-        makeups[story].push_back(makeup.Int());
-}
-
-Offer OutfitOffer(ServerCall& call, int type, int id)
+Sale SellOutfit(ServerCall& call, int type, int id)
 {
     const auto entries = call.server.content.Read("ShopWardrobeEntities");
     const auto entry = std::ranges::find_if(entries.Items(), [&](auto& one) {
@@ -123,42 +99,45 @@ Offer OutfitOffer(ServerCall& call, int type, int id)
     std::erase_if(given, [&](int one) { return Contains(call.player.outfits, one); });
     if (given.empty())
         throw Refusal(409, "this has been bought already");
-    return {(*entry)["price"].Int(), Stars, [&call, given] {
+    const bool isFree = call.server.HasPremium(call.player) && call.player.subscription.hasFreeOutfit;
+    return {isFree ? 0 : (*entry)["price"].Int(), Stars, [&call, given, isFree] {
+                if (isFree)
+                    call.player.subscription.hasFreeOutfit = false;
                 for (const int one : given)
                     GiveOutfit(call.server, call.player, one);
             }};
 }
 
-Offer FindOffer(ServerCall& call)
+Sale FindSale(ServerCall& call)
 {
     const int type = call.Int("type"), id = call.Int("id");
     call.Int("chapter_id");
     if (type == Outfit || type == OutfitPack)
-        return OutfitOffer(call, type, id);
+        return SellOutfit(call, type, id);
     const auto shelf = std::ranges::find(Shelves, type, &Shelf::type);
     if (shelf == std::end(Shelves))
         throw Refusal(400, QString("\"type\" can't be %1").arg(type));
-    return ThingOffer(call, *shelf, id);
+    return SellThing(call, *shelf, id);
 }
 
 Json::Value CheckDebit(ServerCall& call)
 {
-    const auto offer = FindOffer(call);
+    const auto sale = FindSale(call);
     return Json::Value::Object({
-        {"price", offer.price},
-        {"currency", offer.currency},
-        {"available", Purse(call.player, offer.currency) >= offer.price},
+        {"price", sale.price},
+        {"currency", sale.currency},
+        {"available", Purse(call.player, sale.currency) >= sale.price},
     });
 }
 
 Json::Value Debit(ServerCall& call)
 {
-    const auto offer = FindOffer(call);
-    auto& purse = Purse(call.player, offer.currency);
-    if (purse < offer.price)
-        throw Refusal(402, QString("it costs %1, the player has %2").arg(offer.price).arg(purse));
-    purse -= offer.price;
-    offer.give();
+    const auto sale = FindSale(call);
+    auto& purse = Purse(call.player, sale.currency);
+    if (purse < sale.price)
+        throw Refusal(402, QString("it costs %1, the player has %2").arg(sale.price).arg(purse));
+    purse -= sale.price;
+    sale.give();
     return BalanceOf(call.player);
 }
 
@@ -169,14 +148,15 @@ Json::Value AddChapterBonus(ServerCall& call)
     call.Int("saveSlot");
     if (type != 1 && type != 2)
         throw Refusal(400, QString("\"type\" can't be %1").arg(type));
-    call.server.content.StoryOfChapter(chapter);
-    auto& rewarded = type == 1 ? call.player.rewardedChapters : call.player.rewardedAds;
-    const bool isFirst = !Contains(rewarded, chapter);
-    const int donuts = isFirst ? 3 : 0, first = isFirst && type == 1 ? 2 : 0;
-    if (isFirst)
-        rewarded.push_back(chapter);
-    call.player.balance.donuts += donuts + first;
-    return Json::Value::Object({{"donuts", donuts}, {"first_chapter_bonus", first}, {"season_donuts", 0}});
+    const bool isEnd = type == 1;
+    auto& rewarded = isEnd ? call.player.rewardedChapters : call.player.rewardedAds;
+    const auto place = call.server.content.PlaceOfChapter(chapter);
+    if (Contains(rewarded, chapter))
+        return Json::Value::Object({{"donuts", 0}, {"first_chapter_bonus", 0}, {"season_donuts", 0}});
+    rewarded.push_back(chapter);
+    const int donuts = 3, first = isEnd && place.isFirst ? 10 : 0, season = isEnd && place.endsSeason ? 15 : 0;
+    call.player.balance.donuts += donuts + first + season;
+    return Json::Value::Object({{"donuts", donuts}, {"first_chapter_bonus", first}, {"season_donuts", season}});
 }
 
 Json::Value GetPurchases(ServerCall& call)

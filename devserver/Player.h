@@ -4,18 +4,25 @@
 
 namespace Code::Devserver {
 
-struct Balance
-{
-    int coffee = 5;
-    int donuts = 100;
-    int stars = 20;
-};
-BOOST_DESCRIBE_STRUCT(Balance, (), (coffee, donuts, stars))
-
 inline bool Contains(const std::vector<int>& ids, int id)
 {
     return std::ranges::find(ids, id) != ids.end();
 }
+
+// Moments are milliseconds since 1970, days are whole ones since then; 0: never.
+using Moment = qint64;
+
+struct Balance
+{
+    int coffee = 0, donuts = 0, stars = 0;
+
+    Balance& operator+=(const Balance& more)
+    {
+        coffee += more.coffee, donuts += more.donuts, stars += more.stars;
+        return *this;
+    }
+};
+BOOST_DESCRIBE_STRUCT(Balance, (), (coffee, donuts, stars))
 
 using IdsByStory = OrderedMap<int, std::vector<int>>;
 
@@ -42,6 +49,45 @@ struct StorySaves
 };
 BOOST_DESCRIBE_STRUCT(StorySaves, (), (activeSlot, ownSlots, saved))
 
+struct Subscription
+{
+    QString product;
+    Moment since = 0, until = 0;
+    bool prolongs = true;
+    bool hasFreeOutfit = true;
+};
+BOOST_DESCRIBE_STRUCT(Subscription, (), (product, since, until, prolongs, hasFreeOutfit))
+
+struct Calendar
+{
+    int day = 0, lastVisit = 0;
+    bool isPremiumTaken = false;
+};
+BOOST_DESCRIBE_STRUCT(Calendar, (), (day, lastVisit, isPremiumTaken))
+
+struct Wheel
+{
+    int day = 0, spins = 0, points = 0;
+    std::vector<int> toChoose; // outfits of which the player may take one
+};
+BOOST_DESCRIBE_STRUCT(Wheel, (), (day, spins, points, toChoose))
+
+struct Letter
+{
+    int id = 0;
+    int status = 1; // new, read, taken
+    QString date;
+};
+BOOST_DESCRIBE_STRUCT(Letter, (), (id, status, date))
+
+struct Offer
+{
+    int id = 0;
+    Moment until = 0;
+    std::optional<int> story;
+};
+BOOST_DESCRIBE_STRUCT(Offer, (), (id, until, story))
+
 // All that the server knows of a player: one file.
 struct Player
 {
@@ -50,11 +96,19 @@ struct Player
     int logins = 0;  // the number of the newest token
     int expired = 0; // tokens up to this number aren't accepted any more
     bool moved = false;
-    QString language, version, appMetrica;
+    QString language, version, appMetrica, review;
 
-    Balance balance;
-    qint64 coffeeAt = 0;     // when the next cup comes, in milliseconds since 1970; 0: none is due
-    qint64 premiumUntil = 0; // the end of the subscription
+    Balance balance = {5, 100, 20};
+    Moment coffeeAt = 0; // when the next cup comes
+    Moment newbieUntil = 0;
+    int adsDay = 0, adsSeen = 0;
+    Subscription subscription;
+    Calendar calendar;
+    Wheel wheel;
+    std::vector<Letter> mail;
+    std::vector<Offer> offers;
+    std::vector<QString> usedCodes, transactions;
+
     Purchases purchases;
     std::vector<int> outfits;
     std::vector<int> rewardedChapters, rewardedAds;
@@ -63,7 +117,8 @@ struct Player
     OrderedMap<int, StorySaves> stories;
 };
 BOOST_DESCRIBE_STRUCT(Player, (),
-    (userId, deviceId, logins, expired, moved, language, version, appMetrica, balance, coffeeAt, premiumUntil,
-        purchases, outfits, rewardedChapters, rewardedAds, gameData, stories))
+    (userId, deviceId, logins, expired, moved, language, version, appMetrica, review, balance, coffeeAt, newbieUntil,
+        adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, purchases, outfits,
+        rewardedChapters, rewardedAds, gameData, stories))
 
 } // namespace Code::Devserver

@@ -10,6 +10,11 @@ namespace Code::Devserver {
 extern const std::span<const Route> AccountRoutes;
 extern const std::span<const Route> SaveRoutes;
 extern const std::span<const Route> MoneyRoutes;
+extern const std::span<const Route> TimerRoutes;
+extern const std::span<const Route> PremiumRoutes;
+extern const std::span<const Route> WheelRoutes;
+extern const std::span<const Route> MailRoutes;
+extern const std::span<const Route> ShopRoutes;
 
 // What the player has, as several calls answer it; they differ in how they spell "user id".
 Json::Value BalanceOf(const Player& player, const char* idKey = "userId");
@@ -17,7 +22,8 @@ Json::Value BalanceOf(const Player& player, const char* idKey = "userId");
 inline std::vector<Route> AllRoutes()
 {
     std::vector<Route> all;
-    for (const auto& some : {AccountRoutes, SaveRoutes, MoneyRoutes})
+    for (const auto& some :
+        {AccountRoutes, SaveRoutes, MoneyRoutes, TimerRoutes, PremiumRoutes, WheelRoutes, MailRoutes, ShopRoutes})
         all.insert(all.end(), some.begin(), some.end());
     return all;
 }

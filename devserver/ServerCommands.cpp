@@ -1,5 +1,7 @@
 #include "devserver/ServerCommands.h"
 
+#include "devserver/Goods.h"
+
 namespace Code::Devserver {
 
 namespace {
@@ -21,6 +23,17 @@ double NextNumber(QStringList& words, const char* what)
     return number;
 }
 
+int& CurrencyIn(Balance& balance, const QString& name)
+{
+    if (name == "coffee")
+        return balance.coffee;
+    if (name == "donuts")
+        return balance.donuts;
+    if (name == "stars")
+        return balance.stars;
+    throw Refusal(400, "there is no currency \"" + name + "\"");
+}
+
 } // namespace
 
 const std::vector<ServerCommands::Command>& ServerCommands::Commands()
@@ -37,6 +50,12 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
         {"balance", "coffee|donuts|stars AMOUNT", &ServerCommands::SetBalance},
         {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
+        {"offer", "1..5 SECONDS [STORY]", &ServerCommands::MakeOffer},
+        {"letter", "NUMBER   sends a letter of the content", &ServerCommands::AddLetter},
+        {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
+        {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
+            &ServerCommands::SetPromoCode},
+        {"prize", "outfit|choice   the next turn of the wheel", &ServerCommands::SetPrize},
     };
     return commands;
 }
@@ -49,6 +68,8 @@ QString ServerCommands::Run(const QString& line)
     if (command == Commands().end())
         throw Refusal(400, QString("there is no command \"%1\", only:\n%2").arg(word, Help(words)));
     const auto answer = (this->*command->run)(words);
+    if (const auto* const player = FindCurrent())
+        _backend.players.Save(*player);
     return answer.isEmpty() ? "ok" : answer;
 }
 
@@ -136,31 +157,76 @@ QString ServerCommands::SetBalance(QStringList& words)
 {
     const auto currency = Next(words, "the currency");
     const int amount = int(NextNumber(words, "the amount"));
-    auto& balance = Current().balance;
-    if (currency == "coffee")
-        balance.coffee = amount;
-    else if (currency == "donuts")
-        balance.donuts = amount;
-    else if (currency == "stars")
-        balance.stars = amount;
-    else
-        throw Refusal(400, "there is no currency \"" + currency + "\"");
+    CurrencyIn(Current().balance, currency) = amount;
     return {};
 }
 
 QString ServerCommands::GrantPremium(QStringList& words)
 {
-    const Seconds lasts(NextNumber(words, "the time"));
-    Current().premiumUntil = _backend.Now() + qint64(lasts / 1ms);
+    Subscribe(_backend, Current(), "premium_30", Seconds(NextNumber(words, "the time")));
     return {};
+}
+
+QString ServerCommands::StartRush(QStringList& words)
+{
+    const auto until = _backend.Now() + Moment(Seconds(NextNumber(words, "the time")) / 1ms);
+    (words.value(0) == "premium" ? _backend.premiumRushUntil : _backend.rushUntil) = until;
+    return {};
+}
+
+QString ServerCommands::AddLetter(QStringList& words)
+{
+    const int id = int(NextNumber(words, "the letter's number"));
+    const auto date = QDateTime::fromMSecsSinceEpoch(_backend.Now(), Qt::UTC).toString(Qt::ISODate);
+    Current().mail.push_back({id, 1, date});
+    return {};
+}
+
+QString ServerCommands::SetPromoCode(QStringList& words)
+{
+    const auto code = Next(words, "the code").toUpper();
+    if (code == "ON" || code == "OFF") {
+        _backend.hasPromoCodes = code == "ON";
+        return {};
+    }
+    auto& set = _backend.promoCodes[code];
+    set = {};
+    if (words.value(0).startsWith("PROMO_"))
+        set.refusal = words.takeFirst();
+    while (!words.isEmpty()) {
+        auto& amount = CurrencyIn(set.gift, words.takeFirst());
+        amount = int(NextNumber(words, "the amount"));
+    }
+    return {};
+}
+
+QString ServerCommands::MakeOffer(QStringList& words)
+{
+    const int id = int(NextNumber(words, "the offer's number"));
+    const auto until = _backend.Now() + Moment(Seconds(NextNumber(words, "the time")) / 1ms);
+    Devserver::MakeOffer(
+        Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(int(NextNumber(words, "the story")))});
+    return {};
+}
+
+QString ServerCommands::SetPrize(QStringList& words)
+{
+    _backend.nextPrize = Next(words, "the prize");
+    if (_backend.nextPrize != "outfit" && _backend.nextPrize != "choice")
+        throw Refusal(400, "there is no prize \"" + _backend.nextPrize + "\"");
+    return {};
+}
+
+Player* ServerCommands::FindCurrent() const
+{
+    return _chosen.isEmpty() ? _backend.Current() : _backend.players.ById(_chosen);
 }
 
 Player& ServerCommands::Current() const
 {
-    auto* const player = _chosen.isEmpty() ? _backend.Current() : _backend.players.ById(_chosen);
-    if (!player)
-        throw Refusal(400, _chosen.isEmpty() ? "nobody has logged in yet" : "there is no player " + _chosen);
-    return *player;
+    if (auto* const player = FindCurrent())
+        return *player;
+    throw Refusal(400, _chosen.isEmpty() ? "nobody has logged in yet" : "there is no player " + _chosen);
 }
 
 } // namespace Code::Devserver

@@ -32,7 +32,13 @@ private:
     QString ExpireTokens(QStringList&);
     QString SetBalance(QStringList& words);
     QString GrantPremium(QStringList& words);
+    QString MakeOffer(QStringList& words);
+    QString AddLetter(QStringList& words);
+    QString StartRush(QStringList& words);
+    QString SetPromoCode(QStringList& words);
+    QString SetPrize(QStringList& words);
 
+    Player* FindCurrent() const;
     Player& Current() const;
 
     GameServer& _server;

@@ -238,3 +238,113 @@ TEST(GameServerTest, WhatIsBoughtIsPaidOnce)
     EXPECT_EQ(device.Get("apiv4/user/data/get_purchases").Json()["choices"]["1"][0].Int(), 1010522);
     EXPECT_EQ(device.Get("apiv4/account/get").Json()["amountDonut"].Int(), 100 - price);
 }
+
+TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    const auto coffee = [&] { return device.Get("apiv4/account/get").Json()["amountCoffee"].Int(); };
+    const auto pause = [&] { return device.Get("apiv4/user/timer/check?timerType=4").Json()["nextAction"].Int(); };
+    EXPECT_EQ(pause(), 0);
+    device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101003));
+    device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101004));
+    EXPECT_EQ(coffee(), 4);
+    EXPECT_NEAR(pause(), 60'000, 1'000);
+    server.MoveClock(61s);
+    EXPECT_EQ(coffee(), 5);
+    EXPECT_EQ(pause(), 0);
+}
+
+TEST(GameServerTest, ASubscriptionBringsASlotAndAFreeOutfitUntilItEnds)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    device.Post("apiv4/user/save_story", Story);
+    const auto countSlots = [&] {
+        const auto progress = device.Get("apiv4/user/stories_progress_all_slots").Json();
+        return progress["slots"]["1"]["stories"]["1"]["slotsCount"].Int();
+    };
+    const QByteArray outfit = R"({"type":6,"id":1,"chapter_id":101})";
+    server.Control("premium 60");
+    EXPECT_EQ(countSlots(), 2);
+    EXPECT_EQ(device.Post("apiv4/account/decrease_new", outfit).Json()["amountStar"].Int(), 20);
+    EXPECT_EQ(device.Get("apiv4/user/data/get_images").text, "[1]");
+    EXPECT_FALSE(device.Get("apiv4/user/get_premium").Json()["free_image"].Bool(true));
+    server.MoveClock(61s);
+    EXPECT_EQ(countSlots(), 1);
+    EXPECT_EQ(device.Get("apiv4/user/get_premium").Json()["premiums"].Count(), 0);
+
+    EXPECT_EQ(device.Post("apiv4/user/buy_save_slot", R"({"storyId":1})").status, 200);
+    EXPECT_EQ(countSlots(), 2);
+}
+
+TEST(GameServerTest, AnAccountChosenOnTheLoginPageIsTheSameOnEveryDevice)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device phone(server, "phone"), tablet(server, "tablet");
+    const auto poll = [](Device& device, const QByteArray& state) {
+        return device.Post("apiv4/auth/login/vk", R"({"state":")" + state + R"(","DeviceID":"x"})").Json();
+    };
+    EXPECT_FALSE(poll(phone, "1a")["error"].IsNull());
+    const QString page = phone.Get("apiv4/authorization/vk/auth?state=1a&proxy=false").text;
+    const auto vera = QRegularExpression("href=\"(.*Vera)\"").match(page).captured(1).replace("&amp;", "&");
+    phone.Get("apiv4/authorization/vk/" + vera);
+    tablet.Get("apiv4/authorization/vk/done?state=2b&account=Vera");
+    EXPECT_TRUE(poll(phone, "1a")["error"].IsNull());
+    EXPECT_EQ(poll(phone, "1a")["userId"], poll(tablet, "2b")["userId"]);
+}
+
+TEST(GameServerTest, ReceiptsAndCodesAreGoodOnce)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    server.Control("code spring donuts 3");
+    server.Control("code winter PROMO_EXPIRED");
+    const auto receipt = [](const char* product) {
+        return R"({"Payload":")" + QByteArray(product).toBase64() +
+               R"(","Store":"None","IapVersion":"5.2.1","TransactionID":"t"})";
+    };
+    const struct
+    {
+        const char* path;
+        QByteArray body, answer;
+    } cases[] = {
+        {"promo/use", R"({"code":"SPRING"})", R"({"coffee":0,"donuts":3,"stars":0})"},
+        {"promo/use", R"({"code":"SPRING"})", "PROMO_ALREADY_USED"},
+        {"promo/use", R"({"code":"WINTER"})", "PROMO_EXPIRED"},
+        {"promo/use", R"({"code":"SUMMER"})", "PROMO_NOT_FOUND"},
+        {"purchase/add", receipt("torn"), "action is not available"},
+        {"purchase/add", receipt(R"({"productId":"gold"})"), "not data"},
+        {"purchase/add", receipt(R"({"productId":"donuts_90"})"), R"("amountDonut":193)"},
+        {"purchase/add", receipt(R"({"productId":"donuts_90"})"), "purchase already exists"},
+    };
+    for (const auto& [path, body, answer] : cases)
+        EXPECT_THAT(
+            device.Post(QString("apiv4/user/") + path, body).text.toStdString(), HasSubstr(answer.toStdString()))
+            << body.toStdString();
+}
+
+TEST(GameServerTest, TheHundredthTurnOfTheWheelBringsTheOutfit)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    server.Control("balance donuts 5000");
+    const auto spin = [&] { return device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})").Json(); };
+    for (int i = 0; i < 19; ++i)
+        EXPECT_EQ(spin()[4]["prize"]["sectorType"].Int(), 1);
+    EXPECT_EQ(spin()[4]["prize"]["itemSectors"]["itemID"].Int(), 6);
+    EXPECT_EQ(device.Get("apiv4/user/data/get_images").text, "[6]");
+    server.Control("balance donuts 44");
+    EXPECT_FALSE(device.Get("apiv4/user/fortune/check").Json()["available_five"].Bool());
+    EXPECT_EQ(device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})").status, 402);
+    EXPECT_EQ(device.Get("apiv4/user/get_offers").Json()[0]["id"].Int(), 2);
+}

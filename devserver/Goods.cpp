@@ -1,0 +1,80 @@
+#include "devserver/Goods.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+// Offers end when their product is bought.
+const std::map<QString, int> Offers = {
+    {"5_coffee_2000_donuts_offer", 1},
+    {"500_donuts_offer", 2},
+    {"1200_donuts_offer", 3},
+    {"pack_1_offer", 4},
+    {"500_donuts_postsub_offer", 5},
+};
+
+std::optional<Json::Value> FindProduct(const Json::Value& shop, const QString& id)
+{
+    auto all = shop["cards"].Items();
+    all.insert(all.end(), shop["promos"].Items().begin(), shop["promos"].Items().end());
+    all.push_back(shop["newbie"]);
+    const auto found = std::ranges::find_if(all, [&](auto& product) { return product["id"].Text() == id; });
+    return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+} // namespace
+
+void GiveOutfit(const Backend& server, Player& player, int id)
+{
+    player.outfits.push_back(id);
+    const auto outfits = server.content.Read("WardrobeEntities");
+    const auto* const found = FindById(outfits, id);
+    if (!found)
+        return;
+    const auto& outfit = *found;
+    const int story = outfit["story"].Int();
+    auto& bought = player.purchases;
+    bought.images[story].push_back(id);
+    bought.outfits[story].push_back(outfit["costume"]["outfit_id"].Int());
+    for (const auto& hair : outfit["hairstyles"].Items())
+        bought.hairstyles[story].push_back(hair["hair_id"].Int());
+    if (!outfit["wardrobe_accessory"].IsNull())
+        bought.accessories[story].push_back(outfit["wardrobe_accessory"]["accessory_id"].Int());
+    if (!outfit["wardrobe_makeup"].IsNull())
+        bought.makeups[story].push_back(outfit["wardrobe_makeup"].Int());
+}
+
+bool GiveProduct(const Backend& server, Player& player, const QString& id)
+{
+    const auto product = FindProduct(server.content.Shop(), id);
+    if (!product)
+        return false;
+    for (const auto& part : (*product)["currencies"].Items()) {
+        const auto currency = part["currencyType"].Text();
+        const int amount = part["value"].Int();
+        if (currency == "coffee")
+            player.balance.coffee += amount;
+        else if (currency == "donut")
+            player.balance.donuts += amount;
+        else if (currency == "star")
+            player.balance.stars += amount;
+        else if (currency == "premium")
+            Subscribe(server, player, id, amount * 24h);
+    }
+    if (const auto offer = Offers.find(id); offer != Offers.end())
+        std::erase_if(player.offers, [&](const Offer& one) { return one.id == offer->second; });
+    return true;
+}
+
+void MakeOffer(Player& player, const Offer& offer)
+{
+    std::erase_if(player.offers, [&](const Offer& old) { return old.id == offer.id; });
+    player.offers.push_back(offer);
+}
+
+void Subscribe(const Backend& server, Player& player, const QString& product, Seconds lasts)
+{
+    player.subscription = {product, server.Now(), server.Now() + Moment(lasts / 1ms)};
+}
+
+} // namespace Code::Devserver

@@ -1,0 +1,160 @@
+#include "devserver/Pages.h"
+
+#include "devserver/Goods.h"
+
+#include <QUuid>
+
+namespace Code::Devserver {
+
+namespace {
+
+Answer Html(const QString& title, const QString& body)
+{
+    static const QString page =
+        R"html(<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>%1</title>
+<style>
+  body { font: 20px sans-serif; max-width: 26em; margin: 3em auto; padding: 0 1em; background: #2a1a20; color: #fbecd3 }
+  a, button { display: block; margin: .6em 0; padding: .8em 1em; border-radius: 1em; background: #7a2344; color: inherit; text-decoration: none }
+  a.close { background: #4a3038 }
+</style>
+<script>function closePage() { window.game && game.postMessage("close"); window.close() }</script>
+<h1>%1</h1>
+%2
+<a class="close" href="javascript:closePage()">Back to the game</a>
+)html";
+    return {page.arg(title.toHtmlEscaped(), body).toUtf8(), "text/html; charset=utf-8"};
+}
+
+QString Link(const QString& address, const QUrlQuery& query, const QString& text)
+{
+    return QString("<a href=\"%1?%2\">%3</a>\n")
+        .arg(address, query.toString(QUrl::FullyEncoded).toHtmlEscaped(), text.toHtmlEscaped());
+}
+
+QString Needed(const HttpCall& call, const char* name)
+{
+    const auto value = call.query.queryItemValue(name, QUrl::FullyDecoded);
+    if (value.isEmpty())
+        throw Refusal(400, QString("the address lacks \"%1=\"").arg(name));
+    return value;
+}
+
+Answer LoginPage(const HttpCall& call, const QString& network)
+{
+    const auto state = Needed(call, "state");
+    Needed(call, "proxy");
+    QString links;
+    for (const QString name : {"Vera", "Lev"})
+        links += Link("done", {{"state", state}, {"account", name}}, "Log in as " + name);
+    return Html("Log in with " + network, links);
+}
+
+Answer FinishLogin(Backend& server, const HttpCall& call, const QString& network)
+{
+    server.pageLogins[Needed(call, "state")] = network + ' ' + Needed(call, "account");
+    return Html("You are logged in", "<script>closePage()</script>");
+}
+
+Answer ShopPage(const Backend& server, const HttpCall& call)
+{
+    const auto uid = Needed(call, "uid");
+    const auto shop = server.content.Shop();
+    QString links;
+    const auto show = [&](const Json::Value& product) {
+        QStringList parts;
+        for (const auto& part : product["currencies"].Items())
+            parts += part["text"].Text() + ' ' + part["value"].Text();
+        links += Link(
+            "buy", {{"uid", uid}, {"id", product["id"].Text()}}, parts.join(", ") + ": " + product["price"].Text());
+    };
+    show(shop["newbie"]);
+    std::ranges::for_each(shop["cards"].Items(), show);
+    return Html("Shop", links);
+}
+
+Answer BuyInShop(Backend& server, const HttpCall& call)
+{
+    auto* const player = server.players.ById(Needed(call, "uid"));
+    if (!player)
+        throw Refusal(400, "there is no player " + Needed(call, "uid"));
+    if (!GiveProduct(server, *player, Needed(call, "id")))
+        throw Refusal(400, "there is no product " + Needed(call, "id"));
+    server.players.Save(*player);
+    return Html("Bought", "<script>closePage()</script>");
+}
+
+// A payment waits until somebody presses a button on its page.
+Answer CreatePayment(Backend& server, const HttpCall& call)
+{
+    if (!call.authorization.startsWith("Basic "))
+        throw Refusal(401, "the header \"Authorization: Basic ...\" is missing");
+    if (call.idempotenceKey.isEmpty())
+        throw Refusal(400, "the header \"Idempotence-Key\" is missing");
+    auto& payment = server.payments[call.idempotenceKey];
+    if (!payment.IsNull())
+        return {Json::Write(payment)};
+    const auto body = Json::Read<Json::Value>(call.body).value_or(nullptr);
+    if (!body["amount"]["value"].IsNumber())
+        throw Refusal(400, "\"amount.value\" has to be a number");
+    const auto id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    payment = Json::Value::Object({
+        {"id", id},
+        {"status", "pending"},
+        {"amount", body["amount"]},
+        {"description", body["description"]},
+        {"recipient", Json::Value::Object({{"account_id", "1"}, {"gateway_id", "1"}})},
+        {"created_at", QDateTime::fromMSecsSinceEpoch(server.Now(), Qt::UTC).toString(Qt::ISODate)},
+        {"confirmation", Json::Value::Object({
+                             {"type", "redirect"},
+                             {"return_url", ""},
+                             {"confirmation_url", QString("http://%1/payments/%2/page").arg(call.host, id)},
+                         })},
+        {"test", true},
+        {"paid", false},
+        {"refundable", false},
+    });
+    return {Json::Write(payment)};
+}
+
+Answer Payment(Backend& server, const HttpCall& call, const QString& path)
+{
+    if (path.isEmpty())
+        return CreatePayment(server, call);
+    const auto id = path.section('/', 0, 0), step = path.section('/', 1);
+    const auto found = std::ranges::find_if(server.payments, [&](auto& one) { return one.second["id"].Text() == id; });
+    if (found == server.payments.end())
+        throw Refusal(404, "there is no payment " + id);
+    auto& payment = found->second;
+    if (step.isEmpty())
+        return {Json::Write(payment)};
+    if (step == "page")
+        return Html(payment["description"].Text(),
+            Link("done", {{"status", "succeeded"}}, "Pay " + payment["amount"]["value"].Text()) +
+                Link("done", {{"status", "canceled"}}, "Cancel"));
+    payment.Set("status", Needed(call, "status"));
+    payment.Set("paid", payment["status"].Text() == "succeeded");
+    return Html("Thank you", "<script>closePage()</script>");
+}
+
+} // namespace
+
+std::optional<Answer> AnswerPage(Backend& server, const HttpCall& call)
+{
+    const auto parts = call.path.split('/');
+    if (call.path.isEmpty() || call.path == "ftp/")
+        return Html(
+            "The game's server for developers", "<p>curl -d help http://" + call.host.toHtmlEscaped() + "/control</p>");
+    if (parts.size() == 4 && parts[1] == "authorization" && QStringList{"vk", "tg", "apple"}.contains(parts[2]))
+        return parts[3] == "auth" ? LoginPage(call, parts[2]) : FinishLogin(server, call, parts[2]);
+    if (parts.size() == 2 && (parts[0] == "shop" || parts[0] == "shop_test")) {
+        if (parts[1] == "data.json")
+            return Answer{Json::Write(server.content.Shop())};
+        return parts[1] == "buy" ? BuyInShop(server, call) : ShopPage(server, call);
+    }
+    if (parts[0] == "payments")
+        return Payment(server, call, parts.mid(1).join('/'));
+    return std::nullopt;
+}
+
+} // namespace Code::Devserver

@@ -1,0 +1,70 @@
+#include "devserver/Backend.h"
+#include "devserver/Routes.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+enum Source
+{
+    None = 0,
+    WebShop = 1
+};
+
+QString Date(Moment moment)
+{
+    return QDateTime::fromMSecsSinceEpoch(moment, Qt::UTC).toString(Qt::ISODate);
+}
+
+Json::Value GetPremium(ServerCall& call)
+{
+    const auto& own = call.player.subscription;
+    const bool isActive = call.server.HasPremium(call.player);
+    auto premiums = Json::Value::Array();
+    if (isActive)
+        premiums.Add(Json::Value::Object({
+            {"inner_id", 1},
+            {"product_id", own.product},
+            {"is_free_trial", false},
+            {"is_cancelled", !own.prolongs},
+            {"purchase_date", Date(own.since)},
+            {"expire_date", Date(own.until)},
+        }));
+    return Json::Value::Object({
+        {"premiums", premiums},
+        {"remaining", isActive ? (own.until - call.server.Now()) / 1000. : 0.},
+        {"donuts", 0},
+        {"days", 0},
+        {"prolong", isActive ? Json::Value(own.prolongs) : nullptr},
+        {"canceled", nullptr},
+        {"period", nullptr},
+        {"donuts_per_day", 10},
+        {"bonus_30", 50},
+        {"bonus_180", 400},
+        {"bonus_365", 1000},
+        {"available", true},
+        {"source", isActive ? 1 : 0}, // the web shop
+        {"iap", true},
+        {"free_image", isActive ? Json::Value(own.hasFreeOutfit) : nullptr},
+    });
+}
+
+Json::Value SetProlonging(ServerCall& call, bool prolongs)
+{
+    if (!call.server.HasPremium(call.player))
+        throw Refusal(409, "there is no subscription");
+    call.player.subscription.prolongs = prolongs;
+    return nullptr;
+}
+
+constexpr Route Routes[] = {
+    {"GET", "user/get_premium", GetPremium},
+    {"POST", "user/cancel_youcassa_premium", [](ServerCall& call) { return SetProlonging(call, false); }},
+    {"POST", "user/uncancel_youcassa_premium", [](ServerCall& call) { return SetProlonging(call, true); }},
+};
+
+} // namespace
+
+constinit const std::span<const Route> PremiumRoutes = Routes;
+
+} // namespace Code::Devserver

@@ -1,0 +1,56 @@
+#include "devserver/Goods.h"
+#include "devserver/Routes.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+// The receipt that the store packed into the payload names the product.
+QString ProductIn(const QString& payload)
+{
+    try {
+        const auto receipt = Json::Read<Json::Value>(QByteArray::fromBase64(payload.toLatin1())).value_or(nullptr);
+        return receipt["productId"].Text();
+    } catch (const JsonError&) {
+        return {};
+    }
+}
+
+// Refusals are texts that the game looks for, with status 200.
+Json::Value AddPurchase(ServerCall& call)
+{
+    call.Text("Store");
+    call.Text("IapVersion");
+    const auto transaction = call.TextOrNull("TransactionID");
+    const auto product = ProductIn(call.Text("Payload"));
+    if (product.isEmpty())
+        return "action is not available";
+    if (transaction && std::ranges::count(call.player.transactions, *transaction))
+        return "purchase already exists";
+    if (!GiveProduct(call.server, call.player, product))
+        return "not data";
+    if (transaction)
+        call.player.transactions.push_back(*transaction);
+    return BalanceOf(call.player);
+}
+
+Json::Value GetOffers(ServerCall& call)
+{
+    auto all = Json::Value::Array();
+    std::erase_if(call.player.offers, [&](const Offer& offer) { return offer.until <= call.server.Now(); });
+    for (const auto& [id, until, story] : call.player.offers)
+        all.Add(Json::Value::Object(
+            {{"id", id}, {"timer", until - call.server.Now()}, {"data", story ? Json::Value(*story) : nullptr}}));
+    return all;
+}
+
+constexpr Route Routes[] = {
+    {"POST", "user/purchase/add", AddPurchase},
+    {"GET", "user/get_offers", GetOffers},
+};
+
+} // namespace
+
+constinit const std::span<const Route> ShopRoutes = Routes;
+
+} // namespace Code::Devserver

@@ -1,0 +1,165 @@
+#include "devserver/Goods.h"
+#include "devserver/Routes.h"
+
+namespace Code::Devserver {
+
+namespace {
+
+// What lies on the wheel besides the outfit. The game shows the same amounts on its sectors.
+constexpr Balance Sectors[] = {{0, 5, 0}, {1, 0, 0}, {0, 0, 3}, {0, 20, 0}, {0, 0, 10}, {2, 0, 0}, {0, 10, 0}};
+// Gifts along the way to the outfit that comes for sure.
+constexpr std::pair<int, Balance> Marks[] = {{25, {0, 40, 10}}, {60, {0, 100, 30}}};
+constexpr int SureOutfit = 100, PriceOfOne = 10, PriceOfFive = 45;
+
+int SpinsToday(ServerCall& call)
+{
+    auto& wheel = call.player.wheel;
+    if (std::exchange(wheel.day, call.server.Today()) != call.server.Today())
+        wheel.spins = 0;
+    return wheel.spins;
+}
+
+int PriceOf(ServerCall& call, int count)
+{
+    return count == 5 ? PriceOfFive : SpinsToday(call) == 0 ? 0 : PriceOfOne;
+}
+
+std::vector<int> OutfitsLeft(ServerCall& call)
+{
+    const auto boxes = call.server.content.Read("ActualWheelBox");
+    std::vector<int> left;
+    for (const auto& item : boxes[0]["items"].Items())
+        if (const int id = item["id"].Int(); !Contains(call.player.outfits, id))
+            left.push_back(id);
+    return left;
+}
+
+Json::Value Ids(const std::vector<int>& ids)
+{
+    auto all = Json::Value::Array();
+    for (const int id : ids)
+        all.Add(id);
+    return all;
+}
+
+Json::Value CheckWheel(ServerCall& call)
+{
+    const auto& wheel = call.player.wheel;
+    const int spins = SpinsToday(call), donuts = call.player.balance.donuts;
+    return Json::Value::Object({
+        {"spins_today", spins},
+        {"price_one", PriceOf(call, 1)},
+        {"price_five", PriceOfFive},
+        {"rage_value", wheel.points},
+        {"available_one", donuts >= PriceOf(call, 1)},
+        {"available_five", donuts >= PriceOfFive},
+        {"available_rage", true},
+        {"must_select", !wheel.toChoose.empty()},
+        {"image", nullptr},
+        {"images", Ids(wheel.toChoose)},
+    });
+}
+
+Json::Value CurrencyPrize(const Balance& won)
+{
+    return Json::Value::Object({
+        {"sectorType", 1},
+        {"accountSectors", Json::Value::Object({
+                               {"id", "sector"},
+                               {"name", "currency"},
+                               {"default", true},
+                               {"amountCoffee", won.coffee},
+                               {"amountDonut", won.donuts},
+                               {"amountStar", won.stars},
+                               {"probability", 1},
+                               {"newSector", nullptr},
+                           })},
+        {"itemSectors", nullptr},
+        {"Images", nullptr},
+    });
+}
+
+Json::Value OutfitPrize(int outfit)
+{
+    return Json::Value::Object({
+        {"sectorType", 2},
+        {"accountSectors", nullptr},
+        {"itemSectors", Json::Value::Object({{"id", "sector"}, {"default", false}, {"name", "outfit"},
+                            {"itemID", outfit}, {"probability", 1}})},
+        {"Images", nullptr},
+    });
+}
+
+Json::Value ChoicePrize(const std::vector<int>& outfits)
+{
+    return Json::Value::Object(
+        {{"sectorType", 3}, {"accountSectors", nullptr}, {"itemSectors", nullptr}, {"Images", Ids(outfits)}});
+}
+
+// The outfit of the box comes at the hundredth turn, the other sectors one after another, unless a prize was set.
+Json::Value Turn(ServerCall& call)
+{
+    auto& [day, spins, points, toChoose] = call.player.wheel;
+    ++spins;
+    ++points;
+    for (const auto& [mark, gift] : Marks)
+        if (points % SureOutfit == mark)
+            call.player.balance += gift;
+
+    const auto left = OutfitsLeft(call);
+    const auto prize = std::exchange(call.server.nextPrize, "");
+    if (prize == "choice" && !left.empty()) {
+        toChoose = left;
+        return ChoicePrize(left);
+    }
+    if (!left.empty() && (prize == "outfit" || points % SureOutfit == 0)) {
+        GiveOutfit(call.server, call.player, left.front());
+        return OutfitPrize(left.front());
+    }
+    const auto& won = Sectors[points % std::size(Sectors)];
+    call.player.balance += won;
+    return CurrencyPrize(won);
+}
+
+Json::Value Spin(ServerCall& call)
+{
+    const int count = call.Int("count");
+    if (count != 1 && count != 5)
+        throw Refusal(400, QString("\"count\" can't be %1").arg(count));
+    if (call.Int("version") != 4)
+        throw Refusal(400, "\"version\" has to be 4");
+    const int price = PriceOf(call, count);
+    if (call.player.balance.donuts < price) {
+        MakeOffer(call.player, {2, call.server.Now() + 3'600'000, 0});
+        throw Refusal(402, QString("it costs %1 donuts").arg(price));
+    }
+    call.player.balance.donuts -= price;
+    auto turns = Json::Value::Array();
+    for (int i = 0; i < count; ++i) {
+        auto prize = Turn(call);
+        turns.Add(Json::Value::Object(
+            {{"prize", prize}, {"updatedBalance", BalanceOf(call.player)}, {"updatedItems", nullptr}}));
+    }
+    return turns;
+}
+
+Json::Value SelectOutfit(ServerCall& call)
+{
+    const int outfit = call.Int("image");
+    if (!Contains(std::exchange(call.player.wheel.toChoose, {}), outfit))
+        throw Refusal(409, QString("outfit %1 isn't among those to choose from").arg(outfit));
+    GiveOutfit(call.server, call.player, outfit);
+    return nullptr;
+}
+
+constexpr Route Routes[] = {
+    {"GET", "user/fortune/check", CheckWheel},
+    {"POST", "user/fortune/spin", Spin},
+    {"POST", "user/fortune/select_image", SelectOutfit},
+};
+
+} // namespace
+
+constinit const std::span<const Route> WheelRoutes = Routes;
+
+} // namespace Code::Devserver
