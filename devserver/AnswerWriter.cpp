@@ -11,16 +11,10 @@ QByteArray Head(const Answer& answer)
            "\r\n\r\n";
 }
 
-// Counts as withheld while it lives.
-class Withholding
+bool IsOpen(const QPointer<QTcpSocket>& socket)
 {
-public:
-    explicit Withholding(int& count) : _count(count) { ++_count; }
-    ~Withholding() { --_count; }
-
-private:
-    int& _count;
-};
+    return socket && socket->state() == QTcpSocket::ConnectedState;
+}
 
 } // namespace
 
@@ -39,7 +33,8 @@ void AnswerWriter::Spoil(QTcpSocket& socket, const Answer& answer, const Fault& 
     case Fault::Kind::BadJson:
         return Write(socket, {"{\"broken\": [1, "});
     case Fault::Kind::Silence:
-        return Withhold(socket);
+        Withhold(socket);
+        return;
     case Fault::Kind::Slow:
         return Forget(WriteSlowly(&socket, answer, fault.lasts), "GameServer");
     case Fault::Kind::Late:
@@ -59,35 +54,42 @@ void AnswerWriter::Send(QTcpSocket& socket, const QByteArray& body)
     _written += body.size();
 }
 
-void AnswerWriter::Withhold(QTcpSocket& socket)
+QMetaObject::Connection AnswerWriter::Withhold(QTcpSocket& socket)
 {
     ++_withheld;
-    QObject::connect(&socket, &QTcpSocket::disconnected, [this, life = _life.get_token()] {
-        if (!life.stop_requested())
+    return QObject::connect(&socket, &QTcpSocket::disconnected, [this, &socket, life = _life.get_token()] {
+        // Whoever gave up waiting has still got no answer. Closing the address is one.
+        if (!life.stop_requested() && socket.error() != QTcpSocket::RemoteHostClosedError)
             --_withheld;
     });
 }
 
 Task<> AnswerWriter::WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts)
 {
-    const Withholding rest(_withheld);
     const auto life = _life.get_token();
+    const auto withheld = Withhold(*socket);
     constexpr int pieces = 20;
     socket->write(Head(answer));
-    for (int i = 0; i < pieces && socket; ++i) {
+    for (int i = 0; i < pieces; ++i) {
         co_await DelayRealtime(lasts / pieces, life);
+        if (!IsOpen(socket))
+            co_return;
         const auto from = answer.body.size() * i / pieces;
-        if (socket)
-            Send(*socket, answer.body.mid(from, answer.body.size() * (i + 1) / pieces - from));
+        Send(*socket, answer.body.mid(from, answer.body.size() * (i + 1) / pieces - from));
     }
+    QObject::disconnect(withheld);
+    --_withheld;
 }
 
 Task<> AnswerWriter::WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts)
 {
-    const Withholding all(_withheld);
+    const auto withheld = Withhold(*socket);
     co_await DelayRealtime(lasts, _life.get_token());
-    if (socket)
-        Write(*socket, answer);
+    if (!IsOpen(socket))
+        co_return;
+    QObject::disconnect(withheld);
+    --_withheld;
+    Write(*socket, answer);
 }
 
 } // namespace Code::Devserver

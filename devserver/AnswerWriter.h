@@ -22,7 +22,7 @@ public:
 
 private:
     void Send(QTcpSocket& socket, const QByteArray& body);
-    void Withhold(QTcpSocket& socket);
+    QMetaObject::Connection Withhold(QTcpSocket& socket);
     Task<> WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
     Task<> WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
 

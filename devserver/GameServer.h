@@ -22,7 +22,7 @@ struct Fault
         Slow,    // the right answer, its body spread over `lasts`
         Late,    // the right answer, whole, after `lasts`
         Half,    // half of the right answer, then the connection closes
-        HangUp,  // the connection closes without a word
+        HangUp,  // the connection closes without a word; what was only read is asked for again, up to four times
     };
     QString path = {}; // requests whose address contains it
     Kind kind = Kind::Status;
@@ -77,13 +77,10 @@ public:
     const std::vector<Request>& Requests() const;
     int CountRequests(const QString& path) const;
 
-    // For a stepped clock and real sockets. Before each step wait for events, until every request is answered or
-    // withheld, and all that was written has arrived:
-    //
-    //     while (underWay > server.Withheld() || received < server.Written())
-    //         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    int Withheld() const;   // requests that wait for their answer, or for the rest of it, on purpose
-    qint64 Written() const; // bytes of all bodies so far
+    // What tests with a stepped clock go by (tests/support/Await.h): requests that wait on purpose for their answer or
+    // for the rest of it, also those that were given up waiting; and the bytes of all bodies so far.
+    int Withheld() const;
+    qint64 Written() const;
 
     void MoveClock(Seconds by);
 

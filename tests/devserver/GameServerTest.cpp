@@ -1,6 +1,7 @@
 #include "devserver/GameServer.h"
 #include "devserver/ContentFiles.h"
 #include "platform/Json.h"
+#include "tests/support/Await.h"
 
 #include <QTemporaryDir>
 
@@ -11,69 +12,34 @@ using namespace testing;
 
 namespace {
 
-struct Response
+Json::Value ReadJson(const HttpAnswer& answer)
 {
-    int status = 0;
-    QByteArray text;
-    QNetworkReply::NetworkError error = QNetworkReply::NoError;
-    Json::Value Json() const { return *Json::Read<Json::Value>(text); }
-};
+    return *Json::Read<Json::Value>(answer.Body);
+}
 
-// Qt repeats a request whose connection broke off, unless it can't read the body again.
-class SentOnce : public QIODevice
-{
-public:
-    explicit SentOnce(const QByteArray& body) : _body(body.toStdString()) { open(ReadOnly | Unbuffered); }
-    qint64 size() const override { return _body.size(); }
-    bool reset() override { return false; }
-
-private:
-    qint64 readData(char* to, qint64 count) override { return _body.copy(to, count, pos()); }
-    qint64 writeData(const char*, qint64) override { return -1; }
-    const std::string _body;
-};
-
-// Talks to a server as the game does; time only passes while the server withholds something.
 class Device
 {
 public:
     explicit Device(const GameServer& server, const QString& id = "device") : _server(server), _id(id) {}
 
-    Response Get(const QString& path) { return Send("GET", path, {}); }
-    Response Post(const QString& path, const QByteArray& body) { return Send("POST", path, body); }
+    HttpAnswer Get(const QString& path) { return Ask("GET", path, {}); }
+    HttpAnswer Post(const QString& path, const QByteArray& body) { return Ask("POST", path, body); }
     void LogIn()
     {
-        _token = Post("apiv4/auth/login", R"({"deviceID":")" + _id.toUtf8() + "\"}").Json()["token"].Text();
+        _token = ReadJson(Post("apiv4/auth/login", R"({"deviceID":")" + _id.toUtf8() + "\"}"))["token"].Text();
     }
 
 private:
-    Response Send(const char* method, const QString& path, const QByteArray& body)
+    HttpAnswer Ask(const QByteArray& method, const QString& path, const QByteArray& body)
     {
-        QNetworkRequest request(QUrl(_server.Url() + path));
+        HttpRequest request{.Url = _server.Url() + path, .Method = method, .Body = body, .Timeout = 60s};
         if (!_token.isEmpty())
-            request.setRawHeader("Authorization", "Bearer " + _token.toUtf8());
-        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
-        SentOnce content(body);
-        const std::unique_ptr<QNetworkReply> reply(_network.sendCustomRequest(request, method, &content));
-        auto& loop = FrameLoop::Current();
-        const auto patience = loop.RealTime() + 60s;
-        while (!reply->isFinished() && loop.RealTime() < patience) {
-            QCoreApplication::processEvents(_server.Withheld() ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
-            if (_server.Withheld())
-                loop.Step();
-        }
-        if (reply->isFinished())
-            return {
-                reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll(), reply->error()};
-        reply->abort();
-        while (_server.Withheld())
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        return {0, {}, reply->error()};
+            request.Headers["Authorization"] = "Bearer " + _token.toUtf8();
+        return Await(Send(request), _server);
     }
 
     const GameServer& _server;
     QString _id, _token;
-    QNetworkAccessManager _network;
 };
 
 const QByteArray Choice = R"({"type":1,"id":1010522,"chapter_id":101})";
@@ -100,22 +66,22 @@ TEST(GameServerTest, AnEveningOfAGuestSurvivesARestart)
         GameServer server({.players = players.path()});
         Device device(server);
         device.LogIn();
-        EXPECT_EQ(device.Get("apiv4/account/get").Json()["amountDonut"].Int(), 100);
-        EXPECT_EQ(device.Get("admin/Data/Stories?locale=en").Json()[0]["name"].Text(), "The Lamplighter");
-        EXPECT_EQ(device.Get("admin/Data/Slides/101?locale=ru").Json()[0]["id"].Int(), 101001);
-        EXPECT_TRUE(device.Get("admin/img/bg/canal_night.webp").text.startsWith("RIFF"));
-        EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").text, "null");
+        EXPECT_EQ(ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int(), 100);
+        EXPECT_EQ(ReadJson(device.Get("admin/Data/Stories?locale=en"))[0]["name"].Text(), "The Lamplighter");
+        EXPECT_EQ(ReadJson(device.Get("admin/Data/Slides/101?locale=ru"))[0]["id"].Int(), 101001);
+        EXPECT_TRUE(device.Get("admin/img/bg/canal_night.webp").Body.startsWith("RIFF"));
+        EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").Body, "null");
 
-        EXPECT_EQ(device.Post("apiv4/user/save_story", Story).status, 200);
-        EXPECT_EQ(device.Post("apiv4/user/save_chapter/", Chapter(102, 2, 102007)).status, 200);
-        EXPECT_EQ(device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101003)).status, 200);
+        EXPECT_EQ(device.Post("apiv4/user/save_story", Story).Code, 200);
+        EXPECT_EQ(device.Post("apiv4/user/save_chapter/", Chapter(102, 2, 102007)).Code, 200);
+        EXPECT_EQ(device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101003)).Code, 200);
     }
     GameServer server({.players = players.path()});
     Device device(server);
     device.LogIn();
-    EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").text, Story);
-    EXPECT_EQ(device.Get("apiv4/user/load_chapter/1/1").Json()["chapterID"].Int(), 101);
-    const auto progress = device.Get("apiv4/user/stories_progress_all_slots").Json()["slots"]["1"]["stories"]["1"];
+    EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").Body, Story);
+    EXPECT_EQ(ReadJson(device.Get("apiv4/user/load_chapter/1/1"))["chapterID"].Int(), 101);
+    const auto progress = ReadJson(device.Get("apiv4/user/stories_progress_all_slots"))["slots"]["1"]["stories"]["1"];
     ASSERT_EQ(progress["chapters"].Count(), 2);
     EXPECT_EQ(progress["chapters"].Members()[0].second["slideID"].Int(), 102007);
     EXPECT_EQ(progress["slotsCount"].Int(), 1);
@@ -146,14 +112,14 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
     };
     for (const auto& [path, body, status, named] : cases) {
         const auto answer = device.Post(path, body);
-        EXPECT_EQ(answer.status, status) << path << body;
-        EXPECT_THAT(answer.text.toStdString(), HasSubstr(named)) << path << body;
+        EXPECT_EQ(answer.Code, status) << path << body;
+        EXPECT_THAT(answer.Body.toStdString(), HasSubstr(named)) << path << body;
     }
-    EXPECT_EQ(stranger.Get("apiv4/account/get").status, 403);
+    EXPECT_EQ(stranger.Get("apiv4/account/get").Code, 403);
     server.Control("expire");
-    EXPECT_EQ(device.Get("apiv4/account/get").text, "the token has expired");
+    EXPECT_EQ(device.Get("apiv4/account/get").Body, "the token has expired");
     device.LogIn();
-    EXPECT_EQ(device.Get("apiv4/account/get").status, 200);
+    EXPECT_EQ(device.Get("apiv4/account/get").Code, 200);
 }
 
 TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
@@ -169,34 +135,36 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
     FrameLoop loop;
     GameServer server;
     Device device(server);
-    const auto good = device.Get("admin/Data/Stories").text;
+    const auto ask = [&] { return device.Post("apiv4/auth/check_deviceid", R"({"deviceID":"device"})"); };
     const struct
     {
         const char* fault;
-        int status;
-        QByteArray text;
-        QNetworkReply::NetworkError error;
+        int code;
+        QByteArray body;
+        HttpOutcome outcome;
     } cases[] = {
-        {"423", 423, "a fault was asked for", QNetworkReply::UnknownContentError},
-        {"badjson", 200, "{\"broken\": [1, ", QNetworkReply::NoError},
-        {"silence", 0, "", QNetworkReply::OperationCanceledError},
-        {"slow", 200, good, QNetworkReply::NoError},
-        {"late", 200, good, QNetworkReply::NoError},
-        {"half", 200, good.first(good.size() / 2), QNetworkReply::RemoteHostClosedError},
-        {"hangup", 0, "", QNetworkReply::ContentReSendError},
+        {"423", 423, "a fault was asked for", HttpOutcome::ProtocolError},
+        {"badjson", 200, "{\"broken\": [1, ", HttpOutcome::Success},
+        {"silence", 0, "", HttpOutcome::ConnectionError},
+        {"slow", 200, "false", HttpOutcome::Success},
+        {"slow lasts 90", 0, "", HttpOutcome::ConnectionError},
+        {"late", 200, "false", HttpOutcome::Success},
+        {"late lasts 90", 0, "", HttpOutcome::ConnectionError},
+        {"half", 200, "fa", HttpOutcome::ConnectionError},
+        {"hangup", 0, "", HttpOutcome::ConnectionError},
     };
-    for (const auto& [fault, status, text, error] : cases) {
-        server.Control(QString("fault Data/Stories %1").arg(fault));
-        EXPECT_EQ(device.Get("").status, 200);
-        const auto spoilt = device.Get("admin/Data/Stories");
-        EXPECT_EQ(spoilt.status, status) << fault;
-        EXPECT_EQ(spoilt.text, text) << fault;
-        EXPECT_EQ(spoilt.error, error) << fault;
-        EXPECT_EQ(device.Get("admin/Data/Stories").text, good) << fault;
+    for (const auto& [fault, code, body, outcome] : cases) {
+        server.Control(QString("fault auth/check %1").arg(fault));
+        EXPECT_EQ(device.Get("").Code, 200);
+        const auto spoilt = ask();
+        EXPECT_EQ(spoilt.Code, code) << fault;
+        EXPECT_EQ(spoilt.Body, body) << fault;
+        EXPECT_EQ(spoilt.Outcome, outcome) << fault;
+        EXPECT_EQ(ask().Body, "false") << fault;
     }
-    server.Fail({.path = "Stories", .status = 500, .times = 2, .every = 2});
-    for (const int status : {200, 500, 200, 500, 200, 200})
-        EXPECT_EQ(device.Get("admin/Data/Stories").status, status);
+    server.Fail({.path = "check", .status = 500, .times = 2, .every = 2});
+    for (const int code : {200, 500, 200, 500, 200, 200})
+        EXPECT_EQ(ask().Code, code);
 }
 
 TEST(GameServerTest, ServersSideBySideKnowNothingOfEachOther)
@@ -207,14 +175,14 @@ TEST(GameServerTest, ServersSideBySideKnowNothingOfEachOther)
     here.LogIn();
     there.LogIn();
     one.Control("balance donuts 7");
-    EXPECT_EQ(here.Get("apiv4/account/get").Json()["amountDonut"].Int(), 7);
-    EXPECT_EQ(there.Get("apiv4/account/get").Json()["amountDonut"].Int(), 100);
+    EXPECT_EQ(ReadJson(here.Get("apiv4/account/get"))["amountDonut"].Int(), 7);
+    EXPECT_EQ(ReadJson(there.Get("apiv4/account/get"))["amountDonut"].Int(), 100);
 
     one.Stop(0);
-    EXPECT_EQ(here.Get("apiv4/account/get").error, QNetworkReply::ConnectionRefusedError);
-    EXPECT_EQ(there.Get("apiv4/account/get").status, 200);
+    EXPECT_EQ(here.Get("apiv4/account/get").Outcome, HttpOutcome::ConnectionError);
+    EXPECT_EQ(there.Get("apiv4/account/get").Code, 200);
     one.Return(0);
-    EXPECT_EQ(here.Get("apiv4/account/get").status, 200);
+    EXPECT_EQ(here.Get("apiv4/account/get").Code, 200);
 }
 
 TEST(GameServerTest, WhatIsBoughtIsPaidOnce)
@@ -223,20 +191,20 @@ TEST(GameServerTest, WhatIsBoughtIsPaidOnce)
     GameServer server;
     Device device(server);
     device.LogIn();
-    const auto check = device.Post("apiv4/account/decrease_check", Choice).Json();
+    const auto check = ReadJson(device.Post("apiv4/account/decrease_check", Choice));
     const int price = check["price"].Int();
     ASSERT_GT(price, 0);
     EXPECT_TRUE(check["available"].Bool());
 
     server.Control("balance donuts 1");
-    EXPECT_FALSE(device.Post("apiv4/account/decrease_check", Choice).Json()["available"].Bool());
-    EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).status, 402);
+    EXPECT_FALSE(ReadJson(device.Post("apiv4/account/decrease_check", Choice))["available"].Bool());
+    EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).Code, 402);
 
     server.Control("balance donuts 100");
-    EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).Json()["amountDonut"].Int(), 100 - price);
-    EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).status, 409);
-    EXPECT_EQ(device.Get("apiv4/user/data/get_purchases").Json()["choices"]["1"][0].Int(), 1010522);
-    EXPECT_EQ(device.Get("apiv4/account/get").Json()["amountDonut"].Int(), 100 - price);
+    EXPECT_EQ(ReadJson(device.Post("apiv4/account/decrease_new", Choice))["amountDonut"].Int(), 100 - price);
+    EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).Code, 409);
+    EXPECT_EQ(ReadJson(device.Get("apiv4/user/data/get_purchases"))["choices"]["1"][0].Int(), 1010522);
+    EXPECT_EQ(ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int(), 100 - price);
 }
 
 TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)
@@ -245,8 +213,8 @@ TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)
     GameServer server;
     Device device(server);
     device.LogIn();
-    const auto coffee = [&] { return device.Get("apiv4/account/get").Json()["amountCoffee"].Int(); };
-    const auto pause = [&] { return device.Get("apiv4/user/timer/check?timerType=4").Json()["nextAction"].Int(); };
+    const auto coffee = [&] { return ReadJson(device.Get("apiv4/account/get"))["amountCoffee"].Int(); };
+    const auto pause = [&] { return ReadJson(device.Get("apiv4/user/timer/check?timerType=4"))["nextAction"].Int(); };
     EXPECT_EQ(pause(), 0);
     device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101003));
     device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101004));
@@ -265,20 +233,20 @@ TEST(GameServerTest, ASubscriptionBringsASlotAndAFreeOutfitUntilItEnds)
     device.LogIn();
     device.Post("apiv4/user/save_story", Story);
     const auto countSlots = [&] {
-        const auto progress = device.Get("apiv4/user/stories_progress_all_slots").Json();
+        const auto progress = ReadJson(device.Get("apiv4/user/stories_progress_all_slots"));
         return progress["slots"]["1"]["stories"]["1"]["slotsCount"].Int();
     };
     const QByteArray outfit = R"({"type":6,"id":1,"chapter_id":101})";
     server.Control("premium 60");
     EXPECT_EQ(countSlots(), 2);
-    EXPECT_EQ(device.Post("apiv4/account/decrease_new", outfit).Json()["amountStar"].Int(), 20);
-    EXPECT_EQ(device.Get("apiv4/user/data/get_images").text, "[1]");
-    EXPECT_FALSE(device.Get("apiv4/user/get_premium").Json()["free_image"].Bool(true));
+    EXPECT_EQ(ReadJson(device.Post("apiv4/account/decrease_new", outfit))["amountStar"].Int(), 20);
+    EXPECT_EQ(device.Get("apiv4/user/data/get_images").Body, "[1]");
+    EXPECT_FALSE(ReadJson(device.Get("apiv4/user/get_premium"))["free_image"].Bool(true));
     server.MoveClock(61s);
     EXPECT_EQ(countSlots(), 1);
-    EXPECT_EQ(device.Get("apiv4/user/get_premium").Json()["premiums"].Count(), 0);
+    EXPECT_EQ(ReadJson(device.Get("apiv4/user/get_premium"))["premiums"].Count(), 0);
 
-    EXPECT_EQ(device.Post("apiv4/user/buy_save_slot", R"({"storyId":1})").status, 200);
+    EXPECT_EQ(device.Post("apiv4/user/buy_save_slot", R"({"storyId":1})").Code, 200);
     EXPECT_EQ(countSlots(), 2);
 }
 
@@ -288,10 +256,10 @@ TEST(GameServerTest, AnAccountChosenOnTheLoginPageIsTheSameOnEveryDevice)
     GameServer server;
     Device phone(server, "phone"), tablet(server, "tablet");
     const auto poll = [](Device& device, const QByteArray& state) {
-        return device.Post("apiv4/auth/login/vk", R"({"state":")" + state + R"(","DeviceID":"x"})").Json();
+        return ReadJson(device.Post("apiv4/auth/login/vk", R"({"state":")" + state + R"(","DeviceID":"x"})"));
     };
     EXPECT_FALSE(poll(phone, "1a")["error"].IsNull());
-    const QString page = phone.Get("apiv4/authorization/vk/auth?state=1a&proxy=false").text;
+    const QString page = phone.Get("apiv4/authorization/vk/auth?state=1a&proxy=false").Body;
     const auto vera = QRegularExpression("href=\"(.*Vera)\"").match(page).captured(1).replace("&amp;", "&");
     phone.Get("apiv4/authorization/vk/" + vera);
     tablet.Get("apiv4/authorization/vk/done?state=2b&account=Vera");
@@ -327,7 +295,7 @@ TEST(GameServerTest, ReceiptsAndCodesAreGoodOnce)
     };
     for (const auto& [path, body, answer] : cases)
         EXPECT_THAT(
-            device.Post(QString("apiv4/user/") + path, body).text.toStdString(), HasSubstr(answer.toStdString()))
+            device.Post(QString("apiv4/user/") + path, body).Body.toStdString(), HasSubstr(answer.toStdString()))
             << body.toStdString();
 }
 
@@ -338,13 +306,13 @@ TEST(GameServerTest, TheHundredthTurnOfTheWheelBringsTheOutfit)
     Device device(server);
     device.LogIn();
     server.Control("balance donuts 5000");
-    const auto spin = [&] { return device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})").Json(); };
+    const auto spin = [&] { return ReadJson(device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})")); };
     for (int i = 0; i < 19; ++i)
         EXPECT_EQ(spin()[4]["prize"]["sectorType"].Int(), 1);
     EXPECT_EQ(spin()[4]["prize"]["itemSectors"]["itemID"].Int(), 6);
-    EXPECT_EQ(device.Get("apiv4/user/data/get_images").text, "[6]");
+    EXPECT_EQ(device.Get("apiv4/user/data/get_images").Body, "[6]");
     server.Control("balance donuts 44");
-    EXPECT_FALSE(device.Get("apiv4/user/fortune/check").Json()["available_five"].Bool());
-    EXPECT_EQ(device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})").status, 402);
-    EXPECT_EQ(device.Get("apiv4/user/get_offers").Json()[0]["id"].Int(), 2);
+    EXPECT_FALSE(ReadJson(device.Get("apiv4/user/fortune/check"))["available_five"].Bool());
+    EXPECT_EQ(device.Post("apiv4/user/fortune/spin", R"({"count":5,"version":4})").Code, 402);
+    EXPECT_EQ(ReadJson(device.Get("apiv4/user/get_offers"))[0]["id"].Int(), 2);
 }
