@@ -27,6 +27,11 @@ public:
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(
         int storyId, int slotIndex, int chapterId) = 0;
+    // Writes a chapter's save into another slot.
+    virtual Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
+        bool isDone, bool dontReset, ChapterRelations relationData) = 0;
+    // Another player: forgets what the last one has.
+    virtual void Clear() = 0;
 };
 
 } // namespace Code

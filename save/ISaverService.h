@@ -1,16 +1,11 @@
 #pragma once
 
+#include "save/SaveError.h"
 #include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"
 #include "save/UserGameData.h"
 
 namespace Code {
-
-// A save or a load that the server didn't confirm. It never means that nothing is saved there.
-struct SaveError : std::runtime_error
-{
-    using std::runtime_error::runtime_error;
-};
 
 // The player's saves on the game server. Everything asynchronous throws SaveError when no good answer came, unless it
 // says otherwise, and runs to its end even when nobody waits for it any more.
@@ -36,30 +31,11 @@ public:
     // Another player: forgets what the last one has.
     virtual void Clear() = 0;
 
-    // The global game data. Nothing is sent before the next SaveGameData.
-    virtual void SetCostumesData(int storyId, CostumesSaveData saveData) = 0;
-    virtual void SetHairStylesData(int storyId, HairStylesSaveData saveData) = 0;
-    virtual void SetAccessoriesData(int storyId, AccessoriesSaveData saveData) = 0;
-    virtual void SetAppearancesData(int storyId, AppearancesSaveData saveData) = 0;
-    virtual void SetMakeupData(int storyId, MakeupSaveData saveData) = 0;
-    virtual void SetCharacterCostumesData(int storyId, int characterId, CostumesSaveData saveData) = 0;
-    virtual void SetCharacterHairStylesData(int storyId, int characterId, HairStylesSaveData saveData) = 0;
-    virtual void SetCharacterAccessoriesData(int storyId, int characterId, AccessoriesSaveData saveData) = 0;
-    virtual void SetCharacterAppearancesData(int storyId, int characterId, AppearancesSaveData saveData) = 0;
-    virtual void SetCharacterMakeupData(int storyId, int characterId, MakeupSaveData saveData) = 0;
-
+    // The global game data: what the player owns in all stories and what everybody wore last.
+    virtual const UserGameData& GetGameData() const = 0;
+    // Takes over each single record that the changes hold; they are sent with the next SaveGameData.
+    virtual void ChangeGameData(const UserGameData& changes) = 0;
     virtual bool HasWardrobeSaveData(int storyId) const = 0;
-    virtual std::optional<CostumesSaveData> GetSaveCostumes(int storyId) const = 0;
-    virtual std::optional<HairStylesSaveData> GetSaveHairStyles(int storyId) const = 0;
-    virtual std::optional<AccessoriesSaveData> GetSaveAccessories(int storyId) const = 0;
-    virtual std::optional<AppearancesSaveData> GetSaveAppearances(int storyId) const = 0;
-    virtual std::optional<MakeupSaveData> GetSaveMakeup(int storyId) const = 0;
-    virtual std::optional<CostumesSaveData> GetCharacterSaveCostumes(int storyId, int characterId) const = 0;
-    virtual std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(int storyId, int characterId) const = 0;
-    virtual std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int storyId, int characterId) const = 0;
-    virtual std::optional<AppearancesSaveData> GetCharacterSaveAppearances(int storyId, int characterId) const = 0;
-    virtual std::optional<MakeupSaveData> GetCharacterSaveMakeup(int storyId, int characterId) const = 0;
-
     virtual StoryFlagsData GetStoryFlagsData(int storyId) const = 0;
     virtual Task<> SaveStoryFlagsData(int storyId, StoryFlagsData data) = 0;
 

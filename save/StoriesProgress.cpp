@@ -1,5 +1,7 @@
 #include "save/StoriesProgress.h"
 
+#include "platform/Log.h"
+
 #include <ranges>
 
 namespace Code {
@@ -10,9 +12,14 @@ void UserStoriesProgressCache::AddStoryProgressModel(int storyId, int slotIndex,
     story.ActiveSlot = model.ActiveSlot;
     story.SlotsCount = model.SlotsCount;
     story.SlotPrices = model.SlotPrices;
-    if (!story.Slots.emplace(slotIndex, std::move(model)).second)
-        throw std::invalid_argument(
-            "the progress names slot " + std::to_string(slotIndex) + " of story " + std::to_string(storyId) + " twice");
+    story.Slots.insert_or_assign(slotIndex, std::move(model));
+}
+
+void UserStoriesProgressCache::AddUnreadableSlot(int storyId, int slotIndex)
+{
+    auto& story = _stories[storyId];
+    story.SlotsCount = std::max(story.SlotsCount, slotIndex);
+    story.UnreadableSlots.insert(slotIndex);
 }
 
 int UserStoriesProgressCache::GetActiveSlot(int storyId) const
@@ -49,26 +56,45 @@ std::vector<int> UserStoriesProgressCache::GetStoryIds() const
     return {ids.begin(), ids.end()};
 }
 
-UserStoriesProgressCache BuildStoriesProgress(const ProgressDto& answer)
+static StoryProgressModel BuildStoryProgress(int storyId, const UserStoryProgressDto& slot, const Json::Value& record)
+{
+    if (!record["chapters"].IsObject())
+        throw JsonError("not there", "chapters");
+    const auto story = *Json::Read<StoryProgressDto>(Json::Write(record));
+    return {
+        .StoryId = storyId,
+        .SaveSlot = slot.saveSlot,
+        .SlotsCount = story.slotsCount,
+        .ActiveSlot = story.activeSlot,
+        .ChaptersCompleted = story.chaptersCompleted,
+        .ChaptersCompletedOverTime = story.maxChapter,
+        .ChaptersTotal = story.chaptersTotal,
+        .IsDone = story.done,
+        .SlotPrices = slot.slotsPrice,
+        .Chapters = story.chapters,
+    };
+}
+
+UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
 {
     UserStoriesProgressCache progress;
-    if (!answer.slots_)
+    const auto slots_ = Json::Read<ProgressDto>(answer).value_or(ProgressDto()).slots_;
+    if (!slots_) {
+        Log::Error("[SaverService] No progress on slots.");
         return progress;
-    for (const auto& [_, slot] : *answer.slots_)
-        for (const auto& [storyId, story] : slot.stories.value())
-            progress.AddStoryProgressModel(storyId, slot.saveSlot,
-                {
-                    .StoryId = storyId,
-                    .SaveSlot = slot.saveSlot,
-                    .SlotsCount = story.slotsCount,
-                    .ActiveSlot = story.activeSlot,
-                    .ChaptersCompleted = story.chaptersCompleted,
-                    .ChaptersCompletedOverTime = story.maxChapter,
-                    .ChaptersTotal = story.chaptersTotal,
-                    .IsDone = story.done,
-                    .SlotPrices = slot.slotsPrice,
-                    .Chapters = story.chapters.value(),
-                });
+    }
+    for (const auto& [_, slot] : *slots_)
+        for (const auto& [storyId, record] : slot.stories) {
+            try {
+                progress.AddStoryProgressModel(storyId, slot.saveSlot, BuildStoryProgress(storyId, slot, record));
+            } catch (const JsonError& error) {
+                Log::Error(QString("[SaverService] Progress of story %1 in slot %2 can't be read: %3")
+                        .arg(storyId)
+                        .arg(slot.saveSlot)
+                        .arg(error.what()));
+                progress.AddUnreadableSlot(storyId, slot.saveSlot);
+            }
+        }
     return progress;
 }
 

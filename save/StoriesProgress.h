@@ -3,6 +3,7 @@
 #include "core/Optional.h"
 #include "platform/Json.h"
 
+#include <set>
 #include <vector>
 
 namespace Code {
@@ -22,14 +23,14 @@ struct StoryProgressDto
     int chaptersCompleted = 0;
     int chaptersTotal = 0;
     int maxChapter = 0;
-    std::optional<OrderedMap<int, ChapterProgressDto>> chapters;
+    OrderedMap<int, ChapterProgressDto> chapters;
     bool done = false;
 };
 
-// One save slot over all stories.
+// One save slot over all stories. Each is read for itself, so that a spoilt one doesn't take the others along.
 struct UserStoryProgressDto
 {
-    std::optional<OrderedMap<int, StoryProgressDto>> stories;
+    OrderedMap<int, Json::Value> stories;
     std::vector<int> slotsPrice;
     int saveSlot = 0;
 };
@@ -68,14 +69,15 @@ public:
     struct StoryProgress
     {
         // The story's own, said by the slot that was added last.
-        int ActiveSlot = 0;
+        int ActiveSlot = 1;
         int SlotsCount = 0;
         std::vector<int> SlotPrices;
         OrderedMap<int, StoryProgressModel> Slots;
+        std::set<int> UnreadableSlots; // the server has something there: not to be taken for new ones
     };
 
-    // A slot that is already there is an error.
     void AddStoryProgressModel(int storyId, int slotIndex, StoryProgressModel model);
+    void AddUnreadableSlot(int storyId, int slotIndex);
 
     int GetActiveSlot(int storyId) const; // 1 for a story that hasn't been played
     // These point into the cache and are gone with the next refresh; null when there is nothing.
@@ -88,7 +90,6 @@ private:
     OrderedMap<int, StoryProgress> _stories;
 };
 
-// Throws when the answer contradicts itself.
-UserStoriesProgressCache BuildStoriesProgress(const ProgressDto& answer);
+UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer);
 
 } // namespace Code

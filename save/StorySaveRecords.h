@@ -116,6 +116,7 @@ struct ChapterDto
     QString gameData;
     std::optional<bool> done;
     std::optional<bool> dontReset;
+    friend bool operator==(const ChapterDto&, const ChapterDto&) = default;
 };
 
 BOOST_DESCRIBE_STRUCT(StoryModel, (), (StoryId, SlotIndex, ActiveSlot, Progress, IsDone, GameData))

@@ -19,18 +19,22 @@ using RecordsByStoryAndCharacter = OrderedMap<int, OrderedMap<int, std::optional
 // The player's global game data: what all slots of a story share.
 struct UserGameData
 {
-    std::optional<RecordsByStory<CostumesSaveData>> savedCostumes;
-    std::optional<RecordsByStory<HairStylesSaveData>> savedHairStyles;
-    std::optional<RecordsByStory<AccessoriesSaveData>> savedAccessories;
-    std::optional<RecordsByStory<AppearancesSaveData>> savedAppearances;
-    std::optional<RecordsByStory<MakeupSaveData>> savedMakeup;
-    std::optional<RecordsByStoryAndCharacter<CostumesSaveData>> savedCharactersCostumes;
-    std::optional<RecordsByStoryAndCharacter<HairStylesSaveData>> savedCharactersHairStyles;
-    std::optional<RecordsByStoryAndCharacter<AccessoriesSaveData>> savedCharactersAccessories;
-    std::optional<RecordsByStoryAndCharacter<AppearancesSaveData>> savedCharactersAppearances;
-    std::optional<RecordsByStoryAndCharacter<MakeupSaveData>> savedCharactersMakeup;
-    std::optional<ChaptersEquippedItemsData> chaptersEquippedItems;
-    std::optional<RecordsByStory<StoryFlagsData>> storyFlags;
+    RecordsByStory<CostumesSaveData> savedCostumes{};
+    RecordsByStory<HairStylesSaveData> savedHairStyles{};
+    RecordsByStory<AccessoriesSaveData> savedAccessories{};
+    RecordsByStory<AppearancesSaveData> savedAppearances{};
+    RecordsByStory<MakeupSaveData> savedMakeup{};
+    RecordsByStoryAndCharacter<CostumesSaveData> savedCharactersCostumes{};
+    RecordsByStoryAndCharacter<HairStylesSaveData> savedCharactersHairStyles{};
+    RecordsByStoryAndCharacter<AccessoriesSaveData> savedCharactersAccessories{};
+    RecordsByStoryAndCharacter<AppearancesSaveData> savedCharactersAppearances{};
+    RecordsByStoryAndCharacter<MakeupSaveData> savedCharactersMakeup{};
+    ChaptersEquippedItemsData chaptersEquippedItems{};
+    RecordsByStory<StoryFlagsData> storyFlags{};
+
+    // Takes over each single record that the changes hold.
+    void Overlay(const UserGameData& changes);
+    friend bool operator==(const UserGameData&, const UserGameData&) = default;
 };
 
 BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled))

@@ -47,6 +47,8 @@ public:
     virtual Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.
     virtual void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
+    // For a chapter that wasn't read with its story.
+    virtual void AddChapterRelations(int chapterId, ChapterRelations relations) = 0;
     // The points are signed whatever the operation. The popup, if any, is only used before this returns.
     virtual Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel,
         int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,

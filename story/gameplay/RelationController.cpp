@@ -101,6 +101,11 @@ void RelationController::CopyRelationProgress(const Shared<ChapterModel>& curren
         _tables.relations.try_emplace(current->id, ChapterRelations(known->second));
 }
 
+void RelationController::AddChapterRelations(int chapterId, ChapterRelations relations)
+{
+    _tables.relations.try_emplace(chapterId, std::move(relations));
+}
+
 Task<> RelationController::ApplyRelationOperationToCharacter(int storyId, int slotIndex,
     Shared<ChapterModel> chapterModel, int slideId, int characterId, QString charName, int points,
     RelationOperation operation, bool needSave, IChangeStatPopup* storyScreen)

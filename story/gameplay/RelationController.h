@@ -18,6 +18,7 @@ public:
     Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
     Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop) override;
     void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
+    void AddChapterRelations(int chapterId, ChapterRelations relations) override;
     Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) override;

@@ -25,7 +25,7 @@ TEST(SaveRecordsTest, TheGlobalDocumentComesBackByteForByte)
     const QByteArray newItem = R"({"CurrentId":0,"Included":null,"Purchased":null})";
     const QByteArray document =
         R"({"savedCostumes":{"57":)" + costume + R"(,"3":null},"savedHairStyles":{},"savedAccessories":{"57":)" + item +
-        R"(},"savedAppearances":null,"savedMakeup":{"57":)" + newItem + R"(},"savedCharactersCostumes":{"57":{"9":)" +
+        R"(},"savedAppearances":{},"savedMakeup":{"57":)" + newItem + R"(},"savedCharactersCostumes":{"57":{"9":)" +
         costume +
         R"(}},"savedCharactersHairStyles":{"57":{}},"savedCharactersAccessories":{},"savedCharactersAppearances":{},)"
         R"("savedCharactersMakeup":{"57":{"9":)" +
@@ -56,7 +56,6 @@ TEST(SaveRecordsTest, ASlotsDocumentsComeBackByteForByte)
 
 TEST(SaveRecordsTest, MissingMembersKeepWhatARecordBeginsWith)
 {
-    EXPECT_FALSE(Json::Read<UserGameData>(QByteArray("{}"))->savedCostumes);
     EXPECT_TRUE(Json::Read<StoryFlagsData>(QByteArray("{}"))->ChoosesHintsEnabled);
     EXPECT_TRUE(Json::Read<StoryGameData>(QByteArray("{}"))->wardrobeCharactersData);
     EXPECT_FALSE(Json::Read<StoryGameData>(QByteArray(R"({"wardrobeCharactersData":null})"))->wardrobeCharactersData);
@@ -74,12 +73,11 @@ TEST(SaveRecordsTest, ACopyForAnotherSlotShowsNothingOfTheOld)
 
 TEST(SaveRecordsTest, ProgressIsReadForEachStoryAndSlot)
 {
-    const auto answer = Json::Read<ProgressDto>(QByteArray(R"({"slots":{
+    auto progress = BuildStoriesProgress(R"({"slots":{
         "1":{"saveSlot":1,"slotsPrice":[10,20],"stories":{
             "12":{"storyID":13,"slotsCount":2,"activeSlot":1,"chaptersCompleted":3,"chaptersTotal":10,"maxChapter":7,"done":false,
                 "chapters":{"101":{"chapterID":101,"slideID":5,"done":true},"99":{"chapterID":99,"slideID":null,"done":false}}}}},
-        "2":{"saveSlot":2,"slotsPrice":[10,20],"stories":{"12":{"slotsCount":3,"activeSlot":2,"chapters":{}}}}}})"));
-    auto progress = BuildStoriesProgress(*answer);
+        "2":{"saveSlot":2,"slotsPrice":[10,20],"stories":{"12":{"slotsCount":3,"activeSlot":2,"chapters":{}}}}}})");
 
     EXPECT_EQ(progress.GetStoryIds(), std::vector{12});
     EXPECT_EQ(progress.GetActiveSlot(12), 2) << "the slot listed last decides for the story";
@@ -94,15 +92,23 @@ TEST(SaveRecordsTest, ProgressIsReadForEachStoryAndSlot)
     EXPECT_EQ(first.Chapters.at(101).slideID, 8);
 }
 
-TEST(SaveRecordsTest, ProgressThatContradictsItselfIsRefused)
+TEST(SaveRecordsTest, ASpoiltProgressRecordIsNeitherNewNorTheEndOfTheOthers)
 {
-    for (const char* answer :
-        {R"({"slots":{"1":{"saveSlot":1,"stories":null}}})", R"({"slots":{"1":{"saveSlot":1,"stories":{"5":{}}}}})",
-            R"({"slots":{"1":{"saveSlot":1,"stories":{"5":null}}}})",
-            R"({"slots":{"1":{"saveSlot":1,"stories":{"5":{"chapters":{}}}},
-                          "2":{"saveSlot":1,"stories":{"5":{"chapters":{}}}}}})"})
-        EXPECT_ANY_THROW(BuildStoriesProgress(*Json::Read<ProgressDto>(QByteArray(answer)))) << answer;
-    EXPECT_TRUE(BuildStoriesProgress(*Json::Read<ProgressDto>(QByteArray(R"({"slots":{}})"))).GetStoryIds().empty());
+    const auto progress = BuildStoriesProgress(R"({"slots":{
+        "1":{"saveSlot":1,"stories":{"5":null,"6":{"slotsCount":2,"activeSlot":1},"7":{"activeSlot":1,"chapters":{}}}},
+        "2":{"saveSlot":2,"stories":{"5":{"slotsCount":"many","chapters":{}},"7":{"activeSlot":2,"chapters":{}}}}}})");
+    EXPECT_EQ(progress.Find(5)->UnreadableSlots, (std::set{1, 2}));
+    EXPECT_EQ(progress.Find(5)->SlotsCount, 2);
+    EXPECT_FALSE(progress.Find(5, 1));
+    EXPECT_EQ(progress.Find(6)->UnreadableSlots, std::set{1});
+    EXPECT_EQ(progress.GetActiveSlot(7), 2);
+}
+
+TEST(SaveRecordsTest, AnAnswerWithoutProgressIsThatOfANewPlayer)
+{
+    for (const char* answer : {"", "null", "{}", R"({"slots":{}})"})
+        EXPECT_TRUE(BuildStoriesProgress(answer).GetStoryIds().empty()) << answer;
+    EXPECT_THROW(BuildStoriesProgress("<html>"), JsonError);
 }
 
 } // namespace

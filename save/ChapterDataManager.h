@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "save/IChapterDataManager.h"
+#include "save/UnsentChapters.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class IAppServerService;
+class ILocalSaveLoad;
+class ILocalStoryProgressService;
+class IRelationController;
+class IRemoteSaveLoad;
+class IStatsCostumesService;
+class SaveLanes;
+
+class ChapterDataManager : public IChapterDataManager, public IInitializable
+{
+public:
+    void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
+        IStatsCostumesService* statsCostumes, IRemoteSaveLoad& remote, ILocalSaveLoad& local, SaveLanes& lanes,
+        ILocalStoryProgressService& localProgress);
+    void Initialize() override;
+
+    Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
+        Shared<ChapterModel> previousModel, int slideId) override;
+    Task<bool> SaveCurrentChapter(
+        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<bool> SaveLastChapter(
+        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) override;
+    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) override;
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
+    Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder, bool isDone,
+        bool dontReset, ChapterRelations relationData) override;
+    void Clear() override { _unsent.Clear(); }
+
+private:
+    using ChapterDto = SaverSystem::ChapterDto;
+
+    Task<bool> SaveChapterData(
+        int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
+    Task<bool> Save(ChapterDto save);
+    Task<> SendUnsent(int storyId, int slotIndex);
+    // Before anything is changed or saved: what isn't in memory isn't nothing.
+    Task<> ReadRelations(int storyId, int slotIndex, int chapterId);
+    Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
+    Task<std::optional<ChapterDto>> Load(QString path);
+
+    ChaptersModelsStorage* _chapters = nullptr;
+    IRelationController* _relations = nullptr;
+    IAppServerService* _appServerService = nullptr;
+    IStatsCostumesService* _statsCostumes = nullptr;
+    IRemoteSaveLoad* _remote = nullptr;
+    ILocalSaveLoad* _local = nullptr;
+    SaveLanes* _lanes = nullptr;
+    ILocalStoryProgressService* _localProgress = nullptr;
+    UnsentChapters _unsent;
+};
+
+} // namespace Code

@@ -1,0 +1,331 @@
+#include "save/SaverService.h"
+
+#include "core/AppActivityController.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Preferences.h"
+#include "save/SaveLanes.h"
+#include "server/IAppServerService.h"
+#include "server/IAuthService.h"
+
+#include <QCoreApplication>
+
+namespace Code {
+
+namespace {
+
+constexpr auto ADDITIVE_LOAD_GAME_DATA_URL = "user/get";
+constexpr auto ADDITIVE_SAVE_GAME_DATA_URL = "user/save";
+constexpr auto ADDITIVE_LOAD_STORY_PROGRESS_URL = "user/stories_progress_all_slots";
+constexpr auto ADDITIVE_LOAD_STORY_URL = "user/load_story/";
+constexpr auto ADDITIVE_SAVE_STORY_URL = "user/save_story";
+constexpr auto ADDITIVE_COPY_STORY_URL = "user/copy_story";
+constexpr auto ADDITIVE_DELETE_PROFILE_URL = "user/delete";
+constexpr auto MIGRATE_FAKE_PREMIUM_SLOT_URL = "user/migrate_fake_premium_slot";
+constexpr auto SEND_APP_VERSION_URL = "user/set_version";
+constexpr auto SEND_DEVICE_ID_URL = "user/set_app_metrica";
+
+constexpr auto APP_VERSION_PREFS_KEY = "current_client_version";
+constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
+
+struct GameDataDto
+{
+    QString gameData;
+};
+BOOST_DESCRIBE_STRUCT(GameDataDto, (), (gameData))
+
+struct AppVersionData
+{
+    QString version;
+};
+BOOST_DESCRIBE_STRUCT(AppVersionData, (), (version))
+
+struct AppMetricaDeviceIdData
+{
+    QString id;
+};
+BOOST_DESCRIBE_STRUCT(AppMetricaDeviceIdData, (), (id))
+
+struct UserAnswer
+{
+    UserGameData gameData;
+    QString appMetrica;
+};
+
+// A member of another type is no answer to go by; a missing one is.
+QString TextOf(const Json::Value& answer, const QString& member)
+{
+    if (answer.Has(member) && !answer[member].IsText())
+        throw JsonError("not a text", member.toStdString());
+    return answer[member].Text();
+}
+
+UserAnswer ReadUserAnswer(const QByteArray& bytes)
+{
+    const auto answer = Json::Read<Json::Value>(bytes).value_or(Json::Value());
+    return {
+        .gameData = Json::Read<UserGameData>(TextOf(answer, "gameData")).value_or(UserGameData()),
+        .appMetrica = answer["appMetrica"].IsNull() ? QString() : TextOf(answer, "appMetrica"),
+    };
+}
+
+} // namespace
+
+void SaverService::Construct(IAuthService& authService, IAppServerService& appServerService,
+    IRequestService& requestService, Preferences& preferences, SaveLanes& lanes, AppActivityController* activity)
+{
+    _authService = &authService;
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _preferences = &preferences;
+    _lanes = &lanes;
+    _activity = activity;
+}
+
+void SaverService::Initialize()
+{
+    if (_activity)
+        _pauses = _activity->PauseEvent.Subscribe(
+            [this](bool isPaused) { _isGameDataFresh = _isGameDataFresh && !isPaused; });
+    try {
+        _unsaved = Json::Read<UserGameData>(_preferences->GetString(UNSAVED_GAME_DATA_KEY)).value_or(UserGameData());
+        _hasLeftovers = !(_unsaved == UserGameData());
+    } catch (const JsonError& error) {
+        Log::Error(QString("[SaverService] Unsaved game data can't be read: ") + error.what());
+    }
+}
+
+QString SaverService::Address(const QString& path) const
+{
+    return _appServerService->GetBackendURL() + path;
+}
+
+void SaverService::Clear()
+{
+    ++_player;
+    _hasLeftovers = false;
+    _progress = {};
+    _gameData = {};
+    _unsaved = {};
+    _isGameDataFresh = false;
+    _appMetricaDeviceId.clear();
+    KeepUnsaved();
+}
+
+Task<> SaverService::UpdateSaveData()
+{
+    const int player = _player;
+    const auto turn = co_await _lanes->EnterGlobal();
+    auto progress = co_await LoadUserStoriesProgressAsync();
+    if (player != _player)
+        throw Cancelled();
+    _progress = std::move(progress);
+    co_await LoadGameData();
+    if (std::exchange(_hasLeftovers, false))
+        Forget(SaveGameData(), "SaverService");
+}
+
+Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
+{
+    try {
+        const auto answer =
+            co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_STORY_PROGRESS_URL)));
+        co_return co_await OnWorker([answer] { return BuildStoriesProgress(answer); });
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[SaverService] Error loading progress of stories: ") + error.what());
+        throw;
+    }
+}
+
+// The caller holds the global turn: a document read while another is being written could be an old one.
+Task<> SaverService::LoadGameData()
+{
+    const int player = _player;
+    const auto bytes =
+        co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
+    auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
+    if (player != _player)
+        throw Cancelled();
+    _gameData = std::move(answer.gameData);
+    _gameData.Overlay(_unsaved);
+    _appMetricaDeviceId = answer.appMetrica;
+    _isGameDataFresh = true;
+}
+
+Task<> SaverService::SaveGameData()
+{
+    const int player = _player;
+    KeepUnsaved();
+    const auto turn = co_await _lanes->EnterGlobal();
+    if (!_isGameDataFresh)
+        co_await LoadGameData();
+    if (_unsaved == UserGameData())
+        co_return; // an earlier save has taken it along
+
+    auto sent = std::exchange(_unsaved, {});
+    try {
+        const GameDataDto body{Json::Write(_gameData)};
+        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), body));
+    } catch (...) {
+        if (player == _player) {
+            sent.Overlay(_unsaved);
+            _unsaved = std::move(sent);
+        }
+        throw;
+    }
+    if (player == _player)
+        KeepUnsaved();
+}
+
+void SaverService::KeepUnsaved()
+{
+    if (_unsaved == UserGameData())
+        _preferences->DeleteKey(UNSAVED_GAME_DATA_KEY);
+    else
+        _preferences->SetString(UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved));
+    _preferences->Save();
+}
+
+Task<> SaverService::CheckAppVersion()
+{
+    const auto version = QCoreApplication::applicationVersion();
+    if (!version.isEmpty() && _preferences->GetString(APP_VERSION_PREFS_KEY) == version)
+        co_return;
+    auto report = RequestData::Post(Address(SEND_APP_VERSION_URL), AppVersionData{version});
+    report.IsResendAfterError = false;
+    const auto response = co_await _requestService->SendWebRequest(report);
+    if (!response.IsCompleted()) {
+        Log::Error("[SaverService] CheckAppVersion don't complete! Response: " + response.Response + ".");
+        co_return;
+    }
+    _preferences->SetString(APP_VERSION_PREFS_KEY, version);
+    _preferences->Save();
+    Log::Info("[SaverService] App version sent to server. Version: " + version + ".");
+}
+
+Task<> SaverService::CheckAppMetricaDeviceId()
+{
+    Log::Info(_appMetricaDeviceId.isEmpty()
+                  ? "[SaverService] AppMetrica device id is null or empty!"
+                  : "[SaverService] AppMetrica device id from server: " + _appMetricaDeviceId + ".");
+    const auto deviceId = _authService->AppMetricaDeviceId();
+    if (deviceId.isEmpty())
+        co_return;
+    if (deviceId == _appMetricaDeviceId) {
+        Log::Info("[SaverService] AppMetrica device id from the SDK matches the server one.");
+        co_return;
+    }
+    co_await SendAppMetricaDeviceId(deviceId);
+}
+
+Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
+{
+    auto report = RequestData::Post(Address(SEND_DEVICE_ID_URL), AppMetricaDeviceIdData{deviceId});
+    report.IsResendAfterError = false;
+    const auto response = co_await _requestService->SendWebRequest(report);
+    if (!response.IsCompleted()) {
+        Log::Error("[SaverService] SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");
+        co_return;
+    }
+    _appMetricaDeviceId = deviceId;
+    Log::Info("[SaverService] AppMetrica device id sent to server.");
+}
+
+Task<> SaverService::DeleteProfile()
+{
+    co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL)));
+}
+
+Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int storyId, int slotIndex)
+{
+    const auto answer = co_await ConfirmedAnswer(*_requestService,
+        RequestData::Get(Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(storyId).arg(slotIndex)));
+    try {
+        const auto save = Json::Read<SaverSystem::StoryDto>(answer);
+        if (!save)
+            co_return Optional<SaverSystem::StoryModel>();
+        if (save->gameData.isNull())
+            throw JsonError("there is none", "gameData");
+        co_return Optional(SaverSystem::StoryModel{
+            .StoryId = storyId,
+            .SlotIndex = slotIndex,
+            .ActiveSlot = _progress.GetActiveSlot(storyId),
+            .Progress = save->progress,
+            .IsDone = save->done,
+            .GameData = Json::Read<StoryGameData>(save->gameData),
+        });
+    } catch (const JsonError& error) {
+        throw UnreadableSave(error.what());
+    }
+}
+
+Task<> SaverService::SaveStoryModelAsync(StorySave storyModel)
+{
+    if (!storyModel)
+        throw std::invalid_argument("storyData null");
+    const auto& save = *storyModel;
+    if (save.SlotIndex < 1)
+        throw std::out_of_range(std::to_string(save.StoryId) + ", index " + std::to_string(save.SlotIndex) +
+                                ", Slot index must be greater than 0");
+    try {
+        const SaverSystem::StoryDto body{
+            .storyId = save.StoryId,
+            .saveSlot = save.SlotIndex,
+            .activeSlot = save.ActiveSlot,
+            .progress = save.Progress,
+            .gameData = Json::Write(save.GameData),
+            .done = save.IsDone,
+        };
+        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body));
+    } catch (const SaveError& error) {
+        Log::Error(
+            QString("Exception during saving %1, %2, %3").arg(save.StoryId).arg(save.SlotIndex).arg(error.what()));
+        throw;
+    }
+}
+
+Task<> SaverService::CopyGameData(int storyId, int oldSlot, int newSlot)
+{
+    const SaverSystem::CopyStoryDto body{storyId, oldSlot, newSlot};
+    co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_COPY_STORY_URL), body));
+}
+
+Task<> SaverService::MigrateSaveData()
+{
+    try {
+        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(MIGRATE_FAKE_PREMIUM_SLOT_URL)));
+    } catch (const SaveError&) {
+        Log::Error("Migration request failed");
+    }
+}
+
+void SaverService::ChangeGameData(const UserGameData& changes)
+{
+    _unsaved.Overlay(changes);
+    _gameData.Overlay(changes);
+}
+
+bool SaverService::HasWardrobeSaveData(int storyId) const
+{
+    const auto has = [&](const auto&... records) { return (records.contains(storyId) || ...); };
+    const auto& data = _gameData;
+    return has(data.savedCostumes, data.savedHairStyles, data.savedAccessories, data.savedAppearances, data.savedMakeup,
+        data.savedCharactersCostumes, data.savedCharactersHairStyles, data.savedCharactersAccessories,
+        data.savedCharactersAppearances, data.savedCharactersMakeup);
+}
+
+StoryFlagsData SaverService::GetStoryFlagsData(int storyId) const
+{
+    const auto flags = _gameData.storyFlags.find(storyId);
+    return flags == _gameData.storyFlags.end() ? StoryFlagsData() : flags->second.value_or(StoryFlagsData());
+}
+
+Task<> SaverService::SaveStoryFlagsData(int storyId, StoryFlagsData data)
+{
+    ChangeGameData({.storyFlags = {{storyId, data}}});
+    co_await SaveGameData();
+}
+
+} // namespace Code

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "save/StorySaveRecords.h"
+
+namespace Code {
+
+class ILocalSaveLoad;
+
+// Chapter saves that the server hasn't confirmed, oldest first. The device keeps them: they hold relation points, which
+// would be lost when the game ends while the server doesn't answer.
+class UnsentChapters
+{
+public:
+    using ChapterDto = SaverSystem::ChapterDto;
+
+    void Load(ILocalSaveLoad& local);
+
+    // Takes the place of an older save of the same chapter. The task tells whether the server has it in the end.
+    Task<bool> Add(const ChapterDto& save);
+    std::optional<ChapterDto> First(int storyId, int slotIndex) const;
+    // The server has taken or refused it. Nothing happens if a newer one has come in its place meanwhile.
+    void End(const ChapterDto& save, bool isSaved);
+    void Forget(int storyId, int slotIndex, int fromChapterOrder);
+    void Clear();
+
+private:
+    struct Save
+    {
+        ChapterDto data{};
+        TaskSource<bool> isSaved{};
+    };
+    void Keep() const;
+
+    ILocalSaveLoad* _local = nullptr;
+    std::vector<Save> _saves;
+};
+
+} // namespace Code

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "save/ISettingsSaverService.h"
+
+#include <QString>
+
+namespace Code {
+
+class Preferences;
+
+class UserSettingsService : public IUserSettingsService
+{
+public:
+    void Construct(Preferences& preferences) { _preferences = &preferences; }
+
+    void SetLastViewStoryId(int storyId) override;
+    std::optional<int> GetLastViewStoryId() const override;
+    void SetMenuTypeView(bool isTiles) override;
+    std::optional<bool> IsTilesStoryViews() const override;
+    void SetLaunchDate(int storyId, QDateTime dateTime) override;
+    std::optional<QDateTime> GetLaunchData(int storyId) const override;
+
+private:
+    Preferences* _preferences = nullptr;
+};
+
+} // namespace Code
