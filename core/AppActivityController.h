@@ -20,7 +20,7 @@ public:
     void IncreaseAndSaveSessionCount();
 
 private:
-    void ReadSessionCount();
+    bool ReadSessionCount();
     void OnPause(bool isPaused);
 
     AppLife* _life = nullptr;

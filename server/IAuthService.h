@@ -24,6 +24,7 @@ class IAuthService
 public:
     virtual ~IAuthService() = default;
 
+    // A login that the player waits for has ended without one; the text for it has been told before.
     Event<> AuthFailedEvent;
     Event<> AuthInterruptedEvent;
     virtual QString AppMetricaDeviceId() const = 0;
@@ -32,27 +33,24 @@ public:
     // is logged in. Afterwards the account service holds a fresh token.
     virtual Task<bool> ReLogin() = 0;
 
-    // These end at once; the outcome is isLoggedIn or one of the two events.
-    virtual Task<> LoginByApple() = 0;
-    virtual Task<> LoginByGoogle() = 0;
-    virtual Task<> LoginByVk() = 0;
-    virtual Task<> LoginByTg() = 0;
-    virtual Task<> LoginByGuest() = 0;
+    // The outcome is isLoggedIn or one of the two events.
+    virtual void LoginByApple() = 0;
+    virtual void LoginByGoogle() = 0;
+    virtual void LoginByVk() = 0;
+    virtual void LoginByTg() = 0;
+    virtual void LoginByGuest() = 0;
 
     virtual void AppMetricaRequestStartupParams() = 0;
-    virtual Task<> ExpressLoginByApple() = 0;
-    virtual Task<> ExpressLoginByVk() = 0;
-    virtual Task<> ExpressLoginByGuest() = 0;
 
-    virtual Task<> Logout() = 0;
-    virtual Task<> DeleteProfile() = 0;
-    // Back to the player of before the log-out. A failure also raises AuthFailedEvent.
+    virtual void Logout() = 0;
+    // The device's side of it; the server's comes before.
+    virtual void DeleteProfile() = 0;
+    // Back to the player of before the log-out. The outcome is as for a first login.
     virtual Task<> BackToLogin() = 0;
     // Whether the guest button leads back to the profile of before the log-out.
     virtual bool IsGuest() const = 0;
     // Where the progress of a login is told, in the player's language.
     virtual void SetAuthPopupText(std::function<void(const QString&)> show) = 0;
-    virtual QString GetLogOutButtonText() const = 0;
     virtual QString GetLoginStatus() const = 0; // a localisation key
     virtual const Observable<bool>& isLoggedIn() const = 0;
     virtual AuthStatus GetAuthStatus() const = 0;

@@ -15,8 +15,17 @@ TEST(OptionalTest, TheFallbackIsAskedOnlyWhenNothingIsThere)
 
     std::string told;
     const auto look = [&](Int first, Int second) {
-        return OrElseDoAsync<int>(Finished(first), [&, second] { told += "asked "; return Finished(second); },
-            [&](int value) { told += "kept " + std::to_string(value); return Finished(); }, [&] { told += "failed"; })
+        return OrElseDoAsync<int>(
+            Finished(first),
+            [&, second] {
+                told += "asked ";
+                return Finished(second);
+            },
+            [&](int value) {
+                told += "kept " + std::to_string(value);
+                return Finished();
+            },
+            [&] { told += "failed"; })
             .Result();
     };
     EXPECT_EQ(look(Int(1), Int(2)), Int(1));

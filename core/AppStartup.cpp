@@ -1,0 +1,77 @@
+#include "core/AppStartup.h"
+
+#include "core/ILocalizationManager.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "save/ILocalStoryProgressService.h"
+#include "server/IConnect.h"
+#include "server/IGameUpdateService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
+    LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
+    IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
+    IPopupBuilderService& popups, IScenes& scenes)
+{
+    _appSettingsConfig = &appSettingsConfig;
+    _localizationManager = &localizationManager;
+    _languageProvider = &languageProvider;
+    _localizationSenderServer = &localizationSenderServer;
+    _gameUpdateService = &gameUpdateService;
+    _localProgressService = localProgressService;
+    _connect = &connect;
+    _popups = &popups;
+    _scenes = &scenes;
+}
+
+void AppStartup::Initialize()
+{
+    Log::SetFilter(_appSettingsConfig->EnableLogMessages ? LogLevel::Info : LogLevel::Error);
+    Forget(Run(), "AppStartup");
+}
+
+Task<> AppStartup::Run()
+{
+    while (!co_await TryStart())
+        co_await AskToTryAgain();
+}
+
+Task<bool> AppStartup::TryStart()
+{
+    try {
+        co_await Start();
+        co_return true;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[AppStartup] ") + error.what());
+        co_return false;
+    }
+}
+
+Task<> AppStartup::Start()
+{
+    co_await WhenAll(_connect->Initialize(_appSettingsConfig->UrlType),
+        _localizationManager->Initialize(*_languageProvider, *_localizationSenderServer));
+    Forget(_gameUpdateService->Initialize(), "AppStartup");
+    Forget(_localizationManager->GetLocalizedInterfaceValue(PreparationKey), "AppStartup");
+    if (_localProgressService)
+        _localProgressService->LoadLocalProgress();
+    co_await _scenes->Load("Scenes/LoginScene");
+}
+
+Task<> AppStartup::AskToTryAgain()
+{
+    const auto close = [](IInfoPopupWidget& popup) { popup.Close(); };
+    const auto popup = co_await _popups->NewAnimatedPopup("AppStartup")
+                           .WithErrorTitle("Settings.Error.Exclamation")
+                           .AddContent("StartUp.Failed")
+                           .AddPrimaryButton("StartUp.TryAgain", close)
+                           .CreateAndShow();
+    if (popup)
+        co_await popup->WaitForClose();
+}
+
+} // namespace Code

@@ -1,0 +1,21 @@
+#include "core/ApplicationPauseRule.h"
+
+#include "core/AppSignals.h"
+#include "platform/SignalBus.h"
+
+namespace Code {
+
+void ApplicationPauseRule::Construct(SignalBus& signalBus, AppLife& life)
+{
+    _signalBus = &signalBus;
+    _life = &life;
+}
+
+void ApplicationPauseRule::Initialize()
+{
+    _subscriptions += _life->Quitting.Subscribe([this] { _signalBus->Fire(QuiteSignal()); });
+    _subscriptions += _life->PauseChanged.Subscribe([this](bool isPaused) { _signalBus->Fire(PauseSignal{isPaused}); });
+    _subscriptions += _life->FocusChanged.Subscribe([this](bool hasFocus) { _signalBus->Fire(FocusSignal{hasFocus}); });
+}
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#include "core/CustomDebugger.h"
+
+#include "platform/Log.h"
+#include "server/IAccountService.h"
+
+#include <mutex>
+
+namespace Code {
+
+namespace {
+
+std::mutex lock; // errors come from any thread
+QString userId;
+
+} // namespace
+
+void CustomDebugger::Initialize()
+{
+    _userIds = _accountService->userIdProperty().Watch([](const QString& id) {
+        const std::lock_guard guard(lock);
+        userId = id;
+    });
+}
+
+void CustomDebugger::Log(const QString& message)
+{
+    Code::Log::Info(message);
+}
+void CustomDebugger::WriteWarning(const QString& message)
+{
+    Code::Log::Warning(message);
+}
+
+void CustomDebugger::LogError(const QString& message)
+{
+    const auto id = [] {
+        const std::lock_guard guard(lock);
+        return userId;
+    }();
+    Code::Log::Error("uid: " + id + " | message: " + message);
+}
+
+} // namespace Code

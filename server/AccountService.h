@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+class AppActivityController;
+class IAppServerService;
+class ICurrencyService;
+class IRequestService;
+struct AccountDto;
+
+class AccountService : public IAccountService, public IInitializable, public IDisposable
+{
+public:
+    void Construct(IRequestService& requests, IAppServerService& server, ICurrencyService& currency,
+        ITransferringProgress& transferring, AppActivityController& activity);
+    void Initialize() override;
+    void Dispose() override { _refresh.request_stop(); }
+
+    Task<> UpdateAccount() override;
+    void UpdateJwtToken(const QString& jwt) override;
+    Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
+    Task<bool> ChangeUid(QString uid) override;
+    void RewriteDeviceId(const QString& id) override;
+
+    const Observable<QString>& accountIdProperty() const override { return _accountIdProperty; }
+    const Observable<QString>& userIdProperty() const override { return _userIdProperty; }
+    const Observable<bool>& isHasJwtProperty() const override { return _isHasJwtProperty; }
+    const Observable<QString>& jwtTokenProperty() const override { return _jwtTokenProperty; }
+
+private:
+    Task<std::optional<AccountDto>> LoadAccountDto(std::stop_token stop);
+    void SetIds(const QString& accountId, const QString& userId);
+
+    IRequestService* _requestService = nullptr;
+    IAppServerService* _appServerService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    ITransferringProgress* _transferringProgress = nullptr;
+    AppActivityController* _activity = nullptr;
+
+    Observable<QString> _jwtTokenProperty;
+    Observable<bool> _isHasJwtProperty;
+    Observable<QString> _accountIdProperty;
+    Observable<QString> _userIdProperty;
+    std::stop_source _refresh; // of the refresh on its way
+    Subscription _pauses;
+};
+
+} // namespace Code

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+
+#include <boost/describe.hpp>
+
+#include <optional>
+
+namespace Code {
+
+// The server's answer to every login.
+struct AuthDto
+{
+    QString token;
+    QString userId;
+    std::optional<QString> error;
+    bool alreadyExist = false;
+    std::optional<int> BonusCoffee;
+    std::optional<int> BonusDonut;
+};
+BOOST_DESCRIBE_STRUCT(AuthDto, (), (token, userId, error, alreadyExist, BonusCoffee, BonusDonut))
+
+// Only an answer with a token and without an error is a login; whatever else the server says gives nothing.
+std::optional<AuthDto> ReadLogin(const QString& answer);
+
+} // namespace Code

@@ -1,0 +1,216 @@
+#include "server/AuthService.h"
+
+#include "platform/Log.h"
+#include "platform/Preferences.h"
+#include "platform/services/IAppMetrica.h"
+#include "server/AuthDto.h"
+#include "server/IAccountService.h"
+#include "server/IConnect.h"
+#include "ui/ProgressStrategies.h"
+
+namespace Code {
+
+namespace {
+
+const QString PLAYER_PREFS_LOGGED_IN_STATUS = "login_status";
+const QString AUTH_KEY = "AuthService.Auth";
+const QString AUTH_SUCCESS_KEY = "AuthService.Success";
+const QString AUTH_ERROR_KEY = "AuthService.Error";
+const QString AUTH_INTERRUPTED_KEY = "AuthService.Interrupted";
+const QString AUTH_ERROR_CONNECT_WITH_DEVELOPERS = "AuthService.ErrorConnectWithDevelopers";
+
+} // namespace
+
+void AuthService::Construct(IAccountService& account, ITransferringProgress& transferring,
+    ILocalizationManager& localization, IConnect& connect, IAppMetrica& metrica, Preferences& preferences,
+    LoadingScreen::Factory* loadingScreens, IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple,
+    IGoogleAuthService* google, ITGAuthService* tg)
+{
+    _accountService = &account;
+    _transferringProgress = &transferring;
+    _localizationManager = &localization;
+    _connect = &connect;
+    _metrica = &metrica;
+    _preferences = &preferences;
+    _loadingScreens = loadingScreens;
+    _providers = {{AuthStatus::Guest, &guest}, {AuthStatus::VK, vk}, {AuthStatus::Apple, apple},
+        {AuthStatus::Google, google}, {AuthStatus::TG, tg}};
+}
+
+void AuthService::Initialize()
+{
+    _authStatus = ReadStatus();
+    if (_authStatus != AuthStatus::None)
+        Forget(TryReLogin(), "AuthService");
+}
+
+void AuthService::Dispose()
+{
+    _player.request_stop();
+    _reLogin.reset();
+}
+
+// A status that is unreadable or unknown is as good as none.
+AuthStatus AuthService::ReadStatus() const
+{
+    bool isNumber = false;
+    const auto status = AuthStatus(_preferences->GetString(PLAYER_PREFS_LOGGED_IN_STATUS).toInt(&isNumber));
+    return isNumber && _providers.contains(status) ? status : AuthStatus::None;
+}
+
+// None for a way to log in that this build doesn't have.
+ICustomAuthService* AuthService::ProviderOf(AuthStatus method) const
+{
+    const auto found = _providers.find(method);
+    return found == _providers.end() ? nullptr : found->second;
+}
+
+void AuthService::Login(AuthStatus method)
+{
+    auto* provider = ProviderOf(method);
+    if (!provider)
+        return Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+    Listen(*provider);
+    provider->Auth(TakeAnswer(method, [](bool) {}));
+}
+
+Task<bool> AuthService::ReLogin()
+{
+    if (_reLogin)
+        return _reLogin->GetTask();
+    auto* provider = ProviderOf(_authStatus);
+    if (!provider)
+        return Finished(false);
+    const auto outcome = _reLogin.emplace().GetTask();
+    provider->ExpressAuth(TakeAnswer(_authStatus, [this](bool isLoggedIn) {
+        if (const auto running = std::exchange(_reLogin, std::nullopt))
+            running->Finish(isLoggedIn);
+    }));
+    return outcome;
+}
+
+// Under a loading screen, which stays after a success until the menu brings its own.
+Task<> AuthService::TryReLogin()
+{
+    co_await WaitUntil([this] { return _connect->IsConnected(); }, _player.get_token());
+    if (_loadingScreens) {
+        _loadingScreen = &_loadingScreens->Create(true);
+        _loadingScreen->SetProgressUpdateStrategy(
+            std::make_unique<AuthProgressStrategy>(_loadingScreen->PercentText(), *_localizationManager));
+    }
+    if (co_await ReLogin())
+        co_return;
+    if (_loadingScreen)
+        _loadingScreen->Close();
+    Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+}
+
+void AuthService::Listen(ICustomAuthService& provider)
+{
+    _providerEvents.EndAll();
+    _providerEvents += provider.OnFirstAuthStart.Subscribe([this] {
+        Log::Info("[LOGIN] START");
+        Forget(ShowPopupText(AUTH_KEY), "AuthService");
+    });
+    _providerEvents += provider.OnFirstAuthSuccess.Subscribe([this] {
+        Log::Info("[LOGIN] SUCC");
+        Forget(ShowPopupText(AUTH_SUCCESS_KEY), "AuthService");
+    });
+    _providerEvents += provider.OnFirstAuthFailed.Subscribe([this] {
+        Log::Info("[LOGIN] FAILED");
+        Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+    });
+    _providerEvents +=
+        provider.OnFirstAuthInterrupted.Subscribe([this] { Fail(AUTH_INTERRUPTED_KEY, AuthInterruptedEvent); });
+}
+
+void AuthService::Fail(const QString& key, const Event<>& event)
+{
+    Forget(ShowPopupText(key), "AuthService");
+    event();
+}
+
+Task<> AuthService::ShowPopupText(QString key)
+{
+    const auto text = co_await _localizationManager->GetLocalizedInterfaceValue(key);
+    if (_showPopupText)
+        _showPopupText(text);
+}
+
+ICustomAuthService::Callback AuthService::TakeAnswer(AuthStatus method, std::function<void(bool)> done)
+{
+    return [this, method, done = std::move(done), left = _player.get_token()](const QString& answer) {
+        if (left.stop_requested())
+            return;
+        const auto login = ReadLogin(answer);
+        if (login) {
+            _accountService->UpdateJwtToken(login->token);
+            SaveAuthStatus(method);
+            _isLoggedIn = true;
+        }
+        done(login.has_value());
+    };
+}
+
+void AuthService::SaveAuthStatus(AuthStatus status)
+{
+    _authStatus = status;
+    _preferences->SetString(PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
+}
+
+void AuthService::Logout()
+{
+    Leave(_authStatus);
+}
+
+void AuthService::DeleteProfile()
+{
+    Leave(AuthStatus::None);
+    _transferringProgress->DeleteDeviceAndUserId();
+}
+
+void AuthService::Leave(AuthStatus beforeLogOut)
+{
+    _beforeLogOutAuthStatus = beforeLogOut;
+    SaveAuthStatus(AuthStatus::None);
+    _isLoggedIn = false;
+    std::exchange(_player, std::stop_source()).request_stop();
+    if (const auto running = std::exchange(_reLogin, std::nullopt))
+        running->Finish(false);
+    _accountService->UpdateJwtToken({});
+    Forget(_accountService->UpdateAccount(), "AuthService");
+}
+
+Task<> AuthService::BackToLogin()
+{
+    _authStatus = _beforeLogOutAuthStatus;
+    return TryReLogin();
+}
+
+bool AuthService::IsGuest() const
+{
+    return (_authStatus == AuthStatus::None || _authStatus == AuthStatus::Guest) &&
+           _beforeLogOutAuthStatus != AuthStatus::None;
+}
+
+QString AuthService::GetLoginStatus() const
+{
+    const auto* provider = ProviderOf(_authStatus);
+    return provider ? provider->StatusKey() : AUTH_ERROR_CONNECT_WITH_DEVELOPERS;
+}
+
+void AuthService::AppMetricaRequestStartupParams()
+{
+    Log::Info(QString("[AuthService] AppMetrica is activated: %1. Request startup params")
+            .arg(_metrica->IsActivated() ? "True" : "False"));
+    _metrica->RequestStartupParams([this](const IAppMetrica::StartupParams& params) {
+        if (!params.ErrorReason.isEmpty())
+            Log::Error("[AuthService] AppMetrica startup params callback error: " + params.ErrorReason);
+        if (params.DeviceIdHash.isEmpty())
+            return Log::Error("[AuthService] Failed to obtain AppMetricaDeviceId!");
+        _appMetricaDeviceId = params.DeviceIdHash;
+        Log::Info("[AuthService] AppMetrica device id from sdk: " + _appMetricaDeviceId);
+    });
+}
+
+} // namespace Code

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "server/IAuthService.h"
+#include "server/ICustomAuthService.h"
+#include "ui/LoadingScreen.h"
+
+namespace Code {
+
+class IAccountService;
+class IAppMetrica;
+class IConnect;
+class ITransferringProgress;
+class Preferences;
+
+class AuthService : public IAuthService, public IInitializable, public IDisposable
+{
+public:
+    void Construct(IAccountService& account, ITransferringProgress& transferring, ILocalizationManager& localization,
+        IConnect& connect, IAppMetrica& metrica, Preferences& preferences, LoadingScreen::Factory* loadingScreens,
+        IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple, IGoogleAuthService* google,
+        ITGAuthService* tg);
+    void Initialize() override;
+    void Dispose() override;
+
+    QString AppMetricaDeviceId() const override { return _appMetricaDeviceId; }
+    Task<bool> ReLogin() override;
+    void LoginByApple() override { Login(AuthStatus::Apple); }
+    void LoginByGoogle() override { Login(AuthStatus::Google); }
+    void LoginByVk() override { Login(AuthStatus::VK); }
+    void LoginByTg() override { Login(AuthStatus::TG); }
+    void LoginByGuest() override { Login(AuthStatus::Guest); }
+    void AppMetricaRequestStartupParams() override;
+    void Logout() override;
+    void DeleteProfile() override;
+    Task<> BackToLogin() override;
+    bool IsGuest() const override;
+    void SetAuthPopupText(std::function<void(const QString&)> show) override { _showPopupText = std::move(show); }
+    QString GetLoginStatus() const override;
+    const Observable<bool>& isLoggedIn() const override { return _isLoggedIn; }
+    AuthStatus GetAuthStatus() const override { return _authStatus; }
+
+private:
+    AuthStatus ReadStatus() const;
+    ICustomAuthService* ProviderOf(AuthStatus method) const;
+    void Login(AuthStatus method);
+    Task<> TryReLogin();
+    Task<> ShowPopupText(QString key);
+    void Fail(const QString& key, const Event<>& event);
+
+    void Listen(ICustomAuthService& provider);
+    // What a provider calls with the server's answer.
+    ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::function<void(bool)> done);
+    void SaveAuthStatus(AuthStatus status);
+    void Leave(AuthStatus beforeLogOut);
+
+    IAccountService* _accountService = nullptr;
+    ITransferringProgress* _transferringProgress = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+    IConnect* _connect = nullptr;
+    IAppMetrica* _metrica = nullptr;
+    Preferences* _preferences = nullptr;
+    LoadingScreen::Factory* _loadingScreens = nullptr;
+    std::map<AuthStatus, ICustomAuthService*> _providers;
+
+    AuthStatus _authStatus = AuthStatus::None;
+    AuthStatus _beforeLogOutAuthStatus = AuthStatus::None;
+    Observable<bool> _isLoggedIn{false};
+    std::optional<TaskSource<bool>> _reLogin; // while a silent login runs
+    std::stop_source _player;                 // stops when the player leaves: answers to their logins count no more
+    Subscriptions _providerEvents;
+    std::function<void(const QString&)> _showPopupText;
+    Ref<LoadingScreen> _loadingScreen;
+    QString _appMetricaDeviceId;
+};
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+
+namespace Code {
+
+class Preferences;
+
+// What a login leaves on the device: the server's id of the user, and the device id, which is a guest's only key.
+class AuthUserPrefs
+{
+public:
+    void Construct(Preferences& preferences) { _preferences = &preferences; }
+
+    QString GetUserIdFromPrefs() const; // empty when nobody has logged in yet
+    void SaveUserIdInPrefs(const QString& userId);
+    // Made on first use.
+    QString GetDeviceId();
+    void SaveDeviceIdInPrefs(const QString& deviceId);
+    void DeleteId();
+
+private:
+    void Save(const QString& key, const QString& id);
+
+    Preferences* _preferences = nullptr;
+};
+
+} // namespace Code

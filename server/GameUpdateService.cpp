@@ -1,0 +1,170 @@
+#include "server/GameUpdateService.h"
+
+#include "core/AppSignals.h"
+#include "core/Settings.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IAuthService.h"
+#include "server/IRequestService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+#include <QCoreApplication>
+#include <QDesktopServices>
+#include <QUrl>
+
+namespace Code {
+
+namespace {
+
+constexpr auto CHECK_PAUSE = 90s;
+
+struct ReleaseData
+{
+    QString store;
+    QString version;
+};
+BOOST_DESCRIBE_STRUCT(ReleaseData, (), (store, version))
+
+using Version = std::array<int, 3>;
+
+std::optional<Version> SplitAppVersion(const QString& text)
+{
+    const auto parts = text.split('.');
+    if (parts.size() != 3) {
+        Log::Error("[GameUpdateService] The length of the array after splitting is not equal to 3. Lenght: " +
+                   QString::number(parts.size()));
+        return {};
+    }
+    Version version;
+    for (int i = 0; i < 3; ++i) {
+        bool isNumber = false;
+        version[i] = parts[i].trimmed().toInt(&isNumber);
+        if (!isNumber) {
+            Log::Error("[GameUpdateService] Parse error: " + text);
+            return {};
+        }
+    }
+    return version;
+}
+
+std::vector<ReleaseData> ReadList(const QString& text)
+{
+    try {
+        return Json::Read<std::vector<ReleaseData>>(text).value_or(std::vector<ReleaseData>());
+    } catch (const JsonError& error) {
+        Log::Error(QString("[GameUpdateService] The list of versions is unreadable: ") + error.what());
+        return {};
+    }
+}
+
+} // namespace
+
+void GameUpdateService::Construct(SignalBus& signalBus, IRequestService& requests, const AppSettingsConfig& settings,
+    IAccountService& account, IPopupBuilderService& popups, IAppServerService& server, IAuthService& auth)
+{
+    _signalBus = &signalBus;
+    _requestService = &requests;
+    _appSettingsConfig = &settings;
+    _accountService = &account;
+    _popupBuilder = &popups;
+    _appServerService = &server;
+    _authService = &auth;
+}
+
+Task<> GameUpdateService::Initialize()
+{
+    if (std::exchange(_isInitialized, true))
+        co_return;
+    if (_appSettingsConfig->ReleaseStoreName != StoreName::None)
+        _versionRelation = co_await CheckForAnUpdate();
+    _initialization.Finish();
+}
+
+Task<> GameUpdateService::AfterInitialize()
+{
+    // A build for no store is never too old.
+    if (_appSettingsConfig->ReleaseStoreName == StoreName::None)
+        co_return;
+    co_await _initialization.GetTask();
+    if (IsNeedUpdate())
+        co_await CreatePopup();
+    else
+        Forget(CheckAppUpdateLoopAsync(), "GameUpdateService");
+}
+
+Task<VersionRelation> GameUpdateService::CheckForAnUpdate()
+{
+    auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + "/" +
+                                    NameOf(_appServerService->AdminPanelRout()) + "/ReleasePlatforms");
+    request.IsResendAfterError = false;
+    const auto list = co_await _requestService->SendRequest(request);
+    co_return CheckAppVersion(list, QCoreApplication::applicationVersion());
+}
+
+VersionRelation GameUpdateService::CheckAppVersion(const QString& list, const QString& appVersion) const
+{
+    if (list.isEmpty())
+        return VersionRelation::None;
+    const auto store = NameOf(_appSettingsConfig->ReleaseStoreName);
+    const auto releases = ReadList(list);
+    const auto release = std::ranges::find(releases, store, &ReleaseData::store);
+    if (release == releases.end()) {
+        Log::Error("[GameUpdateService] Unable to find data for the store: " + store);
+        return VersionRelation::None;
+    }
+    const auto least = SplitAppVersion(release->version), own = SplitAppVersion(appVersion);
+    if (!least || !own)
+        return VersionRelation::None;
+    return *own == *least ? VersionRelation::Equal : *own < *least ? VersionRelation::Lower : VersionRelation::Higher;
+}
+
+Task<> GameUpdateService::CheckAppUpdateLoopAsync()
+{
+    while (true) {
+        _versionRelation = co_await CheckForAnUpdate();
+        if (IsNeedUpdate())
+            break;
+        co_await Delay(CHECK_PAUSE, _life.get_token());
+    }
+    co_await CreatePopup();
+    _signalBus->Fire(NeedUpdateSignal());
+}
+
+Task<> GameUpdateService::CreatePopup()
+{
+    if (_updateWidget)
+        co_return;
+    auto popup = _popupBuilder->NewAnimatedPopup("CreatePopup");
+    popup.WithTitle("GameUpdateWidget.Header").AddContent("GameUpdateWidget.Description");
+    if (_authService->GetAuthStatus() != AuthStatus::None) {
+        popup.AddSmallContent("GameUpdateWidget.StayFree");
+        AddCopyUidButton(popup, *_accountService);
+    }
+    popup.AddPrimaryButton("GameUpdateWidget.UpdateButton", [this](auto&) { ToStore(); });
+    popup.OnClose([this](auto&) { _updateWidget = nullptr; });
+    _updateWidget = co_await popup.CreateAndShow(_life.get_token());
+}
+
+void GameUpdateService::ToStore() const
+{
+    switch (_appSettingsConfig->ReleaseStoreName) {
+    case StoreName::GooglePlay:
+        QDesktopServices::openUrl(Settings::GooglePlayUrl());
+        break;
+    case StoreName::AppStore:
+        QDesktopServices::openUrl(Settings::AppStoreUrl());
+        break;
+    case StoreName::RuStore:
+        QDesktopServices::openUrl(Settings::RuStoreUrl());
+        break;
+    case StoreName::Amazon:
+        Log::Error("[GameUpdateService] Amazon Store Not Found!");
+        break;
+    case StoreName::None:
+        break;
+    }
+}
+
+} // namespace Code

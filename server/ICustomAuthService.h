@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/Event.h"
+
+#include <QString>
+
+namespace Code {
+
+// One way to log in. The callback is given the server's answer: after a first login that got one, after a silent login
+// exactly once, whatever happened, and the empty text when there was no answer.
+class ICustomAuthService
+{
+public:
+    using Callback = std::function<void(const QString& answer)>;
+
+    virtual ~ICustomAuthService() = default;
+
+    // A first login, begun by a button. After OnFirstAuthStart one of the three ends always follows.
+    virtual void Auth(Callback callback) = 0;
+    // A silent login with what the device has stored.
+    virtual void ExpressAuth(Callback callback) = 0;
+    // The localisation key that names this way to log in.
+    virtual QString StatusKey() const = 0;
+
+    Event<> OnFirstAuthStart;
+    Event<> OnFirstAuthSuccess;
+    Event<> OnFirstAuthFailed;
+    Event<> OnFirstAuthInterrupted;
+    Event<> OnExpressAuthStart;
+    Event<> OnExpressAuthSuccess;
+    Event<> OnExpressAuthFailed;
+};
+
+class IGuestAuthService : public ICustomAuthService
+{
+};
+class IVKAuthService : public ICustomAuthService
+{
+};
+class IAppleAuthService : public ICustomAuthService
+{
+};
+class IGoogleAuthService : public ICustomAuthService
+{
+};
+class ITGAuthService : public ICustomAuthService
+{
+};
+
+} // namespace Code

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/Task.h"
+
+namespace Code {
+
+// Compares this build with the oldest one that may still play.
+class IGameUpdateService
+{
+public:
+    virtual ~IGameUpdateService() = default;
+    virtual bool IsNeedUpdate() const = 0;
+    // The first check.
+    virtual Task<> Initialize() = 0;
+    // Waits for the first check. When the game is too old, shows the popup that leads to the store, else goes on
+    // checking; a later finding also fires NeedUpdateSignal.
+    virtual Task<> AfterInitialize() = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,76 @@
+#include "server/PushNotification.h"
+
+#include "core/CustomDebugger.h"
+#include "platform/Log.h"
+#include "platform/services/IPushMessaging.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+#include <QSysInfo>
+
+namespace Code {
+
+namespace {
+
+struct SetFirebaseRequestDto
+{
+    QString token;
+    QString os;
+};
+BOOST_DESCRIBE_STRUCT(SetFirebaseRequestDto, (), (token, os))
+
+} // namespace
+
+void PushNotification::Construct(
+    const AppSettingsConfig& settings, IPushMessaging& messaging, IAppServerService& server, IRequestService& requests)
+{
+    _appSettingsConfig = &settings;
+    _messaging = &messaging;
+    _appServerService = &server;
+    _requestService = &requests;
+}
+
+void PushNotification::Initialize()
+{
+    if (!_appSettingsConfig->EnablePushMessages)
+        return;
+    _subscriptions += _messaging->TokenReceived.Subscribe([this](const QString& token) {
+        _token = token;
+        CustomDebugger::Log(*this, "Received Registration Token"); // the token itself is a secret
+    });
+    _subscriptions += _messaging->MessageReceived.Subscribe(
+        [this](const QString& sender) { CustomDebugger::Log(*this, "Received a new message from: " + sender); });
+    _messaging->Start();
+}
+
+Task<> PushNotification::SendTokenAsync()
+{
+    if (!_appSettingsConfig->EnablePushMessages)
+        co_return;
+    if (_token.isEmpty())
+        _token = co_await FetchToken();
+    if (_token.isEmpty())
+        co_return CustomDebugger::LogError(*this, "Failed to obtain firebase token!");
+    SendToken();
+    CustomDebugger::Log(*this, "Sending firebase token");
+}
+
+Task<QString> PushNotification::FetchToken()
+{
+    try {
+        co_return co_await _messaging->GetToken();
+    } catch (const std::exception& error) {
+        CustomDebugger::LogError(*this, error.what());
+        co_return QString();
+    }
+}
+
+void PushNotification::SendToken()
+{
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/set_firebase",
+        SetFirebaseRequestDto{_token, QSysInfo::productType()});
+    request.IsResendAfterError = false;
+    Forget(_requestService->SendRequest(request), "PushNotification");
+}
+
+} // namespace Code

@@ -1,0 +1,94 @@
+#include "core/ILocalizationSenderServer.h"
+#include "core/LanguageProvider.h"
+#include "core/LocalizationManager.h"
+#include "core/StringTables.h"
+#include "platform/Preferences.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct FakeSender : ILocalizationSenderServer
+{
+    Task<> SendLocalizationToServer(QString value, std::function<void()> complete) override
+    {
+        sent << value;
+        completions.push_back(std::move(complete));
+        return Finished();
+    }
+    QStringList sent;
+    std::vector<std::function<void()>> completions;
+};
+
+struct LocalizationTest : Test
+{
+    LocalizationTest() { manager.Construct(StringTables::Shared(), preferences); }
+    ~LocalizationTest() override { StringTables::Shared().Select("ru"); }
+    void Start()
+    {
+        manager.Construct(StringTables::Shared(), preferences);
+        EXPECT_FALSE(manager.Initialize(provider, sender).IsFailed());
+    }
+
+    Preferences preferences{""};
+    LanguageProvider provider;
+    FakeSender sender;
+    LocalizationManager manager;
+};
+
+} // namespace
+
+TEST_F(LocalizationTest, ADeviceGetsTheLanguageThatSuitsIt)
+{
+    const std::pair<const char*, const char*> cases[] = {{"uk-UA", "ru"}, {"kk", "ru"}, {"pl-PL", "en"},
+        {"tr_TR", "tr"}, {"es", "es"}, {"en-GB", "en"}, {"C", "en"}, {"", "en"}};
+    for (const auto& [device, chosen] : cases) {
+        provider.Init(device);
+        EXPECT_EQ(provider.LocaleCode(), chosen) << device;
+    }
+}
+
+TEST_F(LocalizationTest, ThePlayersChoiceOutlivesARestart)
+{
+    const auto early = manager.GetLocalizedInterfaceValue("Button.Close");
+    EXPECT_FALSE(early.IsDone());
+    preferences.SetString("CurrentLocalize", "es");
+    QStringList told;
+    const auto subscription = manager.OnLocaleChanged.Subscribe([&](const QString& code) { told << code; });
+    Start();
+    EXPECT_EQ(early.Result(), "Cerrar");
+    manager.ChangeLocale({"tr", "Türkçe"});
+    EXPECT_EQ(manager.GetLocalizedValueWithoutAsync("Button.Close", {}), "Kapat");
+    EXPECT_EQ(told, QStringList({"es", "tr"}));
+    EXPECT_EQ(preferences.GetString("CurrentLocalize"), "tr");
+
+    preferences.SetString("CurrentLocalize", "");
+    Start();
+    EXPECT_EQ(manager.GetSelectedLocale().Code, "en");
+    preferences.SetString("CurrentLocalize", "fr"); // of an older version
+    Start();
+    EXPECT_EQ(manager.CurrentLocaleCode(), "fr");
+    EXPECT_EQ(manager.GetSelectedLocale().Code, "en");
+}
+
+TEST_F(LocalizationTest, TheServerIsToldUntilItKnows)
+{
+    preferences.SetString("CurrentLocalize", "es");
+    Start();
+    Start(); // the first send didn't get through
+    EXPECT_EQ(sender.sent, QStringList({"es", "es"}));
+    sender.completions.back()();
+    Start();
+    EXPECT_EQ(sender.sent.size(), 2);
+
+    manager.ChangeLocale({"tr", {}});
+    sender.completions[1](); // an old send that comes through late says nothing of the new language
+    Start();
+    EXPECT_EQ(sender.sent, QStringList({"es", "es", "tr", "tr"}));
+    sender.completions.back()();
+    Start();
+    EXPECT_EQ(sender.sent.size(), 4);
+}

@@ -1,0 +1,225 @@
+#include "tests/support/FakeServer.h"
+#include "tests/ui/FakeLocalization.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Preferences.h"
+#include "platform/services/RecordedAppMetrica.h"
+#include "server/AuthService.h"
+#include "server/AuthUserPrefs.h"
+#include "server/GuestAuthService.h"
+#include "server/IConnect.h"
+#include "server/TransferringProgressService.h"
+
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct FakeConnect : IConnect
+{
+    Task<> Initialize(UrlType) override { return Finished(); }
+    Task<QString> PingAndModifyBackendUrl(QString url) override { return Finished(url); }
+    Task<QString> PingCheckAndChangeCdnLink(QString url) override { return Finished(url); }
+    QString BackendAllowedServer() const override { return "https://game.test/"; }
+    QString CdnAllowed() const override { return "https://game.test/"; }
+    bool IsConnected() const override { return isConnected; }
+    QString GetProxyParam() const override { return "false"; }
+    bool isConnected = true;
+};
+
+// A provider whose answer the test gives when it likes.
+struct SlowProvider : IVKAuthService
+{
+    void Auth(Callback callback) override { waiting.push_back(std::move(callback)); }
+    void ExpressAuth(Callback callback) override { waiting.push_back(std::move(callback)); }
+    QString StatusKey() const override { return "Account.VK.Link"; }
+    std::vector<Callback> waiting;
+};
+
+const QByteArray Login = R"({"token": "abc", "userId": "7", "error": null})";
+
+struct AuthTest : Test
+{
+    AuthTest()
+    {
+        userPrefs.Construct(preferences);
+        transferring.Construct(addresses, requests, userPrefs);
+        guest.Construct(addresses, requests, userPrefs);
+        account.UpdateJwtToken({});
+    }
+    // As after a start of the game.
+    std::unique_ptr<AuthService> Start()
+    {
+        auto service = std::make_unique<AuthService>();
+        service->Construct(account, transferring, localization, connect, metrica, preferences, nullptr, guest, &vk,
+            nullptr, nullptr, nullptr);
+        service->SetAuthPopupText([this](const QString& text) { told << text; });
+        failures += service->AuthFailedEvent.Subscribe([this] { told << "failed"; });
+        service->Initialize();
+        return service;
+    }
+
+    FrameLoop loop;
+    QTemporaryDir folder;
+    Preferences preferences{""};
+    AuthUserPrefs userPrefs;
+    FakeRequests requests;
+    FakeAddresses addresses;
+    FakeAccount account;
+    FakeConnect connect;
+    FakeLocalization localization;
+    RecordedAppMetrica metrica{folder.path()};
+    TransferringProgressService transferring;
+    GuestAuthService guest;
+    SlowProvider vk;
+    QStringList told;
+    Subscriptions failures;
+};
+
+} // namespace
+
+TEST_F(AuthTest, AGuestIsKnownByTheDeviceAndComesBackSilently)
+{
+    requests.Answers["auth/login"] = {{200, Login}};
+    requests.Answers["auth/check_deviceid"] = {{200, "true"}};
+    {
+        const auto auth = Start();
+        EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::None);
+        auth->LoginByGuest();
+        EXPECT_TRUE(auth->isLoggedIn());
+        EXPECT_EQ(auth->GetLoginStatus(), "Account.NotLink");
+        EXPECT_EQ(told, QStringList({"Открываем дверь", "Рады вас видеть"}));
+    }
+    EXPECT_EQ(account.Token.Value(), "abc");
+    EXPECT_EQ(userPrefs.GetUserIdFromPrefs(), "7");
+    const auto deviceId = preferences.GetString("device_id");
+    EXPECT_EQ(deviceId.size(), 36);
+    const auto body = " {\"deviceID\":\"" + deviceId + "\"}";
+    EXPECT_THAT(requests.Asked, ElementsAre("POST auth/login" + body));
+
+    requests.Asked.clear();
+    account.UpdateJwtToken({});
+    const auto auth = Start();
+    loop.Step();
+    EXPECT_TRUE(auth->isLoggedIn());
+    EXPECT_EQ(account.Token.Value(), "abc");
+    EXPECT_THAT(requests.Asked, ElementsAre("POST auth/check_deviceid" + body, "POST auth/login" + body));
+}
+
+TEST_F(AuthTest, ADeviceThatTheServerForgotIsToldAgain)
+{
+    preferences.SetString("login_status", "1");
+    userPrefs.SaveDeviceIdInPrefs("d");
+    userPrefs.SaveUserIdInPrefs("7");
+    requests.Answers["auth/check_deviceid"] = {{200, "false"}};
+    requests.Answers["auth/login/userID"] = {{200, Login}};
+    requests.Answers["user/set_deviceid"] = {{200, ""}};
+    const auto auth = Start();
+    loop.Step();
+    EXPECT_TRUE(auth->ReLogin().Result()); // the same again in the same run
+    const auto known = {R"(POST auth/check_deviceid {"deviceID":"d"})", R"(POST auth/login/userID {"userID":"7"})",
+        R"(POST user/set_deviceid {"deviceID":"d"})"};
+    std::vector<QString> twice(known.begin(), known.end());
+    twice.insert(twice.end(), known.begin(), known.end());
+    EXPECT_EQ(requests.Asked, twice);
+}
+
+TEST_F(AuthTest, NoAnswerButALoginLogsIn)
+{
+    preferences.SetString("login_status", "1");
+    userPrefs.SaveUserIdInPrefs("7");
+    const QByteArray answers[] = {"", "<html>", "[]", "null", R"({"token": null, "error": "banned"})",
+        R"({"token": "abc", "error": "banned"})", R"({"token": ""})", R"({"userId": "7"})"};
+    for (const auto& answer : answers)
+        for (const auto* isKnown : {"true", "false"}) {
+            told.clear();
+            requests.Answers = {{"auth/check_deviceid", {{200, isKnown}}}, {"auth/login", {{200, answer}}}};
+            const auto auth = Start();
+            loop.Step();
+            EXPECT_EQ(told, QStringList({"Войти не получилось. Попробуйте ещё раз.", "failed"}))
+                << answer.toStdString();
+            EXPECT_FALSE(auth->ReLogin().Result());
+
+            told.clear();
+            auth->LoginByGuest();
+            EXPECT_EQ(told.last(), "failed");
+            EXPECT_FALSE(auth->isLoggedIn());
+            EXPECT_EQ(account.Token.Value(), "");
+        }
+    for (const auto* unreadable : {"", "maybe", "{"}) {
+        requests.Answers = {{"auth/check_deviceid", {{200, unreadable}}}};
+        EXPECT_FALSE(Start()->ReLogin().Result());
+    }
+}
+
+TEST_F(AuthTest, RequestsThatWereRefusedShareOneLogin)
+{
+    preferences.SetString("login_status", "2");
+    connect.isConnected = false;
+    const auto auth = Start();
+    const auto first = auth->ReLogin(), second = auth->ReLogin();
+    connect.isConnected = true;
+    loop.Step(); // the start's own login joins them
+    ASSERT_EQ(vk.waiting.size(), 1u);
+    EXPECT_FALSE(first.IsDone());
+    vk.waiting[0](Login);
+    EXPECT_TRUE(first.Result() && second.Result());
+    EXPECT_EQ(preferences.GetString("login_status"), "2");
+}
+
+TEST_F(AuthTest, AnUnknownStoredStatusIsNone)
+{
+    for (const auto* status : {"0", "17", "-1", "", "{}"}) {
+        preferences.SetString("login_status", status);
+        const auto auth = Start();
+        loop.Step();
+        EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::None) << status;
+        EXPECT_FALSE(auth->ReLogin().Result());
+        EXPECT_TRUE(told.isEmpty());
+    }
+}
+
+TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
+{
+    preferences.SetString("login_status", "2");
+    const auto auth = Start();
+    loop.Step();
+    const auto login = auth->ReLogin();
+    auth->Logout();
+    EXPECT_FALSE(login.Result());
+    vk.waiting[0](Login); // too late
+    EXPECT_FALSE(auth->isLoggedIn());
+    EXPECT_EQ(account.Token.Value(), "");
+    EXPECT_EQ(preferences.GetString("login_status"), "0");
+    EXPECT_EQ(auth->GetLoginStatus(), "AuthService.ErrorConnectWithDevelopers");
+
+    EXPECT_TRUE(auth->IsGuest());
+    Forget(auth->BackToLogin(), "AuthTest");
+    ASSERT_EQ(vk.waiting.size(), 2u);
+    vk.waiting[1](Login);
+    EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::VK);
+    EXPECT_TRUE(auth->isLoggedIn());
+
+    userPrefs.SaveDeviceIdInPrefs("d");
+    auth->DeleteProfile();
+    EXPECT_FALSE(auth->IsGuest());
+    EXPECT_FALSE(auth->isLoggedIn());
+    EXPECT_FALSE(preferences.HasKey("device_id") || preferences.HasKey("user_id"));
+}
+
+TEST_F(AuthTest, ATransferWhoseAnswerWasLostIsAskedFor)
+{
+    const std::tuple<int, QByteArray, QByteArray, bool> cases[] = {{200, "true", "", true},
+        {200, "false", R"({"moved": true})", false}, {0, "", R"({"moved": true})", true},
+        {0, "", R"({"moved": false})", false}, {0, "", "", false}, {500, "", R"({"moved": true})", false}};
+    for (const auto& [code, answer, check, isMoved] : cases) {
+        requests.Asked.clear();
+        requests.Answers = {{"user/set_moved/7%2F3", {{code, answer}}}, {"user/check_moved/7%2F3", {{200, check}}}};
+        EXPECT_EQ(transferring.ChangeUid("7/3").Result(), isMoved) << code << answer.toStdString();
+        EXPECT_EQ(requests.Asked.size(), code ? 1u : 2u);
+    }
+}

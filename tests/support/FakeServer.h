@@ -1,0 +1,92 @@
+#pragma once
+
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+#include <deque>
+#include <map>
+
+namespace Code {
+
+// Answers requests from a list, by a part of their address, and notes what it was asked. The last answer for an address
+// stays; an address without answers gets none, as from a dead server.
+class FakeRequests : public IRequestService
+{
+public:
+    struct Answer
+    {
+        int code = 200;
+        QByteArray body{};
+    };
+    std::map<QString, std::deque<Answer>> Answers;
+    std::vector<QString> Asked; // "GET user/get", "POST user/save {…}"
+
+    Task<RequestResponse> SendWebRequest(RequestData request) override
+    {
+        const bool isPost = request.RequestType == RequestType::Post;
+        Asked.push_back(QString(isPost ? "POST " : "GET ") + request.Url.section('/', 4) +
+                        (isPost ? " " + QString::fromUtf8(request.RawData) : ""));
+        for (auto& [part, answers] : Answers)
+            if (request.Url.contains(part) && !answers.empty()) {
+                const auto answer = answers.front();
+                if (answers.size() > 1)
+                    answers.pop_front();
+                const bool isFine = answer.code >= 200 && answer.code < 300;
+                return Finished(RequestResponse{answer.body, answer.body, answer.code,
+                    isFine ? RequestProcessStatus::Completed : RequestProcessStatus::Error});
+            }
+        return Finished(RequestResponse{{}, {}, 0, RequestProcessStatus::Error});
+    }
+    Task<QString> SendRequest(RequestData request) override
+    {
+        const auto response = co_await SendWebRequest(std::move(request));
+        co_return response.IsCompleted() ? response.Response : QString();
+    }
+    Task<QByteArray> SendDataRequest(RequestData request) override
+    {
+        const auto response = co_await SendWebRequest(std::move(request));
+        co_return response.IsCompleted() ? response.ResponseData : QByteArray();
+    }
+    int GetWaitingRequestOnQueue() const override { return 0; }
+    int GetRunningRequestOnQueue() const override { return 0; }
+};
+
+struct FakeAddresses : IAppServerService
+{
+    QString GetBackendDomain() const override { return "https://game.test/"; }
+    QString GetBackendBaseURL() const override { return "https://game.test/"; }
+    QString GetBackendURL() const override { return "https://game.test/apiv4/"; }
+    QString GetAdminPanelUrl() const override { return "https://game.test/admin"; }
+    QString GetShopUrl() const override { return "https://game.test/shop/"; }
+    Code::AdminPanelRout AdminPanelRout() const override { return AdminPanelRout::Data; }
+    void SetAdminPanelDeploy(AdminPanelDeploy) override {}
+};
+
+struct FakeAccount : IAccountService
+{
+    std::function<Task<>()> OnUpdate = [] { return Finished(); };
+    int Updates = 0;
+    Observable<QString> Id{"1"}, UserId{"vera"}, Token{"token"};
+    Observable<bool> HasToken{true};
+
+    Task<> UpdateAccount() override
+    {
+        ++Updates;
+        return OnUpdate();
+    }
+    void UpdateJwtToken(const QString& jwt) override
+    {
+        HasToken = !jwt.isEmpty();
+        Token = jwt;
+    }
+    Task<std::optional<UIdData>> CheckUidModifiability(QString) override { return Finished(std::optional<UIdData>()); }
+    Task<bool> ChangeUid(QString) override { return Finished(false); }
+    void RewriteDeviceId(const QString&) override {}
+    const Observable<QString>& accountIdProperty() const override { return Id; }
+    const Observable<QString>& userIdProperty() const override { return UserId; }
+    const Observable<bool>& isHasJwtProperty() const override { return HasToken; }
+    const Observable<QString>& jwtTokenProperty() const override { return Token; }
+};
+
+} // namespace Code
