@@ -1,12 +1,13 @@
 #pragma once
 
+#include "economy/CurrencyRecords.h"
+#include "economy/CurrencyType.h"
 #include "platform/Observable.h"
+#include "platform/Task.h"
 
 namespace Code {
 
-struct AccountDto;
-
-// The player's balances. The server owns them: they change only when the account is read again.
+// The player's balances, and what changes them. The server owns them: they change only when the account is read again.
 class ICurrencyService
 {
 public:
@@ -14,6 +15,17 @@ public:
     virtual const Observable<int>& softCurrencyProperty() const = 0;   // coffee
     virtual const Observable<int>& hardCurrencyProperty() const = 0;   // donuts
     virtual const Observable<int>& trophyCurrencyProperty() const = 0; // stars
+
+    // Nothing when the server gave no bonus.
+    virtual Task<std::optional<AccrualEndOfChapterBonusModel>> AccrualEndOfChapterBonusRequest(
+        int storyId, int slotIndex, int chapterId) = 0;
+    virtual Task<std::optional<AccrualAdBonusModel>> AccrualAdBonusRequest(int storyId, int slotIndex, int chapterId) = 0;
+
+    virtual Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
+        PurchaseObjectType type, int id, int chapterId) = 0;
+    // Pays once. When it completes, balances and bought content are up to date.
+    virtual Task<std::optional<BalanceDto>> MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId) = 0;
+
     virtual void UpdateCurrencyFromUserDto(const AccountDto& account) = 0;
 };
 

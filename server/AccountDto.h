@@ -30,12 +30,12 @@ BOOST_DESCRIBE_STRUCT(AccountPocket, (), (Id, AccountId, Type, AmountCoffee, Amo
 
 struct AccountDto
 {
-    QString id;
-    QString userID;
+    QString id{};
+    QString userID{};
     int amountCoffee = 0;
     int amountDonut = 0;
     int amountStar = 0;
-    std::vector<AccountPocket> pockets;
+    std::vector<AccountPocket> pockets{};
 };
 BOOST_DESCRIBE_STRUCT(AccountDto, (), (id, userID, amountCoffee, amountDonut, amountStar, pockets))
 

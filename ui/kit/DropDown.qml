@@ -18,7 +18,7 @@ Button {
     onInteractableChanged: list.shown = false
 
     PressBody {
-        pressed: box.pressed
+        button: box
 
         Surface {
             anchors.fill: parent

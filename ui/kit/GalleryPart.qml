@@ -8,7 +8,7 @@ Column {
     property string title
     default property alias pieces: pieces.data
 
-    width: Theme.frame.maxContent - 2 * Theme.frame.margin
+    width: parent.width
     spacing: 18
 
     GameText {

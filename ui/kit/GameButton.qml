@@ -28,7 +28,7 @@ Button {
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 
     PressBody {
-        pressed: button.pressed
+        button: button
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]

@@ -8,9 +8,7 @@ Item {
     property real light: 0.33
     property real lampY: -70
 
-    property color upper: "#3A222A"
-    property color middle: Theme.colour.night1
-    readonly property color lower: Theme.colour.night0
+    readonly property color upper: "#3A222A"
 
     Rectangle {
         anchors.fill: parent
@@ -22,11 +20,11 @@ Item {
             }
             GradientStop {
                 position: 0.45
-                color: ground.middle
+                color: Theme.colour.night1
             }
             GradientStop {
                 position: 1
-                color: ground.lower
+                color: Theme.colour.night0
             }
         }
     }
@@ -36,8 +34,8 @@ Item {
         readonly property point lamp: Qt.point(width / 2, ground.lampY)
         readonly property size reach: Qt.size(900, 720)
         readonly property color upper: ground.upper
-        readonly property color middle: ground.middle
-        readonly property color lower: ground.lower
+        readonly property color middle: Theme.colour.night1
+        readonly property color lower: Theme.colour.night0
         readonly property color glow: Theme.faded(Theme.colour.lampDeep, ground.light)
 
         anchors.fill: parent

@@ -14,7 +14,7 @@ Button {
     implicitHeight: implicitWidth
 
     PressBody {
-        pressed: button.pressed
+        button: button
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]

@@ -7,7 +7,7 @@ Item {
     id: rounded
 
     property real radius: Theme.radius.tile
-    property var edge: Theme.surface.panel
+    property bool lit: true
     default property alias contents: inside.data
     readonly property bool shaders: GraphicsInfo.api !== GraphicsInfo.Software
 
@@ -27,6 +27,6 @@ Item {
     Surface {
         anchors.fill: parent
         radius: rounded.radius
-        look: rounded.edge.filled("transparent", "transparent").flat()
+        look: (rounded.lit ? Theme.surface.panel : Theme.surface.closed).filled("transparent", "transparent").flat()
     }
 }

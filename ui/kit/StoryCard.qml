@@ -16,7 +16,7 @@ Button {
     implicitHeight: 375 + 12 + title.height + about.height
 
     PressBody {
-        pressed: card.pressed
+        button: card
 
         Surface {
             id: frame

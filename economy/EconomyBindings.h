@@ -4,6 +4,6 @@ namespace Code {
 
 class Container;
 
-void BindContent(Container& app);
+void BindEconomy(Container& application);
 
 } // namespace Code

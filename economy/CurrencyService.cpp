@@ -1,0 +1,155 @@
+#include "economy/CurrencyService.h"
+
+#include "economy/InGamePurchasesService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto CHECK_DEBIT_URL = "account/decrease_check";
+constexpr auto MAKE_DEBIT_URL = "account/decrease_new";
+constexpr auto ADDITIVE_ACCRUAL_BONUS_URL = "user/add_chapter_bonus";
+constexpr Seconds RefreshDelay = 1s;
+constexpr int AlreadyOwned = 409;
+constexpr int MostQuestions = 5;
+
+template <class Record>
+std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
+{
+    if (!response) {
+        Log::Error("[PurchaseVerificationService] An null response came from the server!");
+        return {};
+    }
+    if (response->Status == RequestProcessStatus::Cancelled)
+        return {};
+    std::optional<Record> record;
+    if (response->Status == RequestProcessStatus::Error)
+        record.emplace();
+    else if (response->Response.isEmpty())
+        Log::Error("[PurchaseVerificationService] An empty or null response came from the server!");
+    else
+        try {
+            if (!(record = Json::Read<Record>(response->Response)))
+                throw std::runtime_error("null");
+        } catch (const std::exception&) {
+            Log::Error("[PurchaseVerificationService] Failed to deserialize the response.");
+        }
+    if (record) {
+        record->Status = response->Status;
+        record->ResponseCode = response->ResponseCode;
+    }
+    return record;
+}
+
+bool GotNoAnswer(const RequestResponse& response)
+{
+    return response.Status == RequestProcessStatus::Error && response.ResponseCode == 0;
+}
+
+} // namespace
+
+void CurrencyService::Construct(IRequestService& requestService, IAccountService& accountService,
+    IAppServerService& appServerService, InGamePurchasesService& inGamePurchasesService)
+{
+    _requestService = &requestService;
+    _accountService = &accountService;
+    _appServerService = &appServerService;
+    _inGamePurchasesService = &inGamePurchasesService;
+}
+
+void CurrencyService::UpdateCurrencyFromUserDto(const AccountDto& account)
+{
+    _softCurrencyProperty = account.amountCoffee;
+    _hardCurrencyProperty = account.amountDonut;
+    _trophyCurrencyProperty = account.amountStar;
+}
+
+Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(QString path, PurchaseDebitDto debit)
+{
+    if (debit.type == int(PurchaseObjectType::None)) {
+        Log::Error("[PurchaseVerificationService] The type of object being purchased is not selected!");
+        co_return std::nullopt;
+    }
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + path, debit);
+    request.IsResendAfterError = false;
+    co_return co_await _requestService->SendWebRequest(request);
+}
+
+Task<std::optional<PurchaseDebitResponseDto>> CurrencyService::CheckCurrencyDebit(
+    PurchaseObjectType type, int id, int chapterId)
+{
+    co_return ReadAnswer<PurchaseDebitResponseDto>(
+        co_await SendDebitRequest(CHECK_DEBIT_URL, {int(type), id, chapterId}));
+}
+
+Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId)
+{
+    const PurchaseDebitDto debit{int(type), id, chapterId};
+    const auto response = co_await SendDebitRequest(MAKE_DEBIT_URL, debit);
+    // The answer may have been lost on its way when the server had already taken the currency.
+    const bool isBought = response && (response->IsCompleted() || response->ResponseCode == AlreadyOwned ||
+                                          (GotNoAnswer(*response) && co_await WasBoughtAfterAll(debit)));
+    if (!isBought)
+        co_return ReadAnswer<BalanceDto>(response);
+
+    co_await RefreshAfterDebit();
+    // What is paid is paid, however the answer reads.
+    auto balance = response->IsCompleted() ? ReadAnswer<BalanceDto>(response) : std::nullopt;
+    if (!balance)
+        balance.emplace();
+    balance->Status = RequestProcessStatus::Completed;
+    balance->ResponseCode = response->ResponseCode;
+    co_return balance;
+}
+
+Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
+{
+    for (int question = 0; question < MostQuestions; ++question) {
+        const auto answer = co_await SendDebitRequest(CHECK_DEBIT_URL, debit);
+        if (!GotNoAnswer(*answer))
+            co_return answer->ResponseCode == AlreadyOwned;
+        co_await Delay(1s);
+    }
+    co_return false;
+}
+
+Task<> CurrencyService::RefreshAfterDebit()
+{
+    co_await Delay(RefreshDelay);
+    try {
+        co_await _accountService->UpdateAccount();
+        co_await _inGamePurchasesService->FetchPurchases();
+    } catch (const std::exception& error) {
+        Log::Error(QString("[CurrencyService] The purchase is made, but reading it again failed: ") + error.what());
+    }
+}
+
+Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(ChapterBonusDto bonus)
+{
+    const auto url = _appServerService->GetBackendURL() + ADDITIVE_ACCRUAL_BONUS_URL;
+    co_return Json::Read<AccrualBonusDto>(co_await _requestService->SendRequest(RequestData::Post(url, bonus)));
+}
+
+Task<std::optional<AccrualEndOfChapterBonusModel>> CurrencyService::AccrualEndOfChapterBonusRequest(
+    int storyId, int slotIndex, int chapterId)
+{
+    const auto bonus = co_await CreateChapterBonusRequest({storyId, slotIndex, chapterId, int(BonusType::EndOfChapter)});
+    if (!bonus)
+        co_return std::nullopt;
+    co_return AccrualEndOfChapterBonusModel{bonus->donuts, bonus->first_chapter_bonus, bonus->season_donuts};
+}
+
+Task<std::optional<AccrualAdBonusModel>> CurrencyService::AccrualAdBonusRequest(int storyId, int slotIndex, int chapterId)
+{
+    const auto bonus = co_await CreateChapterBonusRequest({storyId, slotIndex, chapterId, int(BonusType::Ad)});
+    if (!bonus)
+        co_return std::nullopt;
+    co_return AccrualAdBonusModel{bonus->donuts};
+}
+
+} // namespace Code

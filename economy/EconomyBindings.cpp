@@ -1,0 +1,20 @@
+#include "economy/EconomyBindings.h"
+
+#include "economy/CurrencyService.h"
+#include "economy/CurrencyViewDecorator.h"
+#include "economy/InGamePurchasesService.h"
+#include "economy/SoftCurrencyService.h"
+#include "economy/TimersService.h"
+
+namespace Code {
+
+void BindEconomy(Container& application)
+{
+    application.Bind<CurrencyService>().As<ICurrencyService>();
+    application.Bind<InGamePurchasesService>();
+    application.Bind<TimersService>().As<ITimersService>();
+    application.Bind<SoftCurrencyService>();
+    application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();
+}
+
+} // namespace Code

@@ -1,0 +1,46 @@
+#include "economy/InGamePurchasesService.h"
+
+#include "core/JsonParser.h"
+#include "platform/Log.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+constexpr auto GET_PURCHASES = "user/data/get_purchases";
+}
+
+void InGamePurchasesService::Construct(
+    IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _accountService = &accountService;
+}
+
+void InGamePurchasesService::Initialize()
+{
+    _userChange = _accountService->userIdProperty().Watch([this](const QString&) { _purchases = {}; });
+}
+
+Task<> InGamePurchasesService::FetchPurchases()
+{
+    const auto user = _accountService->GetUId();
+    auto bytes = co_await _requestService->SendDataRequest(
+        RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES));
+    auto purchases = co_await JsonParser::LoadAsync<InGamePurchasesDto>(std::move(bytes));
+    if (!purchases)
+        Log::Error("[InGamePurchasesService] Failed to retrieve purchase data.");
+    else if (user == _accountService->GetUId())
+        _purchases = std::move(*purchases);
+}
+
+bool InGamePurchasesService::Has(const InGamePurchasesDto::Bought& bought, int storyId, int id)
+{
+    const auto story = bought.find(storyId);
+    return story != bought.end() && std::ranges::find(story->second, id) != story->second.end();
+}
+
+} // namespace Code

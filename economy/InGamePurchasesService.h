@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Json.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class IAccountService;
+class IAppServerService;
+class IRequestService;
+
+// Ids bought in each story, by what they are.
+struct InGamePurchasesDto
+{
+    using Bought = OrderedMap<int, std::vector<int>>;
+
+    Bought choices;
+    Bought items;
+    Bought costumes; // drawn as one picture
+    Bought hairstyles;
+    Bought outfits; // costumes drawn in layers
+    Bought images;  // sets of outfits
+    Bought accessories;
+    Bought makeups;
+};
+BOOST_DESCRIBE_STRUCT(
+    InGamePurchasesDto, (), (choices, items, costumes, hairstyles, outfits, images, accessories, makeups))
+
+// What the player has bought inside the stories, as the server last told it.
+class InGamePurchasesService : public IInitializable
+{
+public:
+    void Construct(IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
+    void Initialize() override;
+
+    // Without an answer the last copy stays. Fails when the answer can't be read.
+    Task<> FetchPurchases();
+
+    bool IsChoicePurchased(int storyId, int choiceId) const { return Has(_purchases.choices, storyId, choiceId); }
+    bool IsItemChoicePurchased(int storyId, int itemChoiceId) const { return Has(_purchases.items, storyId, itemChoiceId); }
+    bool IsOldCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.costumes, storyId, costumeId); }
+    bool IsCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.outfits, storyId, costumeId); }
+    bool IsHairstylesPurchased(int storyId, int id) const { return Has(_purchases.hairstyles, storyId, id); }
+    bool IsAccessoriesPurchased(int storyId, int id) const { return Has(_purchases.accessories, storyId, id); }
+    bool IsMakeupPurchased(int storyId, int makeupId) const { return Has(_purchases.makeups, storyId, makeupId); }
+
+private:
+    static bool Has(const InGamePurchasesDto::Bought& bought, int storyId, int id);
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    IAccountService* _accountService = nullptr;
+    Subscription _userChange;
+    InGamePurchasesDto _purchases;
+};
+
+} // namespace Code

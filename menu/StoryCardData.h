@@ -1,0 +1,40 @@
+#pragma once
+
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+#include <QImage>
+
+namespace Code {
+
+// How far the player got with a story.
+enum class StoryUserStatusEnum
+{
+    Progress = 0,         // there is a chapter to play
+    ReadExistFurther = 1, // all read, more will come
+    ReadNoFurther = 2,    // all read, to the end
+    Soon = 3              // announced
+};
+
+// What the menu shows of a story, in the player's language. Made anew, never changed.
+struct StoryCardData
+{
+    Shared<Code::StoryModel> StoryModel;
+    StoryUserStatusEnum StoryUserStatus = StoryUserStatusEnum::Progress;
+    QString StoryName;
+    QString Description;
+    std::vector<QString> MainTags;
+    std::vector<QString> CardTags;
+    QImage Banner; // null when it could not be had
+    QImage BannerTitle;
+    Shared<ChapterModel> NextChapter;    // of the active slot
+    Shared<ChapterModel> CurrentChapter; // of the active slot
+    int ChaptersTotal = 0;
+    int ChapterOrder = 0; // the next chapter's, for the analytics
+    QString NextChapterNameText;
+    QString NextChapterSeasonAndChapterText;           // "Season 1, chapter 3"
+    QString NextChapterSeasonAndChapterProgressText;   // "Season 1, chapter 3 (3 of 12)"
+    OrderedMap<int, QString> SeasonAndChapterAllSlots; // the same by slot, on three lines
+};
+
+} // namespace Code

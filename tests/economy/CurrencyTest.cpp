@@ -1,0 +1,154 @@
+#include "core/AppActivityController.h"
+#include "economy/CurrencyService.h"
+#include "economy/CurrencyViewDecorator.h"
+#include "economy/EconomyBindings.h"
+#include "economy/InGamePurchasesService.h"
+#include "economy/SoftCurrencyService.h"
+#include "platform/FrameLoop.h"
+#include "tests/support/FakeServer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct CurrencyTest : Test
+{
+    CurrencyTest()
+    {
+        app->BindInstance<FakeRequests, IRequestService>(requests);
+        app->BindInstance<FakeAddresses, IAppServerService>(addresses);
+        app->BindInstance<FakeAccount, IAccountService>(account);
+        app->BindInstance(activity);
+        BindEconomy(*app);
+        app->Start();
+    }
+    ~CurrencyTest() override { app->Dispose(); }
+    template <class T>
+    T Run(Task<T> task)
+    {
+        for (int i = 0; i < 100'000 && !task.IsDone(); ++i) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        return task.await_resume();
+    }
+    void Pass(Seconds time)
+    {
+        for (auto until = loop.Time() + time; loop.Time() < until - 1ms;)
+            loop.Step();
+    }
+    int Timers() { return std::ranges::count_if(requests.Asked, [](auto& one) { return one.contains("timer/check"); }); }
+
+    FakeRequests requests;
+    FakeAddresses addresses;
+    FakeAccount account;
+    AppActivityController activity;
+    std::shared_ptr<Container> app = Container::Create();
+    FrameLoop loop;
+};
+
+TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
+{
+    using Answer = FakeRequests::Answer;
+    struct Case
+    {
+        const char* what;
+        std::deque<Answer> debit, check;
+        RequestProcessStatus status;
+        bool refreshes;
+    };
+    const auto completed = RequestProcessStatus::Completed, error = RequestProcessStatus::Error;
+    const Case cases[] = {
+        {"paid", {{200, R"({"amountDonut": 3})"}}, {}, completed, true},
+        {"paid, the answer can't be read", {{200, "<html>"}}, {}, completed, true},
+        {"refused", {{402, "too little"}}, {}, error, false},
+        {"owned already", {{409}}, {}, completed, true},
+        {"answer lost, but paid", {}, {{0}, {409}}, completed, true},
+        {"answer lost, not paid", {}, {{200, R"({"available": true})"}}, error, false},
+        {"no server any more", {}, {}, error, false},
+    };
+    account.OnUpdate = []() -> Task<> { throw std::runtime_error("the refresh fails"); co_return; };
+    for (const auto& one : cases) {
+        requests.Asked.clear();
+        account.Updates = 0;
+        requests.Answers = {{"decrease_new", one.debit}, {"decrease_check", one.check}};
+        const auto start = loop.Time();
+        const auto balance = Run(app->Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 7, 101));
+        ASSERT_TRUE(balance) << one.what;
+        EXPECT_EQ(balance->Status, one.status) << one.what;
+        EXPECT_EQ(account.Updates, one.refreshes) << one.what;
+        EXPECT_GE(loop.Time() - start, one.refreshes ? 0.99s : 0s) << one.what;
+        EXPECT_EQ(requests.Asked[0], R"(POST account/decrease_new {"type":1,"id":7,"chapter_id":101})") << one.what;
+        EXPECT_EQ(std::ranges::count_if(requests.Asked, [](auto& url) { return url.contains("_new"); }), 1) << one.what;
+    }
+}
+
+TEST_F(CurrencyTest, BoughtContentSurvivesASilentServerButNotAnotherPlayer)
+{
+    auto& bought = app->Get<InGamePurchasesService>();
+    requests.Answers["get_purchases"] = {{200, R"({"choices": {"12": [101, 102]}, "outfits": {"12": [5]}})"}, {502}};
+    Run(bought.FetchPurchases());
+    Run(bought.FetchPurchases());
+    EXPECT_TRUE(bought.IsChoicePurchased(12, 101));
+    EXPECT_FALSE(bought.IsChoicePurchased(13, 101));
+    EXPECT_TRUE(bought.IsCostumesPurchased(12, 5));
+    EXPECT_FALSE(bought.IsOldCostumesPurchased(12, 5));
+    account.UserId = "lev";
+    EXPECT_FALSE(bought.IsChoicePurchased(12, 101));
+}
+
+TEST_F(CurrencyTest, CountersShowThePinnedValueUntilItIsReleased)
+{
+    auto& shown = app->Get<ICurrencyDisplayService>();
+    auto& currency = app->Get<ICurrencyService>();
+    std::vector<int> coffee;
+    auto watch = shown.softCurrencyProperty().Watch([&](int now) { coffee.push_back(now); });
+    currency.UpdateCurrencyFromUserDto({.amountCoffee = 10});
+    shown.SetCustomValue(CurrencyType::Coffee, 10);
+    currency.UpdateCurrencyFromUserDto({.amountCoffee = 15});
+    shown.ClearCustomValues();
+    EXPECT_THAT(coffee, ElementsAre(0, 10, 15));
+}
+
+TEST_F(CurrencyTest, CoffeeCountsDownFromTheServersTimerAndIsReadAgain)
+{
+    auto& coffee = app->Get<SoftCurrencyService>();
+    requests.Answers["timerType=4"] = {{200, R"({"nextAction": 2500})"}, {200, "{}"}};
+    app->Get<ICurrencyService>().UpdateCurrencyFromUserDto({.amountCoffee = 1});
+    EXPECT_EQ(Timers(), 0) << "nothing is read before the main menu loads";
+    coffee.Init();
+    EXPECT_EQ(coffee.RemainMilliSeconds(), 2500);
+    Pass(2s);
+    EXPECT_EQ(coffee.RemainMilliSeconds(), 500);
+    EXPECT_EQ(account.Updates, 0);
+    Pass(1s);
+    EXPECT_EQ(coffee.RemainMilliSeconds(), 0);
+    EXPECT_EQ(account.Updates, 1);
+    EXPECT_EQ(Timers(), 2);
+}
+
+TEST_F(CurrencyTest, AFailedTimerIsReadAgainUntilItSucceeds)
+{
+    auto& coffee = app->Get<SoftCurrencyService>();
+    account.HasToken = false;
+    requests.Answers["timerType=4"] = {{502}, {200, "<html>"}, {200, R"({"nextAction": 60000})"}};
+    coffee.Init();
+    Pass(5s);
+    EXPECT_EQ(Timers(), 0) << "nobody is logged in";
+    account.HasToken = true;
+    Pass(59s);
+    EXPECT_EQ(Timers(), 2);
+    Pass(3s);
+    EXPECT_GT(coffee.RemainMilliSeconds(), 0);
+    activity.PauseEvent(true);
+    const auto left = coffee.RemainMilliSeconds().Value();
+    Pass(10s);
+    EXPECT_EQ(coffee.RemainMilliSeconds(), left) << "stands still in the background";
+    activity.PauseEvent(false);
+    EXPECT_EQ(Timers(), 4);
+}
+
+} // namespace
