@@ -34,7 +34,7 @@ Task<bool> FileDeliveryAssetBundles::LoadChapterBundles(int, ISlidesModelService
 
 std::optional<ChapterBundlesData> FileDeliveryAssetBundles::GetChapterBundlesData(int chapterId) const
 {
-    return ChapterBundlesData{.ChapterId = chapterId};
+    return ChapterBundlesData{.ChapterId = chapterId, .AssetBundles = {}};
 }
 
 Shared<std::vector<SlideDto>> FileDeliveryAssetBundles::GetSlidesDto(int) const

@@ -9,9 +9,9 @@ struct ChapterDto
     int id = 0;
     int order = 0;
     bool enabled = false;
-    QString name;
-    QString previous;
-    QString background;
+    QString name{};
+    QString previous{};
+    QString background{};
     int background_pos = 0;
     int order_in_season = 0;
     int season_id = 0;

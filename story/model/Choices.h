@@ -11,26 +11,26 @@ namespace Code {
 struct ChoiceConditionDto
 {
     int charId = 0;
-    QString charName;
-    std::optional<int> points;
-    std::optional<int> charId_two;
-    QString charName_two;
-    QString operation;
+    QString charName{};
+    std::optional<int> points{};
+    std::optional<int> charId_two{};
+    QString charName_two{};
+    QString operation{};
 };
 BOOST_DESCRIBE_STRUCT(ChoiceConditionDto, (), (charId, charName, points, charId_two, charName_two, operation))
 
 struct ChoiceDto
 {
     int id = 0;
-    QString text;
-    QString plate;
+    QString text{};
+    QString plate{};
     int slide = 0;
-    std::vector<RelationChangeDto> relationChanges;
-    std::optional<int> price;
+    std::vector<RelationChangeDto> relationChanges{};
+    std::optional<int> price{};
     int currency_type = 0;
-    std::optional<int> stat_id;
-    std::vector<ChoiceConditionDto> conditions;
-    std::vector<ChoiceConditionDto> character_conditions;
+    std::optional<int> stat_id{};
+    std::vector<ChoiceConditionDto> conditions{};
+    std::vector<ChoiceConditionDto> character_conditions{};
 };
 BOOST_DESCRIBE_STRUCT(ChoiceDto, (),
     (id, text, plate, slide, relationChanges, price, currency_type, stat_id, conditions, character_conditions))
@@ -74,13 +74,13 @@ struct ItemChoiceDto
 {
     int id = 0;
     int item_id = 0;
-    QString text;
-    QString plate;
+    QString text{};
+    QString plate{};
     int slide = 0;
-    std::vector<RelationChangeDto> relationChanges;
-    std::optional<int> price;
+    std::vector<RelationChangeDto> relationChanges{};
+    std::optional<int> price{};
     int currency_type = 0;
-    std::optional<int> stat_id;
+    std::optional<int> stat_id{};
 };
 BOOST_DESCRIBE_STRUCT(
     ItemChoiceDto, (), (id, item_id, text, plate, slide, relationChanges, price, currency_type, stat_id))

@@ -31,8 +31,8 @@ bool Holds(ConditionOperation operation, int left, int right);
 struct ConditionDto
 {
     int charId = 0;
-    QString charName;
-    QString operation;
+    QString charName{};
+    QString operation{};
     int points = 0;
 };
 BOOST_DESCRIBE_STRUCT(ConditionDto, (), (charId, charName, operation, points))
@@ -40,13 +40,13 @@ BOOST_DESCRIBE_STRUCT(ConditionDto, (), (charId, charName, operation, points))
 struct SlideConditionDto
 {
     int charId = 0;
-    QString charName;
+    QString charName{};
     bool isGreater = false;
-    QString operation;
+    QString operation{};
     int points = 0;
-    std::vector<int> costumes, hairstyles, appearances, accessories, makeups;
+    std::vector<int> costumes{}, hairstyles{}, appearances{}, accessories{}, makeups{};
     int favourite_id = 0;
-    std::vector<int> favourite_costumes, favourite_hairstyles, favourite_accessories, favourite_makeup;
+    std::vector<int> favourite_costumes{}, favourite_hairstyles{}, favourite_accessories{}, favourite_makeup{};
 };
 BOOST_DESCRIBE_STRUCT(SlideConditionDto, (),
     (charId, charName, isGreater, operation, points, costumes, hairstyles, appearances, accessories, makeups,
@@ -55,11 +55,11 @@ BOOST_DESCRIBE_STRUCT(SlideConditionDto, (),
 struct SlideConditionTwoRelationsDto
 {
     int charId = 0;
-    QString charName;
+    QString charName{};
     bool isGreater = false;
-    QString operation;
+    QString operation{};
     int charId_two = 0;
-    QString charName_two;
+    QString charName_two{};
 };
 BOOST_DESCRIBE_STRUCT(
     SlideConditionTwoRelationsDto, (), (charId, charName, isGreater, operation, charId_two, charName_two))
@@ -68,37 +68,37 @@ struct SlideOtherStoryConditionDto
 {
     int story_id = 0;
     int charId = 0;
-    QString charName;
-    QString operation;
+    QString charName{};
+    QString operation{};
     int points = 0;
 };
 BOOST_DESCRIBE_STRUCT(SlideOtherStoryConditionDto, (), (story_id, charId, charName, operation, points))
 
 struct SlideBackgroundConditionDto
 {
-    QString background;
-    std::vector<ConditionDto> conditions;
+    QString background{};
+    std::vector<ConditionDto> conditions{};
 };
 BOOST_DESCRIBE_STRUCT(SlideBackgroundConditionDto, (), (background, conditions))
 
 struct ConditionsForAppearanceDto
 {
     int appearance = 0;
-    std::vector<ConditionDto> conditions;
+    std::vector<ConditionDto> conditions{};
 };
 BOOST_DESCRIBE_STRUCT(ConditionsForAppearanceDto, (), (appearance, conditions))
 
 struct ConditionsForBodyVariantDto
 {
     int body_type = 0;
-    std::vector<ConditionDto> conditions;
+    std::vector<ConditionDto> conditions{};
 };
 BOOST_DESCRIBE_STRUCT(ConditionsForBodyVariantDto, (), (body_type, conditions))
 
 struct WardrobeConditionDto
 {
-    std::vector<int> costumes, hairstyles, accessories, makeups;
-    std::optional<int> favourite_id;
+    std::vector<int> costumes{}, hairstyles{}, accessories{}, makeups{};
+    std::optional<int> favourite_id{};
 };
 BOOST_DESCRIBE_STRUCT(WardrobeConditionDto, (), (costumes, hairstyles, accessories, makeups, favourite_id))
 

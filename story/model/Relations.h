@@ -20,8 +20,8 @@ RelationOperation ParseToEnum(const QString& operation);
 struct RelationChangeDto
 {
     int charId = 0;
-    QString charName;
-    QString operation;
+    QString charName{};
+    QString operation{};
     int points = 0;
 };
 BOOST_DESCRIBE_STRUCT(RelationChangeDto, (), (charId, charName, operation, points))

@@ -12,10 +12,10 @@ struct SeasonDto
 {
     int id = 0;
     int order = 0;
-    QString name;
+    QString name{};
     bool is_finished = false;
-    QString banner;
-    QString title_banner;
+    QString banner{};
+    QString title_banner{};
 };
 BOOST_DESCRIBE_STRUCT(SeasonDto, (), (id, order, name, is_finished, banner, title_banner))
 

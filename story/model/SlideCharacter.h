@@ -21,15 +21,15 @@ enum class CharacterLayerEnum
 struct LayerOptionsDto
 {
     int id = 0;
-    QString sprite;
-    std::vector<OrderedImagePathDto> sprites;
+    QString sprite{};
+    std::vector<OrderedImagePathDto> sprites{};
 };
 BOOST_DESCRIBE_STRUCT(LayerOptionsDto, (), (id, sprite, sprites))
 
 struct CharacterLayerDto
 {
-    QString layerName; // "body", "emotion", "hairstyle", "costume", "accessory"
-    std::optional<LayerOptionsDto> options;
+    QString layerName{}; // "body", "emotion", "hairstyle", "costume", "accessory"
+    std::optional<LayerOptionsDto> options{};
 };
 BOOST_DESCRIBE_STRUCT(CharacterLayerDto, (), (layerName, options))
 
@@ -37,15 +37,15 @@ BOOST_DESCRIBE_STRUCT(CharacterLayerDto, (), (layerName, options))
 struct SlideCharacterDto
 {
     int id = 0;
-    QString name;
-    QString sprite;
-    QString pos;
+    QString name{};
+    QString sprite{};
+    QString pos{};
     bool mirrored = false;
     int emotion = 0;
     int makeup_id = 0;
     bool main = false;
-    std::vector<CharacterLayerDto> bodyParts;
-    QString height;
+    std::vector<CharacterLayerDto> bodyParts{};
+    QString height{};
 };
 BOOST_DESCRIBE_STRUCT(
     SlideCharacterDto, (), (id, name, sprite, pos, mirrored, emotion, makeup_id, main, bodyParts, height))

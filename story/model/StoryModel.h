@@ -21,10 +21,10 @@ enum class StoryStatusEnum
 struct StatDto
 {
     int id = 0;
-    QString name;
+    QString name{};
     int order = 0;
     int character = 0;
-    QString file;
+    QString file{};
     bool is_non_negative = false;
     bool is_persistent = false;
 };
@@ -35,13 +35,13 @@ struct StoryDto
     int id = 0;
     int order = 0;
     bool enabled = false;
-    QString name;
-    QString banner;
-    QString banner_low;
-    QString end_banner;
-    QString title_banner;
-    QString title_banner_low;
-    QString description;
+    QString name{};
+    QString banner{};
+    QString banner_low{};
+    QString end_banner{};
+    QString title_banner{};
+    QString title_banner_low{};
+    QString description{};
     bool can_change_hero_name = false;
     bool new_wardrobe = false;
     bool has_choice_appearance = false;
@@ -49,20 +49,20 @@ struct StoryDto
     bool is_custom_ui = false;
     int ui_source_story_id = 0;
     bool migrated_from_legacy_height = false;
-    std::vector<QString> main_tags;
-    std::vector<QString> card_tags;
+    std::vector<QString> main_tags{};
+    std::vector<QString> card_tags{};
     bool finished = false;
     bool supports_glossary = false;
     bool supports_accessories = false;
     bool supports_makeup = false;
     bool is_special = false;
-    std::optional<int> status;
+    std::optional<int> status{};
     bool is_fresh = false;
-    std::optional<std::vector<StatDto>> stats;
-    QString wardrobe_music;
-    QString wardrobe_background;
-    std::vector<SlideBackgroundConditionDto> backgrounds_conditions;
-    std::vector<SlideNodeDto> background_node;
+    std::optional<std::vector<StatDto>> stats{};
+    QString wardrobe_music{};
+    QString wardrobe_background{};
+    std::vector<SlideBackgroundConditionDto> backgrounds_conditions{};
+    std::vector<SlideNodeDto> background_node{};
 };
 BOOST_DESCRIBE_STRUCT(StoryDto, (),
     (id, order, enabled, name, banner, banner_low, end_banner, title_banner, title_banner_low, description,

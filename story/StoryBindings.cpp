@@ -1,0 +1,59 @@
+#include "story/StoryBindings.h"
+
+#include "platform/Container.h"
+#include "story/gameplay/ChapterProgressTracker.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/GameplayService.h"
+#include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/RelationController.h"
+#include "story/gameplay/StoryBanners.h"
+#include "story/model/ChaptersDtoService.h"
+#include "story/model/ChaptersModelService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/SeasonsDtoService.h"
+#include "story/model/SeasonsModelService.h"
+#include "story/model/SlidesDtoService.h"
+#include "story/model/SlidesModelService.h"
+#include "story/model/StatGroupsServices.h"
+#include "story/model/StatsCostumesService.h"
+#include "story/model/StatsService.h"
+#include "story/model/StoriesDtoService.h"
+#include "story/model/StoriesModelService.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "story/model/TranslatedChaptersService.h"
+
+namespace Code {
+
+void BindStories(Container& app)
+{
+    app.Bind<StoriesDtoService>().As<IStoriesDtoService>();
+    app.Bind<StoriesModelService>().As<IStoriesModelService>();
+    app.Bind<StoriesModelsStorage>();
+    app.Bind<StatsService>().Eager();
+    app.Bind<SeasonsDtoService>().As<ISeasonsDtoService>();
+    app.Bind<SeasonsModelService>().As<ISeasonsModelsService>();
+    app.Bind<ChaptersDtoService>().As<IChaptersDtoService>();
+    app.Bind<ChaptersModelService>().As<IChaptersModelService>();
+    app.Bind<ChaptersModelsStorage>();
+    app.Bind<TranslatedChaptersService>();
+    app.Bind<SlidesDtoService>().As<ISlidesDtoService>();
+    app.Bind<SlidesModelService>().As<ISlidesModelService>();
+    app.Bind<StatGroupsDtoService>().As<IStatGroupsDtoService>();
+    app.Bind<StatGroupsModelService>().As<IStatGroupsModelService>();
+    app.Bind<StatGroupsModelStorage>();
+    app.Bind<StatsCostumesService>().As<IStatsCostumesService>();
+
+    app.Bind<RelationController>().As<IRelationController>();
+    app.Bind<StoryBanners>();
+    app.Bind<StoryModelsLoader>();
+    app.Bind<GameplayService>().As<IGameplayService>();
+}
+
+void BindStoriesOfStoryScene(Container& scene)
+{
+    scene.Bind<NavigationSlidesService>();
+    scene.Bind<ChoicesService>();
+    scene.Bind<ChapterProgressTracker>();
+}
+
+} // namespace Code

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+// Stories, chapters and the running chapter, for the whole run.
+void BindStories(Container& app);
+// The rules of the chapter that the story scene plays.
+void BindStoriesOfStoryScene(Container& scene);
+
+} // namespace Code

@@ -1,0 +1,496 @@
+#include "story/gameplay/GameplayService.h"
+
+#include "characters/CharacterModel.h"
+#include "content/IAssetBundleService.h"
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IMenuAssetBundlesService.h"
+#include "core/AppSignals.h"
+#include "core/ILocalizationManager.h"
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+#include "server/IAccountService.h"
+#include "server/IGameUpdateService.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/gameplay/StoryBanners.h"
+#include "story/model/IChaptersServices.h"
+#include "story/model/ISlidesServices.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "ui/IconsService.h"
+#include "ui/ProgressStrategies.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+template <class Property, class Value>
+Shared<ChapterModel> FindFirst(const Chapters& chapters, Property property, const Value& value)
+{
+    const auto found =
+        std::ranges::find_if(chapters, [&](const auto& chapter) { return (*chapter).*property == value; });
+    return found == chapters.end() ? nullptr : *found;
+}
+
+} // namespace
+
+void GameplayService::Construct(IChaptersModelService& chaptersModelService, ISlidesModelService& slidesModelService,
+    StoryModelsLoader& modelsLoader, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
+    ISlotsService& slotsService, IAccountService& accountService, IAsyncSpriteCreateService& spriteCreateService,
+    IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
+    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
+    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
+    SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
+    LoadingScreen::Factory* loadingScreenFactory)
+{
+    _chaptersModelService = &chaptersModelService;
+    _slidesModelService = &slidesModelService;
+    _modelsLoader = &modelsLoader;
+    _banners = &banners;
+    _storiesModelsStorage = &storiesModelsStorage;
+    _slotsService = &slotsService;
+    _accountService = &accountService;
+    _spriteCreateService = &spriteCreateService;
+    _audioCreateService = &audioCreateService;
+    _assetBundleService = &assetBundleService;
+    _menuAssetBundlesService = &menuAssetBundlesService;
+    _settings = &settings;
+    _localization = &localization;
+    _network = &network;
+    _networkWarning = &networkWarning;
+    _signalBus = &signalBus;
+    _gameUpdateService = gameUpdateService;
+    _iconsService = iconsService;
+    _loadingScreenFactory = loadingScreenFactory;
+}
+
+void GameplayService::Initialize()
+{
+    _needUpdate = _signalBus->Subscribe<NeedUpdateSignal>([this](const auto&) { _loading.request_stop(); });
+}
+
+void GameplayService::Dispose()
+{
+    _loading.request_stop();
+    _needUpdate.End();
+    _lazyBundlesReady.End();
+}
+
+bool GameplayService::IsUpdateNeeded() const
+{
+    if (!_gameUpdateService || !_gameUpdateService->IsNeedUpdate())
+        return false;
+    Log::Error("Trying to load story, but need to update the game!");
+    return true;
+}
+
+std::stop_token GameplayService::RestartLoading()
+{
+    _loading.request_stop();
+    _loading = std::stop_source();
+    return _loading.get_token();
+}
+
+Task<> GameplayService::InitStory(Shared<StoryModel> story)
+{
+    if (IsUpdateNeeded())
+        co_return;
+    ResetStory();
+    _opened.story = story;
+    if (_iconsService)
+        co_await _iconsService->PreloadStoryIcons(GetStoryIdOfUsedUi());
+}
+
+void GameplayService::ResetStory()
+{
+    _loading.request_stop();
+    _opened = {};
+    CurrentSlideId = -1;
+    _modelsLoader->ResetAll();
+}
+
+Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe)
+{
+    if (IsUpdateNeeded())
+        co_return false;
+    const auto token = RestartLoading();
+    _lazyBundlesReady.End();
+    _assetBundleService->CancelLazyLoad();
+
+    if (!co_await LoadChapters(moveOnNextChapter, token))
+        co_return false;
+    Report(LoadingProgress(0, 0.1F), 1);
+    const int storyId = currentStoryId();
+    const auto chapter = _opened.currentChapter;
+    auto onlineModeChanged =
+        _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
+
+    co_await LoadRelations(token);
+    if (withSaveStory)
+        co_await Within(_slotsService->SaveStoryAndGameData(storyId), token);
+    // A new chapter takes the points over from the one before it only when it is registered.
+    auto registration = Finished(true);
+    if (withSaveStory && !_slotsService->HasRegisteredChapter(storyId, chapter->id)) {
+        registration = _slotsService->SaveNewChapterAsync(storyId, chapter, _opened.previousChapter, 0);
+        co_await Within(_accountService->UpdateAccount(), token);
+    }
+
+    const auto story = _storiesModelsStorage->GetStoryModelById(storyId);
+    if (!story)
+        throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
+    _opened.loadedStory = story;
+    _opened.storyName = _settings->ContentDelivery == Code::ContentDelivery::Bundles
+                            ? _menuAssetBundlesService->GetStoryNameText(storyId, _localization->CurrentLocaleCode())
+                            : story->name;
+    _opened.firstSlideText = co_await Within(CreateFirstSlideText(), token);
+    _opened.currentChapterId = chapter->id;
+
+    const auto preloads = _modelsLoader->Preload(story);
+    const auto delivery = co_await LoadBundles(isWardrobe, token);
+    if (!delivery)
+        co_return false;
+    _opened.delivery = *delivery;
+    const bool isCleared = delivery == Code::ContentDelivery::Server && !isWardrobe;
+    if (isCleared) {
+        co_await _spriteCreateService->ClearStorageExcept(
+            {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
+        co_await _audioCreateService->ClearAudioClipsInStorage();
+    }
+
+    _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
+    co_await LoadPreviousBackground(token);
+    _slides = co_await LoadSlides(token);
+    if (!_slides) {
+        Log::Error("SlideModel array is null.");
+        co_return false;
+    }
+    _endStoryBanner = co_await _banners->LoadEndBanner(_opened.story, token);
+    co_await Within(preloads, token);
+    co_await _modelsLoader->Load({story, chapter->id, *delivery, token}, LoadingProgress(0, 1));
+    onlineModeChanged.End();
+
+    FindMainCharacter();
+    if (!_mainCharacterModel) {
+        Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
+                .arg(chapter->id));
+        co_return false;
+    }
+    if (!co_await Within(registration, token)) {
+        Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
+        co_return false;
+    }
+    if (CanChangeHeroName())
+        co_await Within(LoadHeroName(), token);
+    if (isCleared)
+        co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
+    Report(LoadingProgress(0, 1), 1);
+    LazySlidesReady = !_assetBundleService->LazyLogic();
+    if (!LazySlidesReady)
+        WaitForRestOfChapter(token);
+    co_return true;
+}
+
+Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token token)
+{
+    const int storyId = currentStoryId();
+    const auto chapters = co_await _chaptersModelService->GetChaptersModels(
+        storyId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
+    _opened.chapters = chapters ? *chapters : Chapters();
+
+    const int savedId = _slotsService->GetLastChapter(storyId);
+    const auto saved = savedId == 0 && !_opened.chapters.empty()
+                           ? _opened.chapters.front()
+                           : FindFirst(_opened.chapters, &ChapterModel::id, savedId);
+    _opened.previousChapter = _opened.currentChapter = saved;
+    if (!saved) {
+        Log::Error(QString("[GameplayService] Last chapter model is null! Saved chapter id: %1").arg(savedId));
+        co_return false;
+    }
+    if (!moveOnNextChapter)
+        co_return true;
+    const bool isDone = _slotsService->IsChapterDone(storyId, saved->id);
+    if (const auto next = isDone ? FindPlayableChapter(saved->order + 1) : nullptr)
+        _opened.currentChapter = next;
+    else if (const auto before = FindFirst(_opened.chapters, &ChapterModel::order, saved->order - 1))
+        _opened.previousChapter = before;
+    co_return true;
+}
+
+Shared<ChapterModel> GameplayService::FindPlayableChapter(int order) const
+{
+    const auto chapter = FindFirst(_opened.chapters, &ChapterModel::order, order);
+    return chapter && (chapter->isEnabled || _settings->ShowHiddenChapters) ? chapter : nullptr;
+}
+
+// Conditions look at other stories too. Only this one's points must be there.
+Task<> GameplayService::LoadRelations(std::stop_token token)
+{
+    try {
+        co_await Within(_slotsService->AddRelationProgressAsync(
+                            _storiesModelsStorage->GetStoriesIdsIncludeClosed(), LoadingProgress(0.1F, 0.3F)),
+            token);
+    } catch (const RelationsNotRead& error) {
+        if (std::ranges::find(error.storyIds, currentStoryId()) != error.storyIds.end())
+            throw;
+    }
+}
+
+Task<std::optional<ContentDelivery>> GameplayService::LoadBundles(bool isWardrobe, std::stop_token token)
+{
+    const auto storyProgress = LoadingProgress(0.3F, 0.5F);
+    const auto chapterProgress = LoadingProgress(0.5F, 0.7F);
+    if (_settings->ContentDelivery == Code::ContentDelivery::Server) {
+        Report(storyProgress, 1);
+        Report(chapterProgress, 1);
+        co_return Code::ContentDelivery::Server;
+    }
+    const int chapterId = _opened.currentChapterId;
+    const bool isStoryLoaded =
+        co_await Within(_assetBundleService->LoadStoryBundles(currentStoryId(), storyProgress), token);
+    const bool isChapterLoaded = co_await _assetBundleService->LoadChapterBundles(
+        chapterId, *_slidesModelService, chapterProgress, isWardrobe, token);
+    co_return isStoryLoaded&& isChapterLoaded ? std::optional(Code::ContentDelivery::Bundles) : std::nullopt;
+}
+
+Task<FirstSlideText> GameplayService::CreateFirstSlideText()
+{
+    const auto chapter = _opened.currentChapter;
+    const auto story = _opened.story;
+    Code::FirstSlideText card;
+    card.SeasonText = co_await _localization->GetLocalizedInterfaceValue(SeasonKey);
+    card.ChapterText = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
+    card.SeasonOrder = chapter->season ? chapter->season->Order : 1;
+    card.ChapterOrder = chapter->season ? chapter->orderInSeason : chapter->order;
+    if (_settings->ContentDelivery != Code::ContentDelivery::Bundles)
+        card.ChapterName = chapter->name;
+    else if (story->CardConfig)
+        card.ChapterName = story->CardConfig->GetChapterName(chapter->id, _localization->CurrentLocaleCode());
+    card.FullText = card.SeasonText + ' ' + QString::number(card.SeasonOrder) + ", " + card.ChapterText + ' ' +
+                    QString::number(card.ChapterOrder) + '\n' + card.ChapterName;
+    co_return card;
+}
+
+Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
+{
+    const auto chapter = _opened.currentChapter;
+    _opened.previousBackground = {};
+    _opened.previousBackgroundPos = chapter->backgroundPos;
+    if (chapter->background.isEmpty())
+        co_return;
+    try {
+        _opened.previousBackground =
+            _opened.delivery == Code::ContentDelivery::Bundles
+                ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->id), token)
+                : co_await _spriteCreateService->CreateSpriteFromUrlAsync(
+                      chapter->background, AssetsGroups::Story, token);
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[GameplayService] The background of chapter %1 could not be loaded: %2")
+                .arg(chapter->id)
+                .arg(error.what()));
+    }
+}
+
+Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(std::stop_token token)
+{
+    const int chapterId = _opened.currentChapterId;
+    const auto bundles = _assetBundleService->GetChapterBundlesData(chapterId);
+    const int lastSlide = _assetBundleService->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
+    return _slidesModelService->GetSlidesModels(chapterId, currentStoryId(), 0, lastSlide, _opened.delivery,
+        LoadingProgress(0.7F, 0.8F), true, _localization->CurrentLocaleCode(), token);
+}
+
+void GameplayService::FindMainCharacter()
+{
+    _mainCharacterModel = nullptr;
+    if (const auto& characters = CharactersModels())
+        if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
+            hero != characters->end())
+            _mainCharacterModel = *hero;
+    if (!_mainCharacterModel || _opened.delivery != Code::ContentDelivery::Bundles)
+        return;
+    // The hero's default name is the one under which she first speaks.
+    const auto found = std::ranges::find_if(*_slides, [this](const auto& slide) {
+        if (!slide || slide->character.id != _mainCharacterModel->Id)
+            return false;
+        const auto name = _assetBundleService->GetText("characters", slide->id, _localization->RuLocaleCode());
+        return name != "..." && name != IAssetBundleService::NoLocalization;
+    });
+    if (found != _slides->end())
+        _opened.slideWithMainChar = *found;
+}
+
+Task<> GameplayService::LoadHeroName()
+{
+    const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(currentStoryId());
+    if (!save.Exists() || !save.Value() || !save.Value()->GameData)
+        co_return;
+    if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())
+        _opened.heroName = name;
+}
+
+QString GameplayService::DefaultHeroName() const
+{
+    if (_opened.delivery == Code::ContentDelivery::Bundles && _opened.slideWithMainChar)
+        for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
+            if (const auto name = _assetBundleService->GetText("characters", _opened.slideWithMainChar->id, locale);
+                name != IAssetBundleService::NoLocalization)
+                return name;
+    return _mainCharacterModel ? _mainCharacterModel->Name : QString();
+}
+
+void GameplayService::UpdateHeroName(const QString& newHeroName)
+{
+    if (!newHeroName.isEmpty())
+        _opened.heroName = newHeroName;
+}
+
+void GameplayService::WaitForRestOfChapter(std::stop_token token)
+{
+    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, [this, token](bool isReady) {
+        if (!isReady)
+            return;
+        _lazyBundlesReady.End();
+        Forget(LoadRestOfChapter(_slides, currentStoryId(), _opened.currentChapter, token), "GameplayService");
+    });
+}
+
+// Fills the list that the story screen already plays; another chapter may have been opened meanwhile.
+Task<> GameplayService::LoadRestOfChapter(
+    std::shared_ptr<Slides> slides, int storyId, Shared<ChapterModel> chapter, std::stop_token token)
+{
+    const auto bundles = _assetBundleService->GetChapterBundlesData(chapter->id);
+    const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
+    const auto rest = co_await _slidesModelService->GetSlidesModels(
+        chapter->id, storyId, first, -1, _opened.delivery, {}, true, _localization->CurrentLocaleCode(), token);
+    if (!rest)
+        co_return;
+    ThrowIfStopped(token);
+    for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
+        (*slides)[i] = (*rest)[i];
+    Log::Info("[GameplayService] PrepareRestSlides");
+    LazySlidesReady = true;
+    _assetBundleService->DisableLazyLoadCancellation();
+}
+
+Task<> GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
+{
+    if (IsUpdateNeeded())
+        co_return;
+    if (!chapter) {
+        Log::Error("[GameplayService][ShowLoadingScreen] chapter is null.");
+        co_return;
+    }
+    if (!_loadingScreenFactory)
+        co_return;
+    const auto banners = co_await _banners->LoadBanners(_opened.story, chapter->season, RestartLoading());
+    HideLoadingScreen();
+    auto& screen = _loadingScreenFactory->Create(false);
+    screen.SetBanner(banners.loading);
+    screen.SetBannerTitle(banners.title);
+    screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
+    screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
+    _loadingScreen = &screen;
+}
+
+void GameplayService::HideLoadingScreen()
+{
+    if (_loadingScreen)
+        _loadingScreen->Close();
+    _loadingScreen = nullptr;
+}
+
+Progress GameplayService::LoadingProgress(float from, float to)
+{
+    const auto show = [this](float value) {
+        if (_loadingScreen)
+            _loadingScreen->UpdateProgress(value);
+    };
+    return ScaledProgress(show, from, to);
+}
+
+Task<QImage> GameplayService::LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop)
+{
+    return _banners->LoadSeasonLoadingBanner(std::move(season), std::move(stop));
+}
+
+Task<QImage> GameplayService::LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token stop)
+{
+    return _banners->LoadSeasonTitleBanner(std::move(season), std::move(stop));
+}
+
+void GameplayService::CompleteFirstChapter()
+{
+    _isFirstChapterCompleted = true;
+    OnFirstChapterComplete(currentStoryId());
+}
+
+int GameplayService::LastSlideId() const
+{
+    return !_slides || _slides->empty() || !_slides->back() ? -1 : _slides->back()->id;
+}
+
+int GameplayService::GetStoryIdOfUsedUi() const
+{
+    const bool isBorrowed = CustomStoryUI() && _opened.story->customUiSoruceStoryId != 0;
+    return isBorrowed ? _opened.story->customUiSoruceStoryId : currentStoryId();
+}
+
+const StoryModel& GameplayService::GetStory(int storyId) const
+{
+    if (const auto story = _storiesModelsStorage->GetStoryModelById(storyId))
+        return *story;
+    throw std::invalid_argument("story " + std::to_string(storyId) + " is not in the catalogue");
+}
+
+bool GameplayService::IsCompositeWardrobeForStory(int storyId) const
+{
+    return GetStory(storyId).isNewWardorbe;
+}
+
+bool GameplayService::IsAppearancesSupportedForStory(int storyId) const
+{
+    return GetStory(storyId).hasChoiceAppearance;
+}
+
+bool GameplayService::IsAccessoriesSupportedForStory(int storyId) const
+{
+    return GetStory(storyId).supportsAccessories;
+}
+
+bool GameplayService::IsMakeupSupportedForStory(int storyId) const
+{
+    return GetStory(storyId).supportsMakeup;
+}
+
+bool GameplayService::IsCurrentStoryFinished() const
+{
+    const auto story = _storiesModelsStorage->GetStoryModelById(currentStoryId());
+    return story && story->status == StoryStatusEnum::Finish;
+}
+
+Shared<ChapterModel> GameplayService::GetLastChapterForCurrentStory() const
+{
+    Shared<ChapterModel> last;
+    for (const auto& chapter : _opened.chapters)
+        if (!last || chapter->order >= last->order)
+            last = chapter;
+    return last;
+}
+
+Shared<ChapterModel> GameplayService::GetLastChapterOfSeason(const Shared<ISeasonModel>& season) const
+{
+    if (!season || !season->IsFinished)
+        return nullptr;
+    Shared<ChapterModel> last;
+    for (const auto& chapter : _opened.chapters)
+        if (chapter->season && chapter->season->Id == season->Id && (!last || chapter->order > last->order))
+            last = chapter;
+    return last;
+}
+
+} // namespace Code

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "content/AssetsGroups.h"
+#include "core/AppSettingsConfig.h"
+#include "platform/Task.h"
+#include "story/model/SeasonModel.h"
+#include "story/model/StoryModel.h"
+
+#include <QImage>
+
+namespace Code {
+
+class IAsyncSpriteCreateService;
+class ILocalizationManager;
+class IMenuAssetBundlesService;
+
+// The pictures before and after a chapter: the season's, else the story's own. One that can't be had is null.
+class StoryBanners
+{
+public:
+    struct Banners
+    {
+        QImage loading;
+        QImage title;
+    };
+
+    void Construct(IAsyncSpriteCreateService& sprites, IMenuAssetBundlesService& menuBundles,
+        const AppSettingsConfig& settings, ILocalizationManager& localization);
+
+    // A season that has only one of the two shows the story's.
+    Task<Banners> LoadBanners(Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token);
+    Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token);
+    Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token);
+    Task<QImage> LoadEndBanner(Shared<StoryModel> story, std::stop_token token);
+
+private:
+    bool IsFromServer() const { return _settings->ContentDelivery == ContentDelivery::Server; }
+    Task<QImage> LoadDefaultLoadingBanner(Shared<StoryModel> story, std::stop_token token);
+    Task<QImage> LoadDefaultTitleBanner(Shared<StoryModel> story, std::stop_token token);
+    Task<QImage> Load(QString address, AssetsGroups group, std::stop_token token);
+
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    IMenuAssetBundlesService* _menuBundles = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+    ILocalizationManager* _localization = nullptr;
+};
+
+} // namespace Code

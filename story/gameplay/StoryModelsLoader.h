@@ -1,0 +1,100 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class IAccessoriesModelService;
+class IAppearancesModelService;
+class IAssetBundleService;
+class IBodiesModelService;
+class ICharactersModelService;
+class ICharactersRelatedModelsStorage;
+class ICostumesModelService;
+class IEmotionsModelService;
+class IHairStylesModelService;
+class IItemsModelsService;
+class ILocalizationManager;
+class IMakeupModelService;
+class StatGroupsModelStorage;
+struct AccessoryModel;
+struct AppearanceModel;
+struct BodyModel;
+struct CharacterModel;
+struct CompositeCostumeModel;
+struct CostumesModel;
+struct EmotionModel;
+struct FavoriteWardrobeModel;
+struct ItemModel;
+struct MakeupModel;
+
+// How the running story's people can look.
+struct LookModels
+{
+    Models<CostumesModel> costumes; // whole pictures; everything below is for people drawn in layers
+    Models<CompositeCostumeModel> newCostumes;
+    Models<CompositeCostumeModel> hairStyles;
+    Models<AppearanceModel> appearances;
+    Models<EmotionModel> emotions;
+    Models<BodyModel> bodies;
+    Models<AccessoryModel> accessories;
+    Models<MakeupModel> makeup;
+    Models<FavoriteWardrobeModel> favoriteWardrobe;
+};
+
+// Loads the people of a story, everything they can wear, and its items.
+class StoryModelsLoader
+{
+public:
+    struct Target
+    {
+        Shared<StoryModel> story;
+        int chapterId;
+        ContentDelivery delivery;
+        std::stop_token token;
+    };
+
+    void Construct(ICostumesModelService& costumes, IHairStylesModelService& hairStyles,
+        IAppearancesModelService& appearances, IMakeupModelService& makeup, IEmotionsModelService& emotions,
+        IBodiesModelService& bodies, IAccessoriesModelService& accessories, ICharactersModelService& characters,
+        IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
+        StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization);
+
+    // Fetches records that Load will need, while other things are loading.
+    Task<> Preload(Shared<StoryModel> story);
+    Task<> Load(Target target, Progress progress);
+    void ResetLoadedModels();
+    void ResetAll();
+
+    const LookModels& Looks() const { return _looks; }
+    const Models<CharacterModel>& Characters() const { return _characters; }
+    const Models<ItemModel>& Items() const { return _items; }
+
+private:
+    Task<> LoadModelsForCompositeWardrobe(const Target& target, Progress progress);
+    Task<> LoadModelsForNonCompositeWardrobe(const Target& target, Progress progress);
+
+    ICostumesModelService* _costumesService = nullptr;
+    IHairStylesModelService* _hairStylesService = nullptr;
+    IAppearancesModelService* _appearancesService = nullptr;
+    IMakeupModelService* _makeupService = nullptr;
+    IEmotionsModelService* _emotionsService = nullptr;
+    IBodiesModelService* _bodiesService = nullptr;
+    IAccessoriesModelService* _accessoriesService = nullptr;
+    ICharactersModelService* _charactersService = nullptr;
+    IItemsModelsService* _itemsService = nullptr;
+    ICharactersRelatedModelsStorage* _charactersRelatedModels = nullptr;
+    StatGroupsModelStorage* _statGroups = nullptr;
+    IAssetBundleService* _assetBundles = nullptr;
+    ILocalizationManager* _localization = nullptr;
+
+    LookModels _looks;
+    Models<CharacterModel> _characters;
+    Models<ItemModel> _items;
+};
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "story/model/IStatsCostumesService.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class IAccountService;
+class ISlotsService;
+
+class StatsCostumesService : public IStatsCostumesService, public IInitializable, public IDisposable
+{
+public:
+    void Construct(ISlotsService& slotsService, ChaptersModelsStorage& chapters, IAccountService& account);
+    void Initialize() override;
+    void Dispose() override { _accountChanged.End(); }
+
+    Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(int storyId) override;
+    Task<bool> IsAlreadyHasStatsForCostume(int storyId, int costumeId) override;
+    Task<> AddStatsForCostume(int storyId, int costumeId, int chapterId, int characterId, int characterPoints) override;
+    Task<> SetStatsDataForStory(int storyId, StatsCostumesDataChapters statsCostumesData) override;
+    Task<> ClearDataForStory(int storyId, int chapterOrder) override;
+
+private:
+    // Of the slot that was active when it was read.
+    struct Known
+    {
+        int slot;
+        std::optional<StatsCostumesDataChapters> data;
+    };
+
+    Task<> SaveData(int storyId, StatsCostumesDataChapters data);
+
+    ISlotsService* _slotsService = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
+    IAccountService* _account = nullptr;
+    Subscription _accountChanged;
+    std::unordered_map<int, Known> _known;
+};
+
+} // namespace Code

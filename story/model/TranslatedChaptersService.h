@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+class IAssetBundleService;
+class ILocalizationManager;
+struct StoryBundlesManifest;
+
+struct TranslatedChaptersData
+{
+    QString LocaleCode;
+    int TotalChapters = 0; // of the story, open or not
+    std::vector<int> TranslatedChapters;
+};
+
+// Which of a story's chapters can be read in which language, when content comes in bundles.
+class TranslatedChaptersService
+{
+public:
+    using Translations = std::vector<TranslatedChaptersData>;
+
+    void Construct(
+        const AppSettingsConfig& settings, IAssetBundleService& assetBundleService, ILocalizationManager& localization);
+
+    // One entry for each language that any open chapter has; nothing when the bundles can't tell.
+    Task<std::optional<Translations>> GetTranslatedChaptersDataArray(int storyId, Shared<Chapters> chapters);
+    Task<std::optional<TranslatedChaptersData>> GetTranslatedChaptersData(
+        int storyId, Shared<Chapters> chapters, QString localeCode);
+    // Knows only the stories that were asked for before.
+    bool IsChapterTranslated(int storyId, int chapterId, const QString& localeCode) const;
+
+private:
+    Translations FindTranslations(const StoryBundlesManifest& manifest, const Chapters& chapters) const;
+    bool IsOpen(const ChapterModel& chapter) const { return chapter.isEnabled || _settings->ShowHiddenChapters; }
+
+    const AppSettingsConfig* _settings = nullptr;
+    IAssetBundleService* _assetBundleService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    std::unordered_map<int, Translations> _known;
+};
+
+} // namespace Code

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "save/ISlotsService.h"
+
+#include <set>
+
+namespace Code {
+
+// One save slot, without a server.
+struct FakeSlots : ISlotsService
+{
+    int activeSlot = 1;
+    mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
+    std::set<int> done;
+    std::optional<CostumesSaveData> costumes, friendsCostumes;
+    std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
+    std::optional<AppearancesSaveData> appearances;
+    std::optional<AccessoriesSaveData> accessories;
+    std::optional<MakeupSaveData> makeup;
+    StorySave save;
+    int savedStats = 0;
+    std::function<Task<bool>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
+    Task<> relationsLoaded = Finished();
+
+    Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
+    Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
+    Task<> SelectSlotModelView(int, int, bool) override { NotFaked(); }
+    Task<> BuySlotAsync(int) override { NotFaked(); }
+    void OpenShop() override { NotFaked(); }
+    void DeleteStoryDataLocalSaved() override { NotFaked(); }
+    int GetActiveSlotIndex(int) const override { return activeSlot; }
+    Optional<StoryProgressModel> GetStoryProgress(int storyId) const override
+    {
+        StoryProgressModel progress;
+        progress.StoryId = storyId;
+        for (const int id : chapters[storyId])
+            progress.Chapters[id] = {id, {}, done.contains(id)};
+        return Optional<StoryProgressModel>(progress);
+    }
+    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int) const override { NotFaked(); }
+    int GetOpenSlotsCount(int) const override { NotFaked(); }
+    int GetPurchasedSlotsCount(int) const override { NotFaked(); }
+    Optional<int> GetSlotPrice(int) const override { NotFaked(); }
+    SlotViewModels GetSlotViewModels(int) const override { NotFaked(); }
+    bool IsChapterDone(int, int chapterId) const override { return done.contains(chapterId); }
+    bool IsChapterDone(int storyId, int slot, int chapterId) const override
+    {
+        return slot == activeSlot && done.contains(chapterId) && storyId != 0;
+    }
+    int GetLastChapter(int storyId) const override { return chapters[storyId].empty() ? 0 : chapters[storyId].back(); }
+    int GetLastChapterInSlot(int, int) const override { NotFaked(); }
+    OrderedMap<int, int> GetLastChaptersInAllSlots(int storyId) const override
+    {
+        return {{activeSlot, GetLastChapter(storyId)}};
+    }
+    bool HasRegisteredChapter(int storyId, int chapterId) const override
+    {
+        return std::ranges::find(chapters[storyId], chapterId) != chapters[storyId].end();
+    }
+    int GetNumberOfChaptersCompletedOverTime(int) const override { NotFaked(); }
+    bool HasWardrobeSaveData(int) const override { NotFaked(); }
+    std::optional<CostumesSaveData> GetSaveCostumes(int, bool) override { return costumes; }
+    std::optional<HairStylesSaveData> GetSaveHairStyles(int, bool) override { return hairStyles; }
+    std::optional<AccessoriesSaveData> GetSaveAccessories(int, bool) override { return accessories; }
+    std::optional<AppearancesSaveData> GetSaveAppearances(int, bool) override { return appearances; }
+    std::optional<MakeupSaveData> GetSaveMakeup(int, bool) override { return makeup; }
+    std::optional<CostumesSaveData> GetCharacterSaveCostumes(int, int, bool) override { return friendsCostumes; }
+    std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(int, int, bool) override { return friendsHairStyles; }
+    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override { return std::nullopt; }
+    std::optional<AppearancesSaveData> GetCharacterSaveAppearances(int, int, bool) override { NotFaked(); }
+    std::optional<MakeupSaveData> GetCharacterSaveMakeup(int, int, bool) override { return std::nullopt; }
+    void SetCostumesData(int, CostumesSaveData) override { NotFaked(); }
+    void SetHairStylesData(int, HairStylesSaveData) override { NotFaked(); }
+    void SetAccessoriesData(int, AccessoriesSaveData) override { NotFaked(); }
+    void SetAppearancesData(int, AppearancesSaveData) override { NotFaked(); }
+    void SetMakeupData(int, MakeupSaveData) override { NotFaked(); }
+    void SetCharacterCostumesData(int, int, CostumesSaveData) override { NotFaked(); }
+    void SetCharacterHairStylesData(int, int, HairStylesSaveData) override { NotFaked(); }
+    void SetCharacterAccessoriesData(int, int, AccessoriesSaveData) override { NotFaked(); }
+    void SetCharacterAppearancesData(int, int, AppearancesSaveData) override { NotFaked(); }
+    void SetCharacterMakeupData(int, int, MakeupSaveData) override { NotFaked(); }
+    std::optional<std::vector<int>> GetWardrobeCharactersOrder(int) override { NotFaked(); }
+    std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(int) override { NotFaked(); }
+    void SetChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
+    void SaveSlide(int, int, int, std::optional<int>, bool) override { NotFaked(); }
+    int GetLastSavedSlide(int, int) const override { NotFaked(); }
+    std::optional<int> GetLastSlideWithZoom(int, int) const override { NotFaked(); }
+    Task<Optional<StorySave>> LoadUserStoryGameDataAsync(int) override
+    {
+        return Finished(save ? Optional<StorySave>(save) : Optional<StorySave>());
+    }
+    Task<> SaveStoryAndGameData(int) override { return Finished(); }
+    Task<> SaveStoryData(std::shared_ptr<SlotViewModel>) override { NotFaked(); }
+    Task<> SaveHeroNameAsync(int, QString) override { NotFaked(); }
+    Task<> SaveStatsDataForStoryAsync(int, StatsCostumesDataChapters statsCostumeData) override
+    {
+        auto changed = std::make_shared<SaverSystem::StoryModel>(*save);
+        changed->GameData->statsCostumes = statsCostumeData;
+        save = changed;
+        ++savedStats;
+        return Finished();
+    }
+    Task<> SaveWardrobeCharactersOrder(int, std::vector<int>) override { NotFaked(); }
+    Task<> SaveChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
+    Task<bool> SaveNewChapterAsync(
+        int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int) override
+    {
+        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(true);
+    }
+    Task<bool> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override { NotFaked(); }
+    Task<bool> SaveLastChapterAsync(int, Shared<ChapterModel>, int, bool) override { NotFaked(); }
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int) override { NotFaked(); }
+    Task<> ApplyRelationOperationToCharacterAsync(
+        int, Shared<ChapterModel>, int, int, QString, int, RelationOperation, bool, IChangeStatPopup*) override
+    {
+        NotFaked();
+    }
+    Task<> AddRelationProgressAsync(std::vector<int>, Progress) override { return relationsLoaded; }
+    Task<> AddRelationProgressAsync(int) override { NotFaked(); }
+    Task<> ClearStoryData(int) override { NotFaked(); }
+    Task<> ClearToChapterData(int, Shared<ChapterModel>) override { NotFaked(); }
+
+private:
+    [[noreturn]] static void NotFaked() { throw std::logic_error("not faked"); }
+};
+
+} // namespace Code

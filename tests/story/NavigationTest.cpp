@@ -1,0 +1,145 @@
+#include "economy/IInGamePurchasesService.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/NavigationSlidesService.h"
+#include "tests/story/StoryRules.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+SlideModel ReadSlide(const char* json)
+{
+    return SlideModel(*Json::Read<SlideDto>(QByteArray(json)));
+}
+
+struct NavigationTest : StoryRulesTest
+{
+    NavigationSlidesService navigation;
+    NavigationTest() { navigation.Construct(gameplay, slotsService, relations); }
+    // The id of the slide that follows, 0 for none.
+    int Next(const char* childs)
+    {
+        const auto slide = ReadSlide((R"({"childs": )" + std::string(childs) + "}").c_str());
+        const auto* next = navigation.CalcNextSlide(slide);
+        return next ? next->id : 0;
+    }
+};
+
+TEST_F(NavigationTest, TheFirstEdgeWhoseConditionsHoldGoesBeforeThoseWithout)
+{
+    SetPoints(7, 5);
+    SetPoints(8, 4);
+    const std::pair<const char*, int> cases[] = {
+        {"[]", 0},
+        {R"([{"id": 1, "condition": {"charId": 7, "operation": "gt", "points": 5}}])", 0},
+        {R"([{"id": 1, "condition": {"charId": 7, "operation": "gt", "points": 5}}, {"id": 2},
+             {"id": 3, "condition": {"charId": 7, "operation": "ge", "points": 5}}, {"id": 4}])",
+            3},
+        {R"([{"id": 1, "condition": {"charId": 7, "operation": "gt", "points": 5}}, {"id": 2}, {"id": 3}])", 2},
+        // A list makes the single condition void; all of it must hold.
+        {R"([{"id": 1, "condition": {"charId": 7, "operation": "lt"},
+              "conditions": [{"charId": 7, "operation": "eq", "points": 5}]}])",
+            1},
+        {R"([{"id": 1, "conditions": [{"charId": 7, "operation": "eq", "points": 5}, {"charId": 8, "operation": "gt", "points": 4}]}])",
+            0},
+        {R"([{"id": 1, "character_conditions": [{"charId": 7, "operation": "gt", "charId_two": 8}]}])", 1},
+        {R"([{"id": 1, "character_conditions": [{"charId": 7, "operation": "lt"}]}])", 0},
+        {R"([{"id": 1, "condition": {}}])", 1},
+        {R"([{"id": 1, "condition": {"charId": 99, "operation": "eq"}}])", 1},
+    };
+    for (const auto& [childs, next] : cases)
+        EXPECT_EQ(Next(childs), next) << childs;
+}
+
+TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
+{
+    const auto costume = R"([{"id": 1, "condition": {"costumes": [0, 5]}}])";
+    EXPECT_EQ(Next(costume), 0);
+    slotsService.costumes.emplace();
+    EXPECT_EQ(Next(costume), 0) << "0 means that nothing is worn";
+    slotsService.costumes->CurrentCostumeId = 5;
+    EXPECT_EQ(Next(costume), 1);
+
+    slotsService.friendsCostumes.emplace().CurrentCostumeId = 3;
+    EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [3]}}])"), 1);
+    EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [4]}}])"), 0);
+    EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_costumes": [4]}}])"), 1);
+
+    const auto otherStory =
+        R"([{"id": 1, "other_stories_conditions": [{"story_id": 2, "charId": 7, "operation": "eq", "points": 9}]}])";
+    SetPoints(7, 9, 21);
+    EXPECT_EQ(Next(otherStory), 0);
+    slotsService.chapters[2] = {20, 21};
+    EXPECT_EQ(Next(otherStory), 1);
+}
+
+struct ChoicesTest : StoryRulesTest, IInGamePurchasesService
+{
+    ChoicesService choices;
+    std::set<int> purchased;
+    ChoicesTest() { choices.Construct(gameplay, *this, relations); }
+    bool IsChoicePurchased(int, int choiceId) const override { return purchased.contains(choiceId); }
+    void Pass(Seconds time)
+    {
+        for (auto ticks = std::lround(time / 50ms); ticks > 0; --ticks)
+            loop.Step(50ms);
+    }
+};
+
+TEST_F(ChoicesTest, OffersThoseWhoseConditionsHold)
+{
+    EXPECT_FALSE(choices.GetValidChoices(ReadSlide("{}")));
+    SetPoints(7, 3);
+    const auto offered = choices.GetValidChoices(ReadSlide(R"({"choices": [
+        {"id": 1, "conditions": [{"charId": 7, "operation": "gt", "points": 3}]},
+        {"id": 2, "conditions": [{"charId": 7, "operation": "ge", "points": 3}]},
+        {"id": 3, "character_conditions": [{"charId": 7, "charId_two": 8, "operation": "le"}]},
+        {"id": 4, "character_conditions": [{"charId": 7, "operation": "le"}]}]})"));
+    ASSERT_EQ(offered->size(), 2);
+    EXPECT_EQ(offered->at(0).id, 2);
+    EXPECT_EQ(offered->at(0).num, 1);
+    EXPECT_EQ(offered->at(1).id, 4);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Choice id: 4.")));
+}
+
+TEST_F(ChoicesTest, TakesTheFirstThatCostsNothingWhenTheTimeIsUp)
+{
+    const auto slide = ReadSlide(R"({"choices": [{"id": 1, "price": 10}, {"id": 2, "price": 0}, {"id": 3}]})");
+    EXPECT_EQ(choices.GetSelectedChoice(slide.choices)->id, 2);
+    purchased = {1};
+    EXPECT_EQ(choices.GetSelectedChoice(slide.choices)->id, 1);
+    EXPECT_EQ(choices.GetSelectedChoice({slide.choices[0]})->id, 1);
+    purchased = {};
+    EXPECT_EQ(choices.GetSelectedChoice({slide.choices[0]}), nullptr);
+}
+
+TEST_F(ChoicesTest, CountsDownAndGoesOnWhereItWasStopped)
+{
+    choices.SetDelay(3);
+    choices.StartTimer(77);
+    Pass(1.5s);
+    EXPECT_NEAR(choices.Seconds, 1.5, 0.01);
+    choices.StopTimer(88);
+    Pass(0.5s);
+    choices.StopTimer(77);
+    Pass(5s);
+    EXPECT_NEAR(choices.Seconds, 2, 0.01);
+    choices.StartTimer(77);
+    choices.StartTimer(77);
+    Pass(0.9s);
+    EXPECT_NEAR(choices.Seconds, 2.9, 0.01);
+    Pass(0.1s);
+    EXPECT_EQ(choices.Seconds, 0);
+}
+
+TEST_F(ChoicesTest, ASecondCountdownEndsTheFirst)
+{
+    choices.SetDelay(10);
+    choices.StartTimer(1);
+    choices.StartTimer(2);
+    Pass(1s);
+    EXPECT_NEAR(choices.Seconds, 1, 0.01);
+}
+
+} // namespace

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "save/IChapterDataManager.h"
+#include "save/ISaverService.h"
+#include "story/gameplay/RelationController.h"
+#include "story/model/StatsService.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "tests/story/FakeGameplay.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/ui/FakeLocalization.h"
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+// The chapter saves of the server, by story.
+struct FakeChapterSaves : IChapterDataManager
+{
+    std::map<int, ChapterProgressData> saved;
+    std::set<int> failing; // stories
+    bool isSaving = true;
+    int asked = 0;
+
+    Task<bool> SaveNewChapter(int, int, Shared<ChapterModel>, Shared<ChapterModel>, int) override
+    {
+        return Finished(isSaving);
+    }
+    Task<bool> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
+    Task<bool> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
+    Task<> ResetChapterData(int, int, int) override { return Finished(); }
+    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int) override
+    {
+        ++asked;
+        co_await NextFrame();
+        if (failing.contains(storyId))
+            throw SaveError("no answer");
+        co_return saved.contains(storyId) ? std::optional(saved[storyId]) : std::nullopt;
+    }
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int, int) override
+    {
+        return Finished(std::optional<ChapterRelations>());
+    }
+    Task<bool> CopyChapterData(int, int, int, int, int, bool, bool, ChapterRelations) override
+    {
+        return Finished(true);
+    }
+    void Clear() override {}
+};
+
+// The rules of a running chapter on real relation points: story 1 with chapter 10 is open.
+struct StoryRulesTest : testing::Test
+{
+    FrameLoop loop;
+    FakeLocalization localization;
+    FakeChapterSaves saves;
+    FakeSlots slotsService;
+    FakeGameplay gameplay;
+    StoriesModelsStorage stories;
+    StatsService stats;
+    RelationController relations;
+    std::vector<std::string> errors;
+    Subscription logging = Log::Listen([this](const Log::Line& line) {
+        if (line.level == LogLevel::Error)
+            errors.push_back(line.text.toStdString());
+    });
+
+    StoryRulesTest()
+    {
+        stats.Construct(stories);
+        stats.Initialize();
+        relations.Construct(saves, stats, localization);
+        gameplay.story = MakeStory(1);
+        gameplay.chapter = MakeChapter(10);
+    }
+    static std::shared_ptr<StoryModel> MakeStory(int id)
+    {
+        auto story = std::make_shared<StoryModel>();
+        story->id = id;
+        return story;
+    }
+    static Shared<ChapterModel> MakeChapter(int id, int order = 1)
+    {
+        return std::make_shared<ChapterModel>(ChapterDto{.id = id, .order = order, .enabled = true}, nullptr);
+    }
+    void SetPoints(int characterId, int points, int chapterId = 10)
+    {
+        Change(characterId, points, RelationOperation::Set, chapterId);
+    }
+    void Change(int characterId, int points, RelationOperation operation, int chapterId = 10, bool needSave = false,
+        IChangeStatPopup* popup = nullptr)
+    {
+        relations
+            .ApplyRelationOperationToCharacter(
+                1, 1, MakeChapter(chapterId), 0, characterId, "Osip", points, operation, needSave, popup)
+            .Result();
+    }
+    template <class T>
+    auto Wait(const Task<T>& task)
+    {
+        for (int i = 0; i < 1000 && !task.IsDone(); ++i)
+            loop.Step();
+        return task.Result();
+    }
+};
+
+} // namespace Code
