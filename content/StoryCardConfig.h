@@ -11,34 +11,34 @@ namespace Code {
 
 struct LocalizedFieldString
 {
-    QString Locale;
-    QString Value;
+    QString Locale{};
+    QString Value{};
 };
 
 struct LocalizedFieldStringArray
 {
-    QString Locale;
-    std::vector<QString> Value;
+    QString Locale{};
+    std::vector<QString> Value{};
 };
 
 struct LocalizedAssetPng
 {
-    QString Locale;
-    QString AssetAddress;
+    QString Locale{};
+    QString AssetAddress{};
 };
 
 struct LocalizedTitleAssetPng : LocalizedAssetPng
 {
-    QString LowAssetAddress;
+    QString LowAssetAddress{};
 };
 
 struct SeasonData : ISeasonModel
 {
     std::optional<LocalizedAssetPng> GetLocalizedTitleAsset(const QString& locale) const;
 
-    QString BannerAssetAddress;
-    std::vector<LocalizedFieldString> LocalizedName;
-    std::vector<LocalizedAssetPng> LocalizedTitleAssets;
+    QString BannerAssetAddress{};
+    std::vector<LocalizedFieldString> LocalizedName{};
+    std::vector<LocalizedAssetPng> LocalizedTitleAssets{};
 };
 
 struct StatData
@@ -48,8 +48,8 @@ struct StatData
     int CharacterId = 0;
     bool IsNonNegative = false;
     bool IsPersistent = false;
-    QString AssetAddress;
-    std::vector<LocalizedFieldString> LocalizedNames;
+    QString AssetAddress{};
+    std::vector<LocalizedFieldString> LocalizedNames{};
 };
 
 struct SpineSettingsData
@@ -62,21 +62,21 @@ struct SpineSettingsData
 struct LayerData
 {
     int Id = 0;
-    QString LayerName;
+    QString LayerName{};
     int DataType = 0;
     int PartType = 0;
     int Order = 0;
-    QString Image;
+    QString Image{};
     int LayerType = 0;
-    SpineSettingsData SpineSettings;
+    SpineSettingsData SpineSettings{};
     int Z = 0;
-    std::vector<LayerData> Nodes;
+    std::vector<LayerData> Nodes{};
 };
 
 struct ChapterNames
 {
-    QString Locale;
-    std::vector<std::pair<int, QString>> PairsArray; // chapter id, name
+    QString Locale{};
+    std::vector<std::pair<int, QString>> PairsArray{}; // chapter id, name
 };
 
 struct StoryCardConfig
@@ -87,22 +87,22 @@ struct StoryCardConfig
     QString GetChapterName(int chapterId, const QString& locale) const;
 
     int Id = 0;
-    QString Name;
-    QString BannerAssetAddress;
-    QString EndBannerAssetAddress;
-    QString WardrobeBackgroundAddress;
-    QString WardrobeAudioClipAddress;
+    QString Name{};
+    QString BannerAssetAddress{};
+    QString EndBannerAssetAddress{};
+    QString WardrobeBackgroundAddress{};
+    QString WardrobeAudioClipAddress{};
     bool CanChangeHeroName = false;
     bool IsNewWardrobe = false;
     bool HasChoiceAppearance = false;
     bool SupportsFavouriteWardrobe = false;
     bool IsMigratedFromLegacyHeight = false;
-    std::optional<std::vector<StatData>> StatsData;
-    std::vector<std::shared_ptr<const SeasonData>> SeasonsData;
-    std::vector<LayerData> LayersData;
-    std::vector<LocalizedFieldString> Names;
-    std::vector<LocalizedTitleAssetPng> TitleAssets;
-    std::vector<ChapterNames> LocalizedChapterNames;
+    std::optional<std::vector<StatData>> StatsData{};
+    std::vector<std::shared_ptr<const SeasonData>> SeasonsData{};
+    std::vector<LayerData> LayersData{};
+    std::vector<LocalizedFieldString> Names{};
+    std::vector<LocalizedTitleAssetPng> TitleAssets{};
+    std::vector<ChapterNames> LocalizedChapterNames{};
 };
 
 } // namespace Code

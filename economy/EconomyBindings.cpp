@@ -11,7 +11,7 @@ namespace Code {
 void BindEconomy(Container& application)
 {
     application.Bind<CurrencyService>().As<ICurrencyService>();
-    application.Bind<InGamePurchasesService>();
+    application.Bind<InGamePurchasesService>().As<IInGamePurchasesService>();
     application.Bind<TimersService>().As<ITimersService>();
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/IInGamePurchasesService.h"
 #include "platform/Container.h"
 #include "platform/Event.h"
 #include "platform/Json.h"
@@ -29,7 +30,7 @@ BOOST_DESCRIBE_STRUCT(
     InGamePurchasesDto, (), (choices, items, costumes, hairstyles, outfits, images, accessories, makeups))
 
 // What the player has bought inside the stories, as the server last told it.
-class InGamePurchasesService : public IInitializable
+class InGamePurchasesService : public IInGamePurchasesService, public IInitializable
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
@@ -38,7 +39,7 @@ public:
     // Without an answer the last copy stays. Fails when the answer can't be read.
     Task<> FetchPurchases();
 
-    bool IsChoicePurchased(int storyId, int choiceId) const { return Has(_purchases.choices, storyId, choiceId); }
+    bool IsChoicePurchased(int storyId, int choiceId) const override { return Has(_purchases.choices, storyId, choiceId); }
     bool IsItemChoicePurchased(int storyId, int itemChoiceId) const { return Has(_purchases.items, storyId, itemChoiceId); }
     bool IsOldCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.costumes, storyId, costumeId); }
     bool IsCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.outfits, storyId, costumeId); }

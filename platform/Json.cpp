@@ -21,6 +21,24 @@ QString ToText(std::string_view utf8)
     return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
 }
 
+// Content names the same pictures, people and words again and again; they share one text.
+QString ToSharedText(std::string_view utf8)
+{
+    constexpr size_t longest = 64;
+    if (utf8.empty() || utf8.size() > longest)
+        return ToText(utf8);
+    struct Known
+    {
+        std::string utf8;
+        QString text;
+    };
+    thread_local std::array<Known, 512> known;
+    auto& entry = known[std::hash<std::string_view>()(utf8) % known.size()];
+    if (entry.utf8 != utf8)
+        entry = {std::string(utf8), ToText(utf8)};
+    return entry.text;
+}
+
 // The text from its first value on, without what follows that value.
 std::string_view FirstValue(std::string_view text)
 {
@@ -169,7 +187,7 @@ QString ReadText(Element json)
     if (json.is_array() || json.is_object())
         throw JsonError("not a text");
     if (json.is_string())
-        return ToText(json.get_string().value_unsafe());
+        return ToSharedText(json.get_string().value_unsafe());
     return ReadValue(json).Text();
 }
 

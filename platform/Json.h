@@ -109,7 +109,8 @@ const MemberReader<T>* FindMember(std::string_view key, size_t& next)
     constexpr auto& members = MembersOf<T>;
     for (size_t i = 0; i < members.size(); ++i) {
         const size_t at = (next + i) % members.size();
-        if (members[at].key == key)
+        // The last letter tells most keys of the same length apart.
+        if (members[at].key.size() == key.size() && members[at].key.back() == key.back() && members[at].key == key)
             return next = at + 1, &members[at];
     }
     const auto similar = std::ranges::find_if(members, [&](auto& member) { return SameIgnoringCase(member.key, key); });
@@ -164,8 +165,11 @@ void ReadMap(Element json, T& to)
 template <class T>
 void ReadList(Element json, T& to)
 {
+    const auto items = ReadArray(json);
     to.clear();
-    for (const auto item : ReadArray(json)) {
+    if constexpr (requires { to.reserve(items.size()); })
+        to.reserve(items.size());
+    for (const auto item : items) {
         try {
             Read(item, to.emplace_back());
         } catch (JsonError& error) {

@@ -40,12 +40,12 @@ BOOST_DESCRIBE_STRUCT(SlideCharacterWardrobeDto, (WardrobeChoiceDto), (id))
 // One slide of a chapter as the server sends it. The first of the chapter's list is its first slide.
 struct SlideDto : WardrobeChoiceDto
 {
-    static constexpr auto SHOW_IN_WARDROBE_APPEARANCE = "appearances";
-    static constexpr auto SHOW_IN_WARDROBE_HAIRSTYLE = "hairstyle";
-    static constexpr auto SHOW_IN_WARDROBE_CLOTHES = "clothes";
-    static constexpr auto SHOW_IN_WARDROBE_ACCESSORIES = "accessories";
-    static constexpr auto SHOW_IN_WARDROBE_MAKEUP = "makeups";
-    static constexpr auto SHOW_IN_WARDROBE_ALL = "all";
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_APPEARANCE{"appearances"};
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_HAIRSTYLE{"hairstyle"};
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_CLOTHES{"clothes"};
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_ACCESSORIES{"accessories"};
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_MAKEUP{"makeups"};
+    static constexpr QLatin1StringView SHOW_IN_WARDROBE_ALL{"all"};
 
     int id = 0;
     QString speaker_name;

@@ -124,8 +124,8 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(int chapterId,
     std::stop_token token)
 {
     const auto records = contentDelivery == ContentDelivery::Server
-                             ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
-                             : _assetBundleService->GetSlidesDto(storyId);
+                       ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
+                       : _assetBundleService->GetSlidesDto(storyId);
     Report(progress, 0.25F);
     co_await NextFrame();
     if (!records) {

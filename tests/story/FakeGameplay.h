@@ -71,7 +71,10 @@ struct FakeGameplay : IGameplayService
     Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel>, std::stop_token) override { NotFaked(); }
 
 private:
-    [[noreturn]] static void NotFaked() { throw std::logic_error("not faked"); }
+    [[noreturn]] static void NotFaked(const char* what = __builtin_FUNCTION())
+    {
+        throw std::logic_error(std::string("not faked: ") + what);
+    }
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "save/ISlotsService.h"
+#include "story/gameplay/IRelationController.h"
 
 #include <set>
 
@@ -15,10 +16,12 @@ struct FakeSlots : ISlotsService
     std::optional<CostumesSaveData> costumes, friendsCostumes;
     std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
     std::optional<AppearancesSaveData> appearances;
-    std::optional<AccessoriesSaveData> accessories;
+    std::optional<AccessoriesSaveData> accessories, friendsAccessories;
     std::optional<MakeupSaveData> makeup;
     StorySave save;
     int savedStats = 0;
+    int savedSlide = -1;
+    IRelationController* relations = nullptr;
     std::function<Task<bool>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
     Task<> relationsLoaded = Finished();
 
@@ -66,24 +69,24 @@ struct FakeSlots : ISlotsService
     std::optional<MakeupSaveData> GetSaveMakeup(int, bool) override { return makeup; }
     std::optional<CostumesSaveData> GetCharacterSaveCostumes(int, int, bool) override { return friendsCostumes; }
     std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(int, int, bool) override { return friendsHairStyles; }
-    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override { return std::nullopt; }
+    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override { return friendsAccessories; }
     std::optional<AppearancesSaveData> GetCharacterSaveAppearances(int, int, bool) override { NotFaked(); }
     std::optional<MakeupSaveData> GetCharacterSaveMakeup(int, int, bool) override { return std::nullopt; }
-    void SetCostumesData(int, CostumesSaveData) override { NotFaked(); }
-    void SetHairStylesData(int, HairStylesSaveData) override { NotFaked(); }
-    void SetAccessoriesData(int, AccessoriesSaveData) override { NotFaked(); }
-    void SetAppearancesData(int, AppearancesSaveData) override { NotFaked(); }
-    void SetMakeupData(int, MakeupSaveData) override { NotFaked(); }
-    void SetCharacterCostumesData(int, int, CostumesSaveData) override { NotFaked(); }
-    void SetCharacterHairStylesData(int, int, HairStylesSaveData) override { NotFaked(); }
-    void SetCharacterAccessoriesData(int, int, AccessoriesSaveData) override { NotFaked(); }
+    void SetCostumesData(int, CostumesSaveData data) override { costumes = data; }
+    void SetHairStylesData(int, HairStylesSaveData data) override { hairStyles = data; }
+    void SetAccessoriesData(int, AccessoriesSaveData data) override { accessories = data; }
+    void SetAppearancesData(int, AppearancesSaveData data) override { appearances = data; }
+    void SetMakeupData(int, MakeupSaveData data) override { makeup = data; }
+    void SetCharacterCostumesData(int, int, CostumesSaveData data) override { friendsCostumes = data; }
+    void SetCharacterHairStylesData(int, int, HairStylesSaveData data) override { friendsHairStyles = data; }
+    void SetCharacterAccessoriesData(int, int, AccessoriesSaveData data) override { friendsAccessories = data; }
     void SetCharacterAppearancesData(int, int, AppearancesSaveData) override { NotFaked(); }
     void SetCharacterMakeupData(int, int, MakeupSaveData) override { NotFaked(); }
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(int) override { NotFaked(); }
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(int) override { NotFaked(); }
     void SetChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
-    void SaveSlide(int, int, int, std::optional<int>, bool) override { NotFaked(); }
-    int GetLastSavedSlide(int, int) const override { NotFaked(); }
+    void SaveSlide(int, int, int slideId, std::optional<int>, bool) override { savedSlide = slideId; }
+    int GetLastSavedSlide(int, int) const override { return savedSlide; }
     std::optional<int> GetLastSlideWithZoom(int, int) const override { NotFaked(); }
     Task<Optional<StorySave>> LoadUserStoryGameDataAsync(int) override
     {
@@ -107,13 +110,15 @@ struct FakeSlots : ISlotsService
     {
         return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(true);
     }
-    Task<bool> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override { NotFaked(); }
+    Task<bool> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override { return Finished(true); }
     Task<bool> SaveLastChapterAsync(int, Shared<ChapterModel>, int, bool) override { NotFaked(); }
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int) override { NotFaked(); }
-    Task<> ApplyRelationOperationToCharacterAsync(
-        int, Shared<ChapterModel>, int, int, QString, int, RelationOperation, bool, IChangeStatPopup*) override
+    Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapter, int slideId,
+        int characterId, QString name, int points, RelationOperation operation, bool needSave,
+        IChangeStatPopup* popup) override
     {
-        NotFaked();
+        return relations->ApplyRelationOperationToCharacter(
+            storyId, activeSlot, chapter, slideId, characterId, name, points, operation, needSave, popup);
     }
     Task<> AddRelationProgressAsync(std::vector<int>, Progress) override { return relationsLoaded; }
     Task<> AddRelationProgressAsync(int) override { NotFaked(); }
@@ -121,7 +126,10 @@ struct FakeSlots : ISlotsService
     Task<> ClearToChapterData(int, Shared<ChapterModel>) override { NotFaked(); }
 
 private:
-    [[noreturn]] static void NotFaked() { throw std::logic_error("not faked"); }
+    [[noreturn]] static void NotFaked(const char* what = __builtin_FUNCTION())
+    {
+        throw std::logic_error(std::string("not faked: ") + what);
+    }
 };
 
 } // namespace Code

@@ -1,0 +1,25 @@
+#include "story/widgets/StatInfo.h"
+
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/model/StatsService.h"
+
+namespace Code {
+
+StatInfo::StatInfo(std::optional<int> characterId, std::optional<int> price, const IGameplayService& gameplayService,
+    const StatsService& statsService, const IRelationController& relationController)
+    : StoryId(gameplayService.currentStoryId()), ChapterId(gameplayService.currentChapterId()),
+      CharacterId(characterId.value_or(0)), StatModel(statsService.GetStatModel(StoryId, CharacterId))
+{
+    if (!StatModel || !price)
+        return;
+    Price = PointsDeducted = *price;
+    CurrentPoints = relationController.GetRelationsWithCharacter(ChapterId, CharacterId);
+    const bool isEnough = CurrentPoints >= Price;
+    if (StatModel->IsPersistent)
+        IsCanPass = isEnough;
+    else
+        IsCanWrite = isEnough || !StatModel->IsNotNegative;
+}
+
+} // namespace Code

@@ -1,0 +1,170 @@
+#include "tests/story/FakeContent.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+std::vector<int> IdsOf(const auto& models)
+{
+    std::vector<int> ids;
+    for (const auto& model : models)
+        ids.push_back(model->id);
+    return ids;
+}
+
+struct CatalogueTest : ContentTest
+{
+    std::vector<std::string> told;
+    ContextProgress progress = [this](const ProgressContext& now) {
+        told.push_back(std::to_string(int(now.Value * 100)) + " " + now.Info.toStdString());
+    };
+    void FillStories(const char* records)
+    {
+        server.answers["Data/Stories?locale=ru"] = records;
+        Wait(stories.FillStoriesModels(nullptr, progress, {}));
+    }
+    // Story 5 with chapters 51 to 54: the third isn't released.
+    void FillChapters()
+    {
+        FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true}])");
+        server.answers["Data/ChaptersAll/?locale=ru"] = R"({"5": [
+            {"id": 51, "order": 1, "enabled": true, "season_id": 7}, {"id": 52, "order": 2, "enabled": true},
+            {"id": 53, "order": 3}, {"id": 54, "order": 4, "enabled": true}], "9": []})";
+        server.answers["Data/SeasonsAll/?locale=ru"] = R"({"5": [{"id": 7, "order": 2}], "6": null})";
+        told.clear();
+        Wait(chapters.FillChaptersModels(stories.StoriesModels(), progress));
+    }
+};
+
+TEST_F(CatalogueTest, LeavesHiddenStoriesOutAndTellsOfEach)
+{
+    const auto records = R"([{"id": 5, "enabled": true, "status": 9, "stats": []}, {"id": 7},
+        {"id": 9, "enabled": true, "stats": [{"id": 1, "name": "", "file": "lost"}]}])";
+    FillStories(records);
+    EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 9));
+    EXPECT_THAT(stories.GetStoriesIdsIncludeClosed(), ElementsAre(5, 7, 9));
+    EXPECT_THAT(told, ElementsAre("33 story [5] loaded", "66 story [7] skipped", "100 story [9] loaded"));
+    EXPECT_EQ(stories.GetStoryModelById(5)->status, StoryStatusEnum(9));
+    EXPECT_TRUE(stories.GetStoryModelById(5)->stats);
+    EXPECT_EQ(stories.GetStoryModelById(9)->stats->at(0).ImagePath, QString()) << "one missing picture fails nothing";
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 9: the picture lost could not be loaded: 404")));
+    settings.ShowHiddenStories = true;
+    FillStories(records);
+    EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 7, 9));
+}
+
+TEST_F(CatalogueTest, KeepsTheOldCatalogueWhenNothingComes)
+{
+    FillStories(R"([{"id": 5, "enabled": true}])");
+    int changes = 0;
+    const auto listening = stories.ChangedData.Subscribe([&] { ++changes; });
+    EXPECT_ANY_THROW(FillStories(""));
+    EXPECT_ANY_THROW(FillStories(R"([{"id": "five"}])"));
+    EXPECT_THAT(errors, Contains(HasSubstr("[0].id")));
+    std::stop_source stop;
+    stop.request_stop();
+    EXPECT_ANY_THROW(Wait(stories.FillStoriesModels(nullptr, progress, stop.get_token())));
+    EXPECT_EQ(changes, 0);
+    EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5));
+
+    FillChapters();
+    server.answers.clear();
+    EXPECT_ANY_THROW(Wait(chapters.FillChaptersModels(stories.StoriesModels(), {})));
+    EXPECT_EQ(chapters.GetChaptersCount(5), 3);
+}
+
+TEST_F(CatalogueTest, WarnsOfTheNetworkOnlyWhileItFills)
+{
+    server.answers["Data/Stories?locale=ru"] = R"([{"id": 5, "enabled": true}])";
+    const auto filling = stories.FillStoriesModels(nullptr, {}, {});
+    network.isOnline = false;
+    network.OnlineModeChanged();
+    Wait(filling);
+    network.OnlineModeChanged();
+    EXPECT_THAT(network.warnings, ElementsAre(true));
+}
+
+TEST_F(CatalogueTest, KnowsTheChaptersOfEachStory)
+{
+    FillChapters();
+    EXPECT_THAT(told, ElementsAre("100 story [5], 4 chapters downloaded"));
+    EXPECT_EQ(chapters.GetStoryChapters(5)->front()->season->Order, 2);
+    EXPECT_EQ(chapters.GetStoryChapters(5)->back()->season, nullptr);
+    EXPECT_EQ(chapters.GetStoryChapters(9), nullptr);
+    EXPECT_THAT(IdsOf(*chapters.GetEnabledStoryChapters(5)), ElementsAre(51, 52, 54));
+    EXPECT_EQ(chapters.GetChaptersCount(5), 3);
+    EXPECT_EQ(chapters.GetPreviousChapterId(5, 54), 53);
+    EXPECT_EQ(chapters.GetPreviousChapterId(5, 51), std::nullopt);
+    settings.ShowHiddenChapters = true;
+    FillChapters();
+    EXPECT_EQ(chapters.GetEnabledStoryChapters(5), chapters.GetStoryChapters(5));
+    EXPECT_EQ(chapters.GetChaptersCount(5), 4);
+}
+
+TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
+{
+    FillChapters();
+    struct Case
+    {
+        int saved;
+        bool isDone;
+        bool showHidden;
+        int next;
+    };
+    for (const auto& [saved, isDone, showHidden, next] : {Case{0, false, false, 51}, {51, false, false, 51},
+             {51, true, false, 52}, {52, true, false, 52}, {52, true, true, 53}, {54, true, true, 54}})
+    {
+        slotsService.chapters[5] = {saved};
+        slotsService.done = isDone ? std::set{saved} : std::set<int>();
+        settings.ShowHiddenChapters = showHidden;
+        EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5)->id, next) << saved << isDone << showHidden;
+    }
+    slotsService.chapters[5] = {53};
+    EXPECT_EQ(chapters.GetLastChapterForCurrentSlot(5)->id, 53) << "also one that is hidden";
+    slotsService.chapters[5] = {99};
+    EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5), nullptr);
+    EXPECT_EQ(chapters.GetLastChapterIdForCurrentSlot(4), -1);
+}
+
+TEST_F(CatalogueTest, TheFirstOfTwoChaptersWithOneIdCounts)
+{
+    FillStories(R"([{"id": 5, "enabled": true}])");
+    server.answers["Data/ChaptersAll/?locale=ru"] =
+        R"({"5": [{"id": 51, "name": "one", "enabled": true}, {"id": 51, "name": "two", "enabled": true}]})";
+    Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
+    EXPECT_EQ(chapters.FilteredChapterModels().at(5).at(51)->name, "one");
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 5 has two chapters 51")));
+}
+
+TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)
+{
+    struct : FileDeliveryMenuBundles
+    {
+        Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override
+        {
+            auto config = std::make_shared<StoryCardConfig>();
+            config->Id = 5;
+            config->Name = "from the card";
+            config->StatsData.emplace().push_back(
+                {.Id = 1, .AssetAddress = {}, .LocalizedNames = {{"en", "Courage"}, {"en", "Twice"}}});
+            config->LayersData = {{.DataType = 1, .Nodes = {{.DataType = 1, .Nodes = {{}}}, {.DataType = 3}}}};
+            return Finished(std::optional(std::vector<Shared<StoryCardConfig>>{nullptr, config}));
+        }
+    } cards;
+    storiesModels.Construct(storiesDto, cards, media, media);
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true, "name": "record", "status": 3}])");
+    ASSERT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5));
+    const auto& story = *stories.StoriesModels()[0];
+    EXPECT_EQ(story.name, "from the card");
+    EXPECT_EQ(story.status, StoryStatusEnum::Finish);
+    EXPECT_EQ(story.stats->at(0).GetName("en"), "Courage");
+    EXPECT_EQ(story.stats->at(0).GetName("ru"), "");
+    ASSERT_EQ(story.wardrobeBackgroundNodes.size(), 1);
+    EXPECT_EQ(story.wardrobeBackgroundNodes[0].Layers.size(), 1);
+    EXPECT_TRUE(story.wardrobeBackgroundNodes[0].Subgroups[0].Subgroups.empty()) << "only two levels";
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("StoryCardConfig for story: 4 is null")));
+}
+
+} // namespace

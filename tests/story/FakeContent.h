@@ -1,0 +1,157 @@
+#pragma once
+
+#include "characters/ILayerModelsResolvingService.h"
+#include "content/FileDelivery.h"
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "content/ILoadImageFromWeb.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Sound.h"
+#include "server/IAppServerService.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+#include "server/IRequestService.h"
+#include "story/model/ChaptersDtoService.h"
+#include "story/model/ChaptersModelService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/SeasonsDtoService.h"
+#include "story/model/SeasonsModelService.h"
+#include "story/model/SlidesDtoService.h"
+#include "story/model/SlidesModelService.h"
+#include "story/model/StoriesDtoService.h"
+#include "story/model/StoriesModelService.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/ui/FakeLocalization.h"
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+// A content server that answers by address, without the part up to "Data".
+struct FakeContentServer : IRequestService, IAppServerService
+{
+    std::map<std::string, QByteArray> answers;
+    std::vector<std::string> asked;
+
+    Task<QByteArray> SendDataRequest(RequestData request) override
+    {
+        const auto address = request.Url.mid(GetAdminPanelUrl().size() + 1).toStdString();
+        asked.push_back(address);
+        return Finished(answers[address]);
+    }
+    Task<RequestResponse> SendWebRequest(RequestData) override { return Finished(RequestResponse()); }
+    Task<QString> SendRequest(RequestData) override { return Finished(QString()); }
+    int GetWaitingRequestOnQueue() const override { return 0; }
+    int GetRunningRequestOnQueue() const override { return 0; }
+
+    QString GetBackendDomain() const override { return {}; }
+    QString GetBackendBaseURL() const override { return {}; }
+    QString GetBackendURL() const override { return {}; }
+    QString GetAdminPanelUrl() const override { return "http://content/admin"; }
+    QString GetShopUrl() const override { return {}; }
+    Code::AdminPanelRout AdminPanelRout() const override { return Code::AdminPanelRout::Data; }
+    void SetAdminPanelDeploy(AdminPanelDeploy) override {}
+};
+
+// Pictures and sounds are "local" + their address. Those that are called "gone" can't be had, "lost" ones fail.
+struct FakeMedia : ILoadImageFromWeb, IAsyncAudioClipsCreateService, ILayerModelsResolvingService
+{
+    std::vector<std::string> loaded;
+
+    Task<QString> LoadImageFromUrl(QString url, std::stop_token stop, Progress, bool) override
+    {
+        loaded.push_back(url.toStdString());
+        co_await NextFrame(stop);
+        if (url == "lost")
+            throw std::runtime_error("404");
+        co_return url == "gone" ? QString() : "local" + url;
+    }
+    Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
+        QString url, AssetsGroups, std::stop_token, Progress) override
+    {
+        if (url == "lost")
+            throw std::runtime_error("404");
+        auto clip = std::make_shared<Clip>();
+        clip->name = url;
+        return Finished(std::shared_ptr<const Clip>(clip));
+    }
+    Task<> ClearAudioClipsInStorage() override { return Finished(); }
+    Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups>) override { return Finished(); }
+    Task<std::vector<SlideGroupModel>> BuildModelsAsync(
+        const std::vector<SlideNodeDto>& nodes, ContentDelivery, bool, std::stop_token) override
+    {
+        std::vector<SlideLayerModelPtr> layers;
+        return Finished(SlideNodesDtoExtensions::BuildFromNodes(nodes, layers));
+    }
+};
+
+struct FakeNetwork : INetworkService, INetworkWarningManager
+{
+    bool isOnline = true;
+    std::vector<bool> warnings;
+
+    bool IsOnlineMode() const override { return isOnline; }
+    void ToggleState(bool isVisible) override { warnings.push_back(isVisible); }
+    bool ShowRequestErrorWidget(int) override { return false; }
+    Task<> CreateErrorPopup() override { return Finished(); }
+    Task<> CreateUserBannedPopup() override { return Finished(); }
+};
+
+// The real content services on what the fake server answers.
+struct ContentTest : testing::Test
+{
+    FrameLoop loop;
+    AppSettingsConfig settings;
+    FakeLocalization localization;
+    FakeContentServer server;
+    FakeMedia media;
+    FakeNetwork network;
+    FakeSlots slotsService;
+    FileDeliveryAssetBundles bundles;
+    FileDeliveryMenuBundles menuBundles;
+
+    StoriesDtoService storiesDto;
+    StoriesModelService storiesModels;
+    StoriesModelsStorage stories;
+    SeasonsDtoService seasonsDto;
+    SeasonsModelService seasons;
+    ChaptersDtoService chaptersDto;
+    ChaptersModelService chaptersModels;
+    ChaptersModelsStorage chapters;
+    SlidesDtoService slidesDto;
+    SlidesModelService slidesModels;
+
+    std::vector<std::string> errors;
+    Subscription logging = Log::Listen([this](const Log::Line& line) {
+        if (line.level == LogLevel::Error && !line.text.startsWith("Invalid value for show_in_wardrobe"))
+            errors.push_back(line.text.toStdString());
+    });
+
+    ContentTest()
+    {
+        localization.ChangeLocale({"ru", {}});
+        storiesDto.Construct(server, server);
+        storiesModels.Construct(storiesDto, menuBundles, media, media);
+        stories.Construct(settings, storiesModels, localization, network, network);
+        seasonsDto.Construct(server, server);
+        seasons.Construct(seasonsDto, menuBundles);
+        chaptersDto.Construct(server, server);
+        chaptersModels.Construct(chaptersDto, seasons);
+        chapters.Construct(chaptersModels, localization, settings, slotsService);
+        slidesDto.Construct(server, server);
+        slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
+    }
+    // Worker threads read the JSON, so the steps wait for them.
+    template <class T>
+    auto Wait(const Task<T>& task)
+    {
+        while (!task.IsDone()) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        return task.Result();
+    }
+};
+
+} // namespace Code

@@ -1,0 +1,246 @@
+#include "economy/IInGamePurchasesService.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/NavigationSlidesService.h"
+#include "story/model/LayerSelection.h"
+#include "story/reader/ChapterReader.h"
+#include "tests/story/FakeContent.h"
+#include "tests/story/StoryRules.h"
+
+#include <random>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// Which outcomes of each condition have been seen.
+class Outcomes
+{
+public:
+    template <class Evaluate>
+    void Note(const QString& condition, const Evaluate& evaluate)
+    {
+        auto& [passed, failed] = _seen[condition];
+        if (!passed || !failed)
+            (evaluate() ? passed : failed) = true;
+    }
+    QStringList OneSided() const
+    {
+        QStringList conditions;
+        for (const auto& [condition, seen] : _seen)
+            if (!seen.first || !seen.second)
+                conditions << condition + (seen.first ? " always passes" : " never passes");
+        return conditions;
+    }
+
+private:
+    std::map<QString, std::pair<bool, bool>> _seen;
+};
+
+// Reads all stories of the sample content again and again, at random: choices, clothes, the order of the stories.
+struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
+{
+    FakeContentServer server;
+    FakeMedia media;
+    FileDeliveryAssetBundles bundles;
+    SlidesDtoService slidesDto;
+    SlidesModelService slidesModels;
+    NavigationSlidesService navigation;
+    ChoicesService choices;
+    ChapterProgressTracker progress;
+    ChapterReader reader;
+    std::mt19937 random{1};
+    Outcomes outcomes;
+    struct Chapter
+    {
+        Shared<ChapterModel> model;
+        std::shared_ptr<Slides> slides;
+    };
+    std::vector<std::pair<Shared<StoryModel>, std::vector<Chapter>>> sample;
+
+    bool IsChoicePurchased(int, int) const override { return false; }
+
+    template <class T>
+    T ReadFile(const QString& name)
+    {
+        QFile file(QString(SOURCE_FOLDER "/devserver/content/api/Data/") + name);
+        EXPECT_TRUE(file.open(QFile::ReadOnly)) << name.toStdString();
+        return *Json::Read<T>(file.readAll());
+    }
+
+    SampleChaptersTest()
+    {
+        slotsService.relations = &relations;
+        slidesDto.Construct(server, server);
+        slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
+        navigation.Construct(gameplay, slotsService, relations);
+        choices.Construct(gameplay, *this, relations);
+        reader.Construct(gameplay, slotsService, relations, navigation, choices, progress, stats);
+        reader.Buy = [](PurchaseObjectType, int) { return Finished(true); };
+
+        Stories catalogue;
+        for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
+            const auto story = MakeStory(record.id);
+            story->isNewWardorbe = record.new_wardrobe;
+            story->stats.emplace();
+            for (const auto& stat : record.stats.value_or(std::vector<StatDto>()))
+                story->stats->emplace_back(stat, "");
+            catalogue.push_back(story);
+        }
+        stories.SetStoriesModels(catalogue);
+        const auto chapters = ReadFile<OrderedMap<int, std::vector<ChapterDto>>>("ChaptersAll.json");
+        for (const auto& story : catalogue) {
+            auto& read = sample.emplace_back(story, std::vector<Chapter>()).second;
+            if (chapters.contains(story->id))
+                for (const auto& record : chapters.at(story->id))
+                    read.push_back({std::make_shared<ChapterModel>(record, nullptr), LoadSlides(story->id, record.id)});
+        }
+    }
+    std::shared_ptr<Slides> LoadSlides(int storyId, int chapterId)
+    {
+        QFile file(QString(SOURCE_FOLDER "/devserver/content/api/Data/Slides/%1.json").arg(chapterId));
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        server.answers["Data/Slides/" + std::to_string(chapterId) + "?locale=ru"] = file.readAll();
+        const auto task = slidesModels.GetSlidesModels(
+            chapterId, storyId, 0, -1, ContentDelivery::Server, {}, true, "ru", std::stop_token());
+        while (!task.IsDone()) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        return task.Result();
+    }
+
+    template <class T>
+    const T& Any(const std::vector<T>& list)
+    {
+        return list[random() % list.size()];
+    }
+
+    void NoteConditions(const SlideModel& slide)
+    {
+        const auto name = QString::number(slide.id);
+        const auto noteEdge = [&](const QString& what, const ChildModel& child) {
+            outcomes.Note(name + what, [&] {
+                SlideModel probe;
+                probe.childs = {child};
+                return navigation.CalcNextSlide(probe) != nullptr;
+            });
+        };
+        for (const auto& child : slide.childs) {
+            const auto to = QString(" to %1 ").arg(child.id);
+            ChildModel single;
+            if (child.condition && child.conditions.empty())
+                single.condition = child.condition, noteEdge(to, single);
+            for (size_t i = 0; i < child.conditions.size(); ++i)
+                single = {}, single.conditions = {child.conditions[i]}, noteEdge(to + QString::number(i), single);
+            for (const auto& condition : child.twoRelationsConditions)
+                single = {}, single.twoRelationsConditions = {condition}, noteEdge(to + "two", single);
+            for (const auto& condition : child.otherStoriesConditions)
+                single = {}, single.otherStoriesConditions = {condition}, noteEdge(to + "other story", single);
+        }
+        for (const auto& choice : slide.choices) {
+            if (choice.conditions.empty() && choice.characterConditions.empty())
+                continue;
+            outcomes.Note(QString("%1 choice %2").arg(name).arg(choice.id), [&] {
+                SlideModel probe;
+                probe.choices = {choice};
+                return !choices.GetValidChoices(probe)->empty();
+            });
+        }
+    }
+
+    // A layer is drawn the same way on many slides of a chapter.
+    void NoteLayers(const std::vector<SlideGroupModel>& groups)
+    {
+        const auto note = [this](const ISlideNode& node) {
+            if (!node.Conditions.empty())
+                outcomes.Note(QString("chapter %1, layer %2").arg(gameplay.currentChapterId()).arg(node.Name), [&] {
+                    return SlideGroupModelExtensions::AreConditionsPassed(
+                        node.Conditions, relations, gameplay.currentChapterId());
+                });
+        };
+        for (const auto& group : groups) {
+            note(group);
+            for (const auto& layer : group.Layers)
+                note(*layer);
+            NoteLayers(group.Subgroups);
+        }
+    }
+
+    // One step as a player would do it at random.
+    bool Step()
+    {
+        const auto& slide = reader.Slide();
+        // Sometimes the player closes the wardrobe as she opened it.
+        if (slide.IsWardrobeChoice && !reader.GetOfferedItems().empty() && random() % 3 > 0)
+            reader.PutOn(Any(reader.GetOfferedItems()));
+        NoteConditions(slide);
+        NoteLayers(slide.backgroundGroups);
+        if (slide.HasItemsChoices()) {
+            while (!reader.Choose(Any(slide.items_choices)).Result()) {
+            }
+            return true;
+        }
+        if (const auto offered = reader.GetChoices(); !offered.empty()) {
+            while (!reader.Choose(Any(offered)).Result()) {
+            }
+            return true;
+        }
+        return reader.GoOn().Result();
+    }
+
+    void ReadChapter(int storyId, const Chapter& chapter)
+    {
+        SCOPED_TRACE("chapter " + std::to_string(chapter.model->id));
+        gameplay.chapter = chapter.model;
+        gameplay.allSlides = chapter.slides;
+        slotsService.savedSlide = -1;
+        reader.Begin();
+        for (size_t steps = 0;; ++steps) {
+            ASSERT_LE(steps, chapter.slides->size()) << "goes in circles";
+            const int before = reader.Slide().id;
+            const bool isSaidSo =
+                std::ranges::find(reader.Slide().childs, before, &ChildModel::id) != reader.Slide().childs.end();
+            if (!Step())
+                break;
+            ASSERT_TRUE(reader.Slide().id != before || isSaidSo) << "slide " << before << " comes twice";
+        }
+        ASSERT_TRUE(reader.Slide().IsLastSlide());
+        slotsService.chapters[storyId].push_back(chapter.model->id);
+    }
+
+    void ReadEverything()
+    {
+        slotsService.chapters.clear();
+        slotsService.costumes.reset();
+        slotsService.hairStyles.reset();
+        slotsService.appearances.reset();
+        slotsService.accessories.reset();
+        slotsService.friendsCostumes.reset();
+        slotsService.friendsAccessories.reset();
+        relations.LoadRelationProgress(std::vector<StoryProgressModel>(), {}, {}).Result();
+        std::ranges::shuffle(sample, random);
+        for (const auto& [story, chapters] : sample) {
+            gameplay.story = story;
+            for (size_t i = 0; i < chapters.size(); ++i) {
+                if (i > 0)
+                    relations.CopyRelationProgress(chapters[i].model, chapters[i - 1].model);
+                ReadChapter(story->id, chapters[i]);
+                if (HasFatalFailure())
+                    return;
+            }
+        }
+    }
+};
+
+// The full number of readings takes a while: SAMPLE_READINGS=2000.
+TEST_F(SampleChaptersTest, EveryWayLeadsToTheEndAndEveryConditionMatters)
+{
+    const int readings = std::max(100, qEnvironmentVariableIntValue("SAMPLE_READINGS"));
+    for (int i = 0; i < readings && !HasFatalFailure(); ++i)
+        ReadEverything();
+    EXPECT_EQ(outcomes.OneSided(), QStringList());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+} // namespace

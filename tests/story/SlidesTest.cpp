@@ -1,0 +1,131 @@
+#include "tests/story/FakeContent.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct SlidesTest : ContentTest
+{
+    SlidesTest() { OpenStory(true); }
+    void OpenStory(bool isNewWardrobe)
+    {
+        const auto story = std::make_shared<StoryModel>();
+        story->id = 1;
+        story->isNewWardorbe = isNewWardrobe;
+        stories.SetStoriesModels({story});
+    }
+    std::shared_ptr<Slides> Load(const char* records, int first = 0, int last = -1, Progress progress = {},
+        std::stop_token token = {}, bool withMedia = true)
+    {
+        server.answers["Data/Slides/10?locale=ru"] = records;
+        return Wait(slidesModels.GetSlidesModels(
+            10, 1, first, last, ContentDelivery::Server, progress, withMedia, "ru", token));
+    }
+    // Ids in record order, 0 for those that aren't built.
+    static std::vector<int> IdsOf(const Slides& slides)
+    {
+        std::vector<int> ids;
+        for (const auto& slide : slides)
+            ids.push_back(slide ? slide->id : 0);
+        return ids;
+    }
+};
+
+TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
+{
+    const auto slides = Load(R"([
+        {"id": 1, "show_in_wardrobe": "clothes", "vignette": "medium", "hero_text_pos": 0, "unknown": [{}],
+         "music_fading": {"primary": {"fade_in_duration_sec": 3}}, "audio_volume": {"music": 40, "sound": null},
+         "is_effects_enabled": true, "effects": {"color_flash": {"color": "#FF000080"}, "gradient_fog": {}}},
+        {"id": 2, "show_in_wardrobe": "Clothes", "vignette": "MEDIUM", "hero_text_pos": null, "plate": null,
+         "effects": {"zoom": {}}, "slide_characters": [null], "childs": null}])");
+    const auto& first = *slides->at(0);
+    EXPECT_EQ(first.showInWardrobe, ShowInWardrobeEnum::Costumes);
+    EXPECT_EQ(first.vignette, EffectImpactLevel::Medium);
+    EXPECT_EQ(first.replicaPlateHeight, 0);
+    EXPECT_EQ(first.PrimaryMusicFadeSettings->FadeInDurationSec, 3);
+    EXPECT_EQ(first.PrimaryMusicFadeSettings->FadeOutDurationSec, 1);
+    EXPECT_FALSE(first.SecondaryMusicFadeSettings);
+    EXPECT_EQ(first.SoundFadeSettings->FadeInDurationSec, 1.5);
+    EXPECT_EQ(first.AudioVolume->MusicPrimary, 40);
+    EXPECT_EQ(first.AudioVolume->Sound, 100);
+    EXPECT_EQ(first.Effects->Flash->Color, QColor(255, 0, 0, 128));
+    EXPECT_EQ(first.Effects->Gradient->Color, Qt::white);
+    EXPECT_FALSE(first.Effects->Shake);
+    EXPECT_TRUE(first.IsLastSlide());
+
+    const auto& second = *slides->at(1);
+    EXPECT_EQ(second.showInWardrobe, ShowInWardrobeEnum::None);
+    EXPECT_EQ(second.vignette, EffectImpactLevel::None);
+    EXPECT_FALSE(second.replicaPlateHeight);
+    EXPECT_FALSE(second.plate.isNull());
+    EXPECT_FALSE(second.Effects->IsEnabled || second.Effects->Zoom);
+    EXPECT_EQ(second.relationChanges.size(), 1);
+    EXPECT_FALSE(second.AudioVolume);
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
+{
+    const auto slides = Load(R"([
+        {"id": 1, "background": "lost", "music": "lost", "sound": "/door.mp3", "is_effects_enabled": true,
+         "character": {"id": 7, "bodyParts": [{"layerName": "hairstyle", "options": {"id": 3, "sprite": "/hair"}},
+             {"layerName": "costume"}, {"layerName": "hat", "options": {"sprites": [{"sprite": "gone", "z": 5}]}}]}},
+        {"id": 2, "character": {"id": 7}}])");
+    const auto& slide = *slides->at(0);
+    EXPECT_EQ(slide.Sound->name, "/door.mp3");
+    const auto* hair = slide.character.GetImagesByLayerOrNull(CharacterLayerEnum::HairStyle);
+    EXPECT_THAT(*hair, ElementsAre(OrderedImagePath{"local/hair", 600}));
+    EXPECT_THAT(
+        *slide.character.GetImagesByLayerOrNull(CharacterLayerEnum::Body), ElementsAre(OrderedImagePath{{}, 5}));
+    EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2));
+    EXPECT_THAT(errors, ElementsAre(AllOf(HasSubstr("Chapter 10, slide 1"), HasSubstr("costume has no options")),
+                            HasSubstr("the sound lost"), HasSubstr("the picture lost"), HasSubstr("there are none"),
+                            HasSubstr("no picture gone"), HasSubstr("slide 2: the character has no body parts")));
+    OpenStory(false);
+    EXPECT_EQ(Load(R"([{"id": 1, "character": {"id": 7, "sprite": "gone"}}])")->at(0)->character.id, 7);
+}
+
+TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
+{
+    const auto slides = Load(R"([{"id": 1, "childs": [{"id": 99}, {"id": 2}]}, {"id": 2, "text": "first",
+        "choices": [{"id": 5, "slide": 98}]}, {"id": 2, "text": "second"}])");
+    EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 0));
+    EXPECT_EQ(slides->at(0)->childs.size(), 1);
+    EXPECT_TRUE(slides->at(1)->IsLastSlide());
+    EXPECT_THAT(errors, ElementsAre("[SlidesModelService] Chapter 10, slide 1: leads to slide 99, which doesn't exist",
+                            "[SlidesModelService] Chapter 10, slide 2: leads to slide 98, which doesn't exist",
+                            HasSubstr("slide 2: the id is repeated")));
+    EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), JsonError);
+    EXPECT_THAT(errors.back(), AllOf(HasSubstr("Slides/10"), HasSubstr("[1].id")));
+    EXPECT_EQ(Load(""), nullptr);
+}
+
+TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
+{
+    const auto tree = R"([{"id": 1, "childs": [{"id": 6}, {"id": 7}, {"id": 99}]}, {"id": 2}, {"id": 3}, {"id": 4},
+        {"id": 5}, {"id": 6, "childs": [{"id": 1}]}, {"id": 7}])";
+    EXPECT_THAT(IdsOf(*Load(tree, 0, 3)), ElementsAre(1, 2, 3, 0, 0, 6, 7));
+    EXPECT_THAT(IdsOf(*Load(tree, 3)), ElementsAre(0, 0, 0, 4, 5, 6, 7));
+    const auto records = *Json::Read<std::vector<SlideDto>>(QByteArray(tree));
+    EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, 3), ElementsAre(1, 6, 7, 2, 3));
+    EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, -1), ElementsAre(1, 2, 3, 4, 5, 6, 7));
+    EXPECT_EQ(slidesModels.GetPreloadSlidesIds(records, 500).size(), 7);
+    const auto line = R"([{"id": 1, "childs": [{"id": 2}]}, {"id": 2, "childs": [{"id": 3}]},
+        {"id": 3, "childs": [{"id": 4}]}, {"id": 4}])";
+    EXPECT_THAT(IdsOf(*Load(line, 0, 3)), ElementsAre(1, 2, 3, 0));
+}
+
+TEST_F(SlidesTest, OnlyCancellingEndsALoad)
+{
+    std::stop_source stop;
+    server.answers["Data/Slides/10?locale=ru"] = R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])";
+    const auto loading = slidesModels.GetSlidesModels(
+        10, 1, 0, -1, ContentDelivery::Server, [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true,
+        "ru", stop.get_token());
+    EXPECT_EQ(Wait(loading), nullptr);
+    EXPECT_THAT(media.loaded, ElementsAre("/a"));
+}
+
+} // namespace
