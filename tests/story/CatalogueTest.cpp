@@ -21,17 +21,17 @@ struct CatalogueTest : ContentTest
     };
     void FillStories(const char* records)
     {
-        server.answers["Data/Stories?locale=ru"] = records;
+        Serve("Data/Stories?locale=ru", records);
         Wait(stories.FillStoriesModels(nullptr, progress, {}));
     }
     // Story 5 with chapters 51 to 54: the third isn't released.
     void FillChapters()
     {
         FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true}])");
-        server.answers["Data/ChaptersAll/?locale=ru"] = R"({"5": [
+        Serve("Data/ChaptersAll/?locale=ru", R"({"5": [
             {"id": 51, "order": 1, "enabled": true, "season_id": 7}, {"id": 52, "order": 2, "enabled": true},
-            {"id": 53, "order": 3}, {"id": 54, "order": 4, "enabled": true}], "9": []})";
-        server.answers["Data/SeasonsAll/?locale=ru"] = R"({"5": [{"id": 7, "order": 2}], "6": null})";
+            {"id": 53, "order": 3}, {"id": 54, "order": 4, "enabled": true}], "9": []})");
+        Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7, "order": 2}], "6": null})");
         told.clear();
         Wait(chapters.FillChaptersModels(stories.StoriesModels(), progress));
     }
@@ -69,14 +69,14 @@ TEST_F(CatalogueTest, KeepsTheOldCatalogueWhenNothingComes)
     EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5));
 
     FillChapters();
-    server.answers.clear();
+    requests.Answers.clear();
     EXPECT_ANY_THROW(Wait(chapters.FillChaptersModels(stories.StoriesModels(), {})));
     EXPECT_EQ(chapters.GetChaptersCount(5), 3);
 }
 
 TEST_F(CatalogueTest, WarnsOfTheNetworkOnlyWhileItFills)
 {
-    server.answers["Data/Stories?locale=ru"] = R"([{"id": 5, "enabled": true}])";
+    Serve("Data/Stories?locale=ru", R"([{"id": 5, "enabled": true}])");
     const auto filling = stories.FillStoriesModels(nullptr, {}, {});
     network.isOnline = false;
     network.OnlineModeChanged();
@@ -130,8 +130,8 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
 TEST_F(CatalogueTest, TheFirstOfTwoChaptersWithOneIdCounts)
 {
     FillStories(R"([{"id": 5, "enabled": true}])");
-    server.answers["Data/ChaptersAll/?locale=ru"] =
-        R"({"5": [{"id": 51, "name": "one", "enabled": true}, {"id": 51, "name": "two", "enabled": true}]})";
+    Serve("Data/ChaptersAll/?locale=ru",
+        R"({"5": [{"id": 51, "name": "one", "enabled": true}, {"id": 51, "name": "two", "enabled": true}]})");
     Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
     EXPECT_EQ(chapters.FilteredChapterModels().at(5).at(51)->name, "one");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 5 has two chapters 51")));

@@ -7,10 +7,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Sound.h"
-#include "server/IAppServerService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
-#include "server/IRequestService.h"
 #include "story/model/ChaptersDtoService.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -22,37 +20,12 @@
 #include "story/model/StoriesModelService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
+#include "tests/support/FakeServer.h"
 #include "tests/ui/FakeLocalization.h"
 
 #include <gmock/gmock.h>
 
-namespace Code {
-
-// A content server that answers by address, without the part up to "Data".
-struct FakeContentServer : IRequestService, IAppServerService
-{
-    std::map<std::string, QByteArray> answers;
-    std::vector<std::string> asked;
-
-    Task<QByteArray> SendDataRequest(RequestData request) override
-    {
-        const auto address = request.Url.mid(GetAdminPanelUrl().size() + 1).toStdString();
-        asked.push_back(address);
-        return Finished(answers[address]);
-    }
-    Task<RequestResponse> SendWebRequest(RequestData) override { return Finished(RequestResponse()); }
-    Task<QString> SendRequest(RequestData) override { return Finished(QString()); }
-    int GetWaitingRequestOnQueue() const override { return 0; }
-    int GetRunningRequestOnQueue() const override { return 0; }
-
-    QString GetBackendDomain() const override { return {}; }
-    QString GetBackendBaseURL() const override { return {}; }
-    QString GetBackendURL() const override { return {}; }
-    QString GetAdminPanelUrl() const override { return "http://content/admin"; }
-    QString GetShopUrl() const override { return {}; }
-    Code::AdminPanelRout AdminPanelRout() const override { return Code::AdminPanelRout::Data; }
-    void SetAdminPanelDeploy(AdminPanelDeploy) override {}
-};
+namespace Code::inline StoryTests {
 
 // Pictures and sounds are "local" + their address. Those that are called "gone" can't be had, "lost" ones fail.
 struct FakeMedia : ILoadImageFromWeb, IAsyncAudioClipsCreateService, ILayerModelsResolvingService
@@ -104,7 +77,8 @@ struct ContentTest : testing::Test
     FrameLoop loop;
     AppSettingsConfig settings;
     FakeLocalization localization;
-    FakeContentServer server;
+    FakeRequests requests;
+    FakeAddresses addresses;
     FakeMedia media;
     FakeNetwork network;
     FakeSlots slotsService;
@@ -131,17 +105,18 @@ struct ContentTest : testing::Test
     ContentTest()
     {
         localization.ChangeLocale({"ru", {}});
-        storiesDto.Construct(server, server);
+        storiesDto.Construct(addresses, requests);
         storiesModels.Construct(storiesDto, menuBundles, media, media);
         stories.Construct(settings, storiesModels, localization, network, network);
-        seasonsDto.Construct(server, server);
+        seasonsDto.Construct(addresses, requests);
         seasons.Construct(seasonsDto, menuBundles);
-        chaptersDto.Construct(server, server);
+        chaptersDto.Construct(requests, addresses);
         chaptersModels.Construct(chaptersDto, seasons);
         chapters.Construct(chaptersModels, localization, settings, slotsService);
-        slidesDto.Construct(server, server);
+        slidesDto.Construct(addresses, requests);
         slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
     }
+    void Serve(const QString& address, const QByteArray& answer) { requests.Answers[address] = {{200, answer}}; }
     // Worker threads read the JSON, so the steps wait for them.
     template <class T>
     auto Wait(const Task<T>& task)
@@ -154,4 +129,4 @@ struct ContentTest : testing::Test
     }
 };
 
-} // namespace Code
+} // namespace Code::inline StoryTests

@@ -2,7 +2,7 @@
 
 #include "story/gameplay/IGameplayService.h"
 
-namespace Code {
+namespace Code::inline StoryTests {
 
 // A story and a chapter that are open.
 struct FakeGameplay : IGameplayService
@@ -77,4 +77,4 @@ private:
     }
 };
 
-} // namespace Code
+} // namespace Code::inline StoryTests

@@ -5,7 +5,7 @@
 
 #include <set>
 
-namespace Code {
+namespace Code::inline StoryTests {
 
 // One save slot, without a server.
 struct FakeSlots : ISlotsService
@@ -69,7 +69,10 @@ struct FakeSlots : ISlotsService
     std::optional<MakeupSaveData> GetSaveMakeup(int, bool) override { return makeup; }
     std::optional<CostumesSaveData> GetCharacterSaveCostumes(int, int, bool) override { return friendsCostumes; }
     std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(int, int, bool) override { return friendsHairStyles; }
-    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override { return friendsAccessories; }
+    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override
+    {
+        return friendsAccessories;
+    }
     std::optional<AppearancesSaveData> GetCharacterSaveAppearances(int, int, bool) override { NotFaked(); }
     std::optional<MakeupSaveData> GetCharacterSaveMakeup(int, int, bool) override { return std::nullopt; }
     void SetCostumesData(int, CostumesSaveData data) override { costumes = data; }
@@ -132,4 +135,4 @@ private:
     }
 };
 
-} // namespace Code
+} // namespace Code::inline StoryTests

@@ -40,7 +40,8 @@ private:
 // Reads all stories of the sample content again and again, at random: choices, clothes, the order of the stories.
 struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
 {
-    FakeContentServer server;
+    FakeRequests requests;
+    FakeAddresses addresses;
     FakeMedia media;
     FileDeliveryAssetBundles bundles;
     SlidesDtoService slidesDto;
@@ -71,7 +72,7 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
     SampleChaptersTest()
     {
         slotsService.relations = &relations;
-        slidesDto.Construct(server, server);
+        slidesDto.Construct(addresses, requests);
         slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
         navigation.Construct(gameplay, slotsService, relations);
         choices.Construct(gameplay, *this, relations);
@@ -100,7 +101,7 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
     {
         QFile file(QString(SOURCE_FOLDER "/devserver/content/api/Data/Slides/%1.json").arg(chapterId));
         EXPECT_TRUE(file.open(QFile::ReadOnly));
-        server.answers["Data/Slides/" + std::to_string(chapterId) + "?locale=ru"] = file.readAll();
+        requests.Answers[QString("Data/Slides/%1?locale=ru").arg(chapterId)] = {{200, file.readAll()}};
         const auto task = slidesModels.GetSlidesModels(
             chapterId, storyId, 0, -1, ContentDelivery::Server, {}, true, "ru", std::stop_token());
         while (!task.IsDone()) {

@@ -18,7 +18,7 @@ struct SlidesTest : ContentTest
     std::shared_ptr<Slides> Load(const char* records, int first = 0, int last = -1, Progress progress = {},
         std::stop_token token = {}, bool withMedia = true)
     {
-        server.answers["Data/Slides/10?locale=ru"] = records;
+        Serve("Data/Slides/10?locale=ru", records);
         return Wait(slidesModels.GetSlidesModels(
             10, 1, first, last, ContentDelivery::Server, progress, withMedia, "ru", token));
     }
@@ -120,7 +120,7 @@ TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
 TEST_F(SlidesTest, OnlyCancellingEndsALoad)
 {
     std::stop_source stop;
-    server.answers["Data/Slides/10?locale=ru"] = R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])";
+    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     const auto loading = slidesModels.GetSlidesModels(
         10, 1, 0, -1, ContentDelivery::Server, [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true,
         "ru", stop.get_token());

@@ -13,7 +13,7 @@
 
 #include <gmock/gmock.h>
 
-namespace Code {
+namespace Code::inline StoryTests {
 
 // The chapter saves of the server, by story.
 struct FakeChapterSaves : IChapterDataManager
@@ -105,4 +105,4 @@ struct StoryRulesTest : testing::Test
     }
 };
 
-} // namespace Code
+} // namespace Code::inline StoryTests

@@ -1,0 +1,277 @@
+#include "story/gameplay/GameplayService.h"
+#include "characters/ICharactersRelatedModelsStorage.h"
+#include "characters/ILookModelServices.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "core/AppSignals.h"
+#include "story/gameplay/RelationController.h"
+#include "story/gameplay/StoryBanners.h"
+#include "story/model/StatGroups.h"
+#include "story/widgets/ItemModel.h"
+#include "tests/story/FakeContent.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// A story with a hero and nothing to wear.
+struct FakeLooks : IMakeupModelService,
+                   IHairStylesModelService,
+                   IEmotionsModelService,
+                   IBodiesModelService,
+                   IAppearancesModelService,
+                   IAccessoriesModelService,
+                   ICostumesModelService,
+                   ICharactersModelService,
+                   IItemsModelsService,
+                   ICharactersRelatedModelsStorage,
+                   IStatGroupsModelService,
+                   IAsyncSpriteCreateService
+{
+    bool hasHero = true;
+
+    template <class T>
+    static Task<Models<T>> None(const Progress& progress = {})
+    {
+        Report(progress, 1);
+        return Finished(Models<T>());
+    }
+    Task<> PreloadMakeupDto(int, QString) override { return Finished(); }
+    Task<Models<MakeupModel>> GetMakeupModels(
+        int, ContentDelivery, std::stop_token, Progress progress, QString) override
+    {
+        return None<MakeupModel>(progress);
+    }
+    Task<> PreloadHairStylesDto(int, QString) override { return Finished(); }
+    Task<Models<CompositeCostumeModel>> GetHairStylesModels(
+        int, ContentDelivery, std::stop_token, Progress progress, QString) override
+    {
+        return None<CompositeCostumeModel>(progress);
+    }
+    Task<Models<EmotionModel>> GetEmotionsModels(int, int, ContentDelivery, std::stop_token, Progress progress) override
+    {
+        return None<EmotionModel>(progress);
+    }
+    Task<Models<BodyModel>> GetBodiesModels(int, int, ContentDelivery, std::stop_token, Progress progress) override
+    {
+        return None<BodyModel>(progress);
+    }
+    Task<Models<AppearanceModel>> GetAppearancesModels(
+        int, ContentDelivery, std::stop_token, Progress progress, QString) override
+    {
+        return None<AppearanceModel>(progress);
+    }
+    Task<> PreloadAccessoriesDto(int, QString) override { return Finished(); }
+    Task<Models<AccessoryModel>> GetAccessoriesModels(
+        int, ContentDelivery, std::stop_token, Progress progress, QString) override
+    {
+        return None<AccessoryModel>(progress);
+    }
+    Task<Models<CostumesModel>> GetCostumesModels(int, ContentDelivery, std::stop_token, Progress, QString) override
+    {
+        return None<CostumesModel>();
+    }
+    Task<> PreloadNewCostumesDto(int, QString) override { return Finished(); }
+    Task<Models<CompositeCostumeModel>> GetNewCostumesModels(
+        int, ContentDelivery, std::stop_token, Progress progress, QString) override
+    {
+        return None<CompositeCostumeModel>(progress);
+    }
+    Task<Models<CharacterModel>> GetCharactersModels(int, ContentDelivery, std::stop_token, Progress, QString) override
+    {
+        auto hero = std::make_shared<CharacterModel>();
+        hero->Name = "Vera";
+        hero->Main = hasHero;
+        return Finished(Models<CharacterModel>(std::vector<Shared<CharacterModel>>{hero}));
+    }
+    Task<Models<ItemModel>> GetItemsModels(int, ContentDelivery, std::stop_token, Progress, QString) override
+    {
+        return None<ItemModel>();
+    }
+    const CompositeCharacterRelatedModels* GetCharacterRelatedModelsById(int) const override { return nullptr; }
+    void Reset() override {}
+    void Fill() override {}
+    Task<std::vector<StatGroupModel>> GetStatGroupsModels(int, ContentDelivery, Progress, std::stop_token) override
+    {
+        return Finished(std::vector<StatGroupModel>());
+    }
+    Task<QImage> CreateSpriteFromUrlAsync(QString, AssetsGroups, std::stop_token, Progress, bool) override
+    {
+        throw std::runtime_error("404");
+    }
+    Task<QImage> CreateSpriteFromPath(QString, AssetsGroups, std::stop_token) override { return Finished(QImage()); }
+    Task<> ClearAllSpritesInStorage() override { return Finished(); }
+    Task<> ClearStorageExcept(std::vector<AssetsGroups>) override { return Finished(); }
+    Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups>) override { return Finished(); }
+};
+
+struct GameplayServiceTest : ContentTest
+{
+    // Loads the first chapter lazily: two slides at first.
+    struct Bundles : FileDeliveryAssetBundles
+    {
+        bool isLazy = false;
+        bool LazyLogic() const override { return isLazy; }
+        std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override
+        {
+            return ChapterBundlesData{chapterId, isLazy ? 2 : -1, {}};
+        }
+    } lazyBundles;
+    FakeLooks looks;
+    FakeAccount account;
+    SignalBus signalBus;
+    StatGroupsModelStorage statGroups;
+    StoryModelsLoader modelsLoader;
+    StoryBanners banners;
+    GameplayService gameplay;
+
+    GameplayServiceTest()
+    {
+        statGroups.Construct(looks);
+        modelsLoader.Construct(looks, looks, looks, looks, looks, looks, looks, looks, looks, looks, statGroups,
+            lazyBundles, localization);
+        banners.Construct(looks, menuBundles, settings, localization);
+        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, looks,
+            media, lazyBundles, menuBundles, settings, localization, network, network, signalBus, nullptr, nullptr,
+            nullptr);
+        gameplay.Initialize();
+        // Chapters 51, 52 and 53; the last isn't released.
+        Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");
+        Serve("Data/Chapters/5?locale=ru", R"([
+            {"id": 51, "order": 1, "enabled": true, "name": "Bal", "season_id": 7, "order_in_season": 3},
+            {"id": 52, "order": 2, "enabled": true, "background": "/lost"}, {"id": 53, "order": 3}])");
+        for (const int id : {51, 52, 53})
+            Serve(QString("Data/Slides/%1?locale=ru").arg(id),
+                R"([{"id": 1, "childs": [{"id": 2}]}, {"id": 2, "childs": [{"id": 3}]}, {"id": 3}])");
+        Serve("Data/Stories?locale=ru", R"([{"id": 5, "enabled": true, "new_wardrobe": true}])");
+        Wait(stories.FillStoriesModels(nullptr, {}, {}));
+        errors.clear();
+        Wait(gameplay.InitStory(stories.GetStoryModelById(5)));
+    }
+    bool Load(bool moveOn = true, bool withSave = true) { return Wait(gameplay.LoadStory(moveOn, withSave, false)); }
+};
+
+TEST_F(GameplayServiceTest, OpensTheChapterThatComesNext)
+{
+    struct Case
+    {
+        int saved;
+        bool isDone;
+        bool showHidden;
+        bool moveOn;
+        int previous, current, next;
+    };
+    for (const auto& [saved, isDone, showHidden, moveOn, previous, current, next] :
+        {Case{0, false, false, true, 51, 51, 52}, {51, true, false, true, 51, 52, 0},
+            {52, false, false, true, 51, 52, 0}, {52, true, false, true, 51, 52, 0}, {52, true, true, true, 52, 53, 0},
+            {51, true, true, false, 51, 51, 52}})
+    {
+        slotsService.chapters[5] = {saved};
+        slotsService.done = isDone ? std::set{saved} : std::set<int>();
+        settings.ShowHiddenChapters = showHidden;
+        ASSERT_TRUE(Load(moveOn, false));
+        EXPECT_EQ(gameplay.previousChapter()->id, previous) << saved << isDone << showHidden;
+        EXPECT_EQ(gameplay.currentChapterId(), current) << saved << isDone << showHidden;
+        EXPECT_EQ(gameplay.nextChapter() ? gameplay.nextChapter()->id : 0, next) << saved << isDone << showHidden;
+    }
+}
+
+TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
+{
+    ASSERT_TRUE(Load());
+    EXPECT_TRUE(gameplay.FirstSlideText().FullText.endsWith(" 3\nBal"));
+    EXPECT_EQ(gameplay.FirstSlideText().SeasonOrder, 2);
+    EXPECT_EQ(gameplay.DefaultHeroName(), "Vera");
+    EXPECT_EQ(gameplay.LastSlideId(), 3);
+    EXPECT_TRUE(gameplay.LazySlidesReady);
+    slotsService.chapters[5] = {52};
+    EXPECT_TRUE(Load());
+    EXPECT_TRUE(gameplay.PreviousBackground().isNull());
+    looks.hasHero = false;
+    EXPECT_FALSE(Load());
+    EXPECT_THAT(errors.back(), HasSubstr("Couldn't find a main character on slides for chapter 52!"));
+}
+
+TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
+{
+    TaskSource<bool> registered;
+    int previous = 0;
+    slotsService.onNewChapter = [&](int, auto, auto before) {
+        previous = before->id;
+        return registered.GetTask();
+    };
+    slotsService.chapters[5] = {51};
+    slotsService.done = {51};
+    const auto loading = gameplay.LoadStory(true, true, false);
+    for (int i = 0; i < 50; ++i) {
+        QThreadPool::globalInstance()->waitForDone();
+        loop.Step();
+    }
+    EXPECT_FALSE(loading.IsDone());
+    registered.Finish(true);
+    EXPECT_TRUE(Wait(loading));
+    EXPECT_EQ(previous, 51);
+    slotsService.onNewChapter = [](int, auto, auto) { return Finished(false); };
+    EXPECT_FALSE(Load());
+}
+
+TEST_F(GameplayServiceTest, OnlyThePointsOfItsOwnStoryMustBeThere)
+{
+    const auto fail = [](int storyId) {
+        TaskSource<> loaded;
+        loaded.Fail(RelationsNotRead({storyId}));
+        return loaded.GetTask();
+    };
+    slotsService.relationsLoaded = fail(4);
+    EXPECT_TRUE(Load());
+    slotsService.relationsLoaded = fail(5);
+    EXPECT_THROW(Load(), RelationsNotRead);
+}
+
+TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
+{
+    lazyBundles.isLazy = true;
+    ASSERT_TRUE(Load());
+    const auto first = gameplay.slides();
+    EXPECT_FALSE(gameplay.LazySlidesReady);
+    EXPECT_FALSE(first->at(2));
+    lazyBundles.LazyBundlesReady = true;
+    // Another chapter is opened before the rest has come.
+    lazyBundles.isLazy = false;
+    ASSERT_TRUE(Load());
+    EXPECT_FALSE(first->at(2));
+    EXPECT_NE(gameplay.slides(), first);
+
+    lazyBundles.isLazy = true;
+    lazyBundles.LazyBundlesReady = false;
+    ASSERT_TRUE(Load());
+    const auto second = gameplay.slides();
+    lazyBundles.LazyBundlesReady = true;
+    while (!gameplay.LazySlidesReady) {
+        QThreadPool::globalInstance()->waitForDone();
+        loop.Step();
+    }
+    EXPECT_EQ(second->at(2)->id, 3);
+}
+
+TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
+{
+    const auto loading = gameplay.LoadStory(true, true, false);
+    signalBus.Fire(NeedUpdateSignal());
+    EXPECT_THROW(Wait(loading), Cancelled);
+    network.OnlineModeChanged();
+    EXPECT_THAT(network.warnings, IsEmpty());
+    EXPECT_TRUE(Load());
+}
+
+TEST_F(GameplayServiceTest, FindsTheLastChapters)
+{
+    ASSERT_TRUE(Load());
+    EXPECT_EQ(gameplay.GetLastChapterForCurrentStory()->id, 53);
+    SeasonModel season({.id = 7, .is_finished = true});
+    EXPECT_EQ(gameplay.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season))->id, 51);
+    season.IsFinished = false;
+    EXPECT_EQ(gameplay.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season)), nullptr);
+}
+
+} // namespace

@@ -1,0 +1,116 @@
+#include "story/model/StatGroupsServices.h"
+#include "story/model/StatsCostumesService.h"
+#include "story/model/TranslatedChaptersService.h"
+#include "tests/story/FakeContent.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct StatsCostumesTest : ContentTest
+{
+    FakeAccount account;
+    StatsCostumesService service;
+
+    StatsCostumesTest()
+    {
+        service.Construct(slotsService, chapters, account);
+        service.Initialize();
+        UseSlot(1);
+    }
+    void UseSlot(int slot)
+    {
+        auto save = std::make_shared<SaverSystem::StoryModel>();
+        save->SlotIndex = slotsService.activeSlot = slot;
+        save->GameData.emplace();
+        slotsService.save = save;
+    }
+    void Grant(int costumeId, int chapterId) { service.AddStatsForCostume(1, costumeId, chapterId, 7, 2).Result(); }
+    bool IsGranted(int costumeId) { return service.IsAlreadyHasStatsForCostume(1, costumeId).Result(); }
+};
+
+TEST_F(StatsCostumesTest, ACostumeGrantsItsPointsOnceInEachSlot)
+{
+    EXPECT_FALSE(IsGranted(5));
+    Grant(5, 10);
+    EXPECT_TRUE(IsGranted(5));
+    Grant(5, 10);
+    EXPECT_EQ(slotsService.savedStats, 1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("story=1 chapterId = 10 costumeId=5 characterId=7")));
+    UseSlot(2);
+    EXPECT_FALSE(IsGranted(5));
+}
+
+TEST_F(StatsCostumesTest, AnotherPlayerHasGrantsOfTheirOwn)
+{
+    Grant(5, 10);
+    account.Id = "second";
+    UseSlot(1);
+    EXPECT_FALSE(IsGranted(5));
+}
+
+TEST_F(StatsCostumesTest, ARestartGivesBackWhatWasGrantedFromThatChapterOn)
+{
+    Serve("Data/Stories?locale=ru", R"([{"id": 1, "enabled": true}])");
+    Serve("Data/ChaptersAll/?locale=ru", R"({"1": [{"id": 10, "order": 1}, {"id": 11, "order": 2}]})");
+    Wait(stories.FillStoriesModels(nullptr, {}, {}));
+    Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
+    Grant(5, 10);
+    Grant(6, 11);
+    service.ClearDataForStory(1, 2).Result();
+    EXPECT_TRUE(IsGranted(5));
+    EXPECT_FALSE(IsGranted(6));
+    service.ClearDataForStory(1, 1).Result();
+    EXPECT_FALSE(IsGranted(5));
+}
+
+TEST_F(ContentTest, OnlyTheFirstGroupOfAKindTellsWhoIsAFriend)
+{
+    Serve("Data/StatGroup/1",
+        R"([{"type": 5, "characters": [1]}, {"type": 1, "characters": [7]}, {"type": 1, "characters": [8]}, {"type": 2}])");
+    StatGroupsDtoService dtos;
+    StatGroupsModelService models;
+    StatGroupsModelStorage groups;
+    dtos.Construct(addresses, requests);
+    models.Construct(dtos, bundles);
+    groups.Construct(models);
+    Wait(groups.Load(1, ContentDelivery::Server, {}));
+    EXPECT_TRUE(groups.CheckCharacterStatInFriendshipGroup(7));
+    EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(8));
+    EXPECT_FALSE(groups.CheckCharacterStatInLoveGroup(1));
+    groups.Reset();
+    EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(7));
+}
+
+TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
+{
+    struct : FileDeliveryAssetBundles
+    {
+        Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override
+        {
+            const auto texts = [](const char* locale) {
+                return AssetBundlesData{QString("x_chapter_localized_texts_") + locale, "LocalizedText"};
+            };
+            return Finished(Shared<StoryBundlesManifest>(std::make_shared<StoryBundlesManifest>(
+                StoryBundlesManifest{{{10, -1, {texts("en"), {"chapter_localized_texts_es", "Image"}}}, {11, -1, {}},
+                    {12, -1, {texts("en")}}, {13, -1, {texts("tr")}}}})));
+        }
+    } manifests;
+    TranslatedChaptersService service;
+    service.Construct(settings, manifests, localization);
+    const auto opened = std::make_shared<Chapters>();
+    for (const int id : {10, 11, 12})
+        opened->push_back(std::make_shared<ChapterModel>(ChapterDto{.id = id, .enabled = id != 12}, nullptr));
+    EXPECT_FALSE(Wait(service.GetTranslatedChaptersDataArray(1, opened))) << "files don't tell";
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    EXPECT_FALSE(service.IsChapterTranslated(1, 10, "en"));
+    const auto english = Wait(service.GetTranslatedChaptersData(1, opened, "en"));
+    EXPECT_THAT(english->TranslatedChapters, ElementsAre(10));
+    EXPECT_EQ(english->TotalChapters, 4);
+    EXPECT_THAT(Wait(service.GetTranslatedChaptersData(1, opened, "ru"))->TranslatedChapters, ElementsAre(10, 11));
+    EXPECT_FALSE(Wait(service.GetTranslatedChaptersData(1, opened, "es")));
+    EXPECT_TRUE(service.IsChapterTranslated(1, 10, "en"));
+}
+
+} // namespace
