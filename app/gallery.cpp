@@ -1,62 +1,222 @@
-// Shows every piece of the game's look on one page. With --pictures FOLDER it saves a picture of each part, in Russian
-// and in English, and ends.
+// Shows every piece of the game's look on one page, and popups and screens with sample contents. With --pictures FOLDER
+// it saves a picture of each, in Russian and in English, and ends.
 
+#include "core/StringTables.h"
+#include "platform/FrameLoop.h"
+#include "platform/Images.h"
+#include "platform/Progress.h"
+#include "platform/Templates.h"
+#include "ui/IconsService.h"
+#include "ui/LoadingScreen.h"
+#include "ui/UIBindings.h"
+#include "ui/UIScreenService.h"
 #include "ui/kit/Fonts.h"
+#include "ui/popups/IPopupBuilderService.h"
 
 #include <QCommandLineParser>
 #include <QDir>
+#include <QEventLoop>
 #include <QGuiApplication>
-#include <QQmlEngine>
-#include <QQuickItem>
+#include <QMap>
 #include <QQuickView>
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
 
-namespace {
+namespace Code {
 
-bool SavePictures(QQuickView& view, const QDir& folder)
+// The game's texts without its settings and its server.
+class GalleryLanguage : public ILocalizationManager
 {
-    auto& page = *view.rootObject();
-    bool allSaved = folder.mkpath(".");
-    for (const QString language : {"ru", "en"}) {
-        page.setProperty("russian", language == "ru");
-        for (auto* part : page.property("parts").value<QQuickItem*>()->childItems()) {
-            QMetaObject::invokeMethod(&page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
-            QCoreApplication::processEvents();
-            const int margin = 24, height = int(part->height()) + 2 * margin;
-            const QImage picture = view.grabWindow().copy(0, 0, view.width(), height);
-            allSaved &= picture.save(folder.filePath(part->objectName() + "_" + language + ".png"));
-        }
+public:
+    bool IsLocaleSelected() const override { return true; }
+    QString CurrentLocaleCode() const override { return _tables.Selected(); }
+    const std::vector<Locale>& GetLocales() override { return _tables.Locales(); }
+    Task<> Initialize(LanguageProvider&, ILocalizationSenderServer&) override { return Finished(); }
+    void ChangeLocale(const Locale& locale) override
+    {
+        _tables.Select(locale.Code);
+        OnLocaleChanged(locale.Code);
     }
-    return allSaved;
-}
+    Locale GetSelectedLocale() const override { return {CurrentLocaleCode(), {}}; }
+    Task<QString> GetLocalizedValue(QString key, Tables table) override
+    {
+        return Finished(GetLocalizedValueWithoutAsync(key, table));
+    }
+    QString GetLocalizedValueWithoutAsync(const QString& key, Tables) const override { return _tables.find(key); }
 
-} // namespace
+private:
+    StringTables& _tables = StringTables::Shared();
+};
+
+class Gallery : public QObject
+{
+    Q_OBJECT
+public:
+    // `art`: where the sample stories keep their pictures. Without it the screens show none.
+    explicit Gallery(const QDir& art) : _art(art)
+    {
+        _view.engine()->addImportPath("qrc:/");
+        _view.setResizeMode(QQuickView::SizeRootObjectToView);
+        _app->BindInstance(_templates);
+        _app->BindInstance<GalleryLanguage, ILocalizationManager>(_language);
+        BindUI(*_app);
+        _app->Start();
+        Forget(_app->Get<IconsService>().PreloadIcons(), "Gallery");
+
+        _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
+        _page = _view.rootObject();
+        _page->setProperty("screens", QStringList(_screens.keys()));
+        connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
+        connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
+        _app->Get<UIScreenService>().ShowIn(_view);
+        _loop.Run();
+    }
+    ~Gallery() override { _app->Dispose(); }
+
+    void Show(QSize size)
+    {
+        _view.resize(size);
+        _view.show();
+    }
+    bool SavePictures(const QDir& folder)
+    {
+        bool allSaved = folder.mkpath(".");
+        for (const QString language : {"ru", "en"}) {
+            const auto save = [&](const QString& name, int height) {
+                const QImage picture = _view.grabWindow().copy(0, 0, _view.width(), height);
+                allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
+            };
+            Speak(language);
+            for (auto* part : _page->property("parts").value<QQuickItem*>()->childItems()) {
+                QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
+                Wait(50ms);
+                save(part->objectName(), int(part->height()) + 48);
+            }
+            for (const auto& name : _screens.keys()) {
+                Open(name);
+                Wait(1s);
+                save(name, _view.height());
+                CloseAll();
+                Wait(400ms);
+            }
+        }
+        return allSaved;
+    }
+
+public slots:
+    void Open(const QString& name) { (this->*_screens.value(name))(); }
+    void Speak(const QString& language)
+    {
+        _language.ChangeLocale({language, {}});
+        _page->setProperty("russian", language == "ru");
+    }
+
+private:
+    void OpenPopup()
+    {
+        const auto close = [](IInfoPopupWidget& popup) { popup.Close(); };
+        Forget(_app->Get<IPopupBuilderService>()
+                   .NewAnimatedPopup("popup")
+                   .WithTitle("UnlockSlotWidget.Header")
+                   .WithTopCloseButton()
+                   .AddContent("UnlockSlotWidget.Description")
+                   .AddCurrencyButton("FortuneWheel.SpinFree", PopupCurrencyIconType::Donut, "50", close)
+                   .AddButton("UnlockSlotWidget.SubscriptionButton",
+                       {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, close)
+                   .AddDefaultCloseButton("Button.Close")
+                   .CreateAndShow(),
+            "Gallery");
+    }
+    void OpenError()
+    {
+        Forget(_app->Get<IPopupBuilderService>()
+                   .NewAnimatedPopup("popup_error")
+                   .WithErrorTitle("NetworkFailed.Header")
+                   .AddContent("NetworkErrorWidget.Description")
+                   .AddUidContent("7f3a-11c9")
+                   .AddPrimaryButton("GameUpdateWidget.Ok", [](auto& popup) { popup.Close(); })
+                   .WithCloseButtons("CustomLogs.ReportWidget.Support")
+                   .CreateAndShow(),
+            "Gallery");
+    }
+    void OpenLoading(bool withBanner)
+    {
+        auto& screen = _app->Get<LoadingScreen::Factory>().Create(true);
+        screen.UpdateProgress({0.64f, {}});
+        screen.PercentText().SetText("64%");
+        screen.OperationText().SetText(_language.GetLocalizedValueWithoutAsync("Loading.Preparation", {}));
+        screen.StatusText().SetText(_language.GetLocalizedValueWithoutAsync("Auth.Hint1", {}));
+        if (withBanner) {
+            screen.SetBanner(Art("story/1/banner.webp"));
+            screen.SetBannerTitle(Art("story/1/title_banner.webp"));
+        }
+        Forget(CloseLater(&screen), "Gallery");
+    }
+    void OpenMenuLoading() { OpenLoading(false); }
+    void OpenStoryLoading() { OpenLoading(true); }
+    static Task<> CloseLater(Ref<UIElement> screen)
+    {
+        co_await Delay(4s);
+        if (screen)
+            screen->Close();
+    }
+    void CloseAll()
+    {
+        for (auto* item : _app->Get<UICanvasOverlay>().Container().childItems())
+            if (auto* element = qobject_cast<UIElement*>(item))
+                element->Close();
+    }
+
+    QImage Art(const QString& name) const
+    {
+        QFile file(_art.filePath(name));
+        return file.open(QIODevice::ReadOnly) ? DecodeImage(file.readAll()) : QImage();
+    }
+    static void Wait(std::chrono::milliseconds time)
+    {
+        QEventLoop waiting;
+        QTimer::singleShot(time, &waiting, &QEventLoop::quit);
+        waiting.exec();
+    }
+
+    const QDir _art;
+    FrameLoop _loop;
+    QQuickView _view;
+    Templates _templates{*_view.engine()};
+    GalleryLanguage _language;
+    std::shared_ptr<Container> _app = Container::Create();
+    QQuickItem* _page = nullptr;
+    const QMap<QString, void (Gallery::*)()> _screens{
+        {"popup", &Gallery::OpenPopup},
+        {"popup_error", &Gallery::OpenError},
+        {"loading", &Gallery::OpenStoryLoading},
+        {"loading_menu", &Gallery::OpenMenuLoading},
+    };
+};
+
+} // namespace Code
 
 int main(int argc, char** argv)
 {
     QGuiApplication app(argc, argv);
     QCommandLineParser arguments;
     arguments.addHelpOption();
-    arguments.addOption({"pictures", "Save a picture of each part there, and end.", "folder"});
+    arguments.addOption({"pictures", "Save a picture of each piece and screen there, and end.", "FOLDER"});
+    arguments.addOption({"art", "Where the sample stories keep their pictures.", "FOLDER",
+        app.applicationDirPath() + "/../../devserver/content/media/img"});
     arguments.process(app);
 
     qml_register_types_Platform();
     qml_register_types_Game();
     Code::RegisterFonts();
-    QQuickView view;
-    view.engine()->addImportPath("qrc:/");
-    view.setResizeMode(QQuickView::SizeRootObjectToView);
-    view.setSource(QUrl("qrc:/Game/Gallery.qml"));
-    if (view.status() != QQuickView::Ready)
-        return 1;
+    Code::Gallery gallery(arguments.value("art"));
     if (arguments.isSet("pictures")) {
-        view.resize(1080, 1920);
-        view.show();
-        return SavePictures(view, QDir(arguments.value("pictures"))) ? 0 : 1;
+        gallery.Show({1080, 1920});
+        return gallery.SavePictures(arguments.value("pictures")) ? 0 : 1;
     }
-    view.resize(540, 960);
-    view.show();
+    gallery.Show({540, 960});
     return app.exec();
 }
+
+#include "gallery.moc"

@@ -4,6 +4,9 @@ import Game
 
 LoadingScreenBehaviour {
     id: screen
+
+    readonly property bool hasBanner: art.implicitWidth > 0
+
     anchors.fill: parent
     _percentText: percent
     _statusText: status
@@ -11,11 +14,122 @@ LoadingScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
-        MouseArea { anchors.fill: parent }
-        Rectangle { anchors.fill: parent; color: "#1C1014" }
-        Label { id: status; y: 1600; width: parent.width; horizontalAlignment: Label.AlignHCenter }
-        Label { id: operation; x: 48; y: 1390 }
-        Label { id: percent; x: 900; y: 1390 }
-        Rectangle { x: 48; y: 1480; height: 24; width: 984 * screen.progress; color: "#FFC46B" }
+
+        MouseArea {
+            anchors.fill: parent
+        }
+
+        Ground {
+            anchors.fill: parent
+            lampY: screen.hasBanner ? parent.height - 290 : 690
+            light: screen.hasBanner ? 0.14 : 0.3
+            upper: screen.hasBanner ? lower : "#3A222A"
+            middle: screen.hasBanner ? lower : Theme.colour.night1
+        }
+
+        Picture {
+            id: art
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Math.min(parent.width, 1440)
+            height: parent.height - 570
+            image: screen.banner
+            fillMode: Picture.Crop
+
+            Fade {
+                visible: screen.hasBanner
+                anchors.fill: parent
+                anchors.bottomMargin: -2
+                from: 0.55
+            }
+        }
+
+        Picture {
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: parent.height - 604 - height
+            width: 936
+            height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
+            image: screen.bannerTitle
+        }
+
+        Glyph {
+            visible: !screen.hasBanner
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: parent.height * 0.29
+            width: 252
+            height: width
+            name: "emblem"
+        }
+
+        Item {
+            anchors {
+                horizontalCenter: parent.horizontalCenter
+                bottom: parent.bottom
+            }
+            width: Theme.frame.maxContent
+            height: 530
+
+            ProgressBar {
+                id: bar
+                x: 72
+                y: 88
+                width: parent.width - 2 * x
+                height: 30
+                value: screen.progress
+
+                Behavior on value {
+                    NumberAnimation {
+                        duration: Theme.motion.fade.ms
+                        easing.type: Theme.motion.fade.easing
+                    }
+                }
+
+                Saucer {
+                    anchors.verticalCenter: parent.verticalCenter
+                    x: Math.min(bar.value, 1) * (bar.width - 6) - width / 2
+                    implicitWidth: 88
+                    icon: "donut"
+                    iconRotation: bar.value * 720
+                }
+            }
+
+            GameText {
+                id: operation
+                anchors {
+                    left: bar.left
+                    right: percent.left
+                    rightMargin: 24
+                    top: bar.bottom
+                    topMargin: 48
+                }
+                color: Theme.colour.milk
+                maximumLineCount: 2
+                elide: Text.ElideRight
+            }
+
+            GameText {
+                id: percent
+                anchors {
+                    right: bar.right
+                    top: bar.bottom
+                    topMargin: 44
+                }
+                look: Theme.type.figure
+            }
+
+            GameText {
+                id: status
+                anchors {
+                    horizontalCenter: parent.horizontalCenter
+                    bottom: parent.bottom
+                    bottomMargin: 96
+                }
+                width: 744
+                horizontalAlignment: Text.AlignHCenter
+                look: Theme.type.read
+                size: 40
+                italic: true
+                color: Theme.colour.milk
+            }
+        }
     }
 }

@@ -18,7 +18,7 @@ Button {
     onInteractableChanged: list.shown = false
 
     PressBody {
-        button: box
+        pressed: box.pressed
 
         Surface {
             anchors.fill: parent

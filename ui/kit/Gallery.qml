@@ -7,8 +7,12 @@ Item {
     id: gallery
 
     property bool russian: true
+    property var screens: []
     readonly property Item parts: page
     readonly property real unit: width / Theme.frame.width
+
+    signal opened(string screen)
+    signal spoken(string language)
 
     function say(inRussian, inEnglish) {
         return russian ? inRussian : inEnglish;
@@ -36,6 +40,22 @@ Item {
             width: Theme.frame.width - 2 * Theme.frame.margin
             topPadding: 36
             spacing: 48
+
+            GalleryPart {
+                objectName: "screens"
+                title: gallery.say("Экраны и окна", "Screens and popups")
+
+                Repeater {
+                    model: gallery.screens
+
+                    GameButton {
+                        required property string modelData
+                        small: true
+                        text: modelData
+                        onClicked: gallery.opened(modelData)
+                    }
+                }
+            }
 
             GalleryPart {
                 objectName: "buttons"
@@ -196,7 +216,7 @@ Item {
                     page: gallery
                     choices: ["Русский", "English", "Español", "Türkçe"]
                     current: gallery.russian ? 0 : 1
-                    onChosen: index => gallery.russian = index === 0
+                    onChosen: index => gallery.spoken(["ru", "en", "es", "tr"][index])
                 }
                 Toggle {
                     on: true
@@ -299,7 +319,7 @@ Item {
                             icon: "globe"
                             text: gallery.say("Язык", "Language")
                             value: gallery.say("Русский", "English")
-                            onClicked: gallery.russian = !gallery.russian
+                            onClicked: gallery.spoken(gallery.russian ? "en" : "ru")
                         }
                         ListRow {
                             icon: "guest"

@@ -8,7 +8,7 @@ Column {
     property string title
     default property alias pieces: pieces.data
 
-    width: parent.width
+    width: Theme.frame.maxContent - 2 * Theme.frame.margin
     spacing: 18
 
     GameText {

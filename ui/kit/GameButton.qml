@@ -28,7 +28,7 @@ Button {
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 
     PressBody {
-        button: button
+        pressed: button.pressed
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]

@@ -8,7 +8,9 @@ Item {
     property real light: 0.33
     property real lampY: -70
 
-    readonly property color upper: "#3A222A"
+    property color upper: "#3A222A"
+    property color middle: Theme.colour.night1
+    readonly property color lower: Theme.colour.night0
 
     Rectangle {
         anchors.fill: parent
@@ -20,11 +22,11 @@ Item {
             }
             GradientStop {
                 position: 0.45
-                color: Theme.colour.night1
+                color: ground.middle
             }
             GradientStop {
                 position: 1
-                color: Theme.colour.night0
+                color: ground.lower
             }
         }
     }
@@ -34,8 +36,8 @@ Item {
         readonly property point lamp: Qt.point(width / 2, ground.lampY)
         readonly property size reach: Qt.size(900, 720)
         readonly property color upper: ground.upper
-        readonly property color middle: Theme.colour.night1
-        readonly property color lower: Theme.colour.night0
+        readonly property color middle: ground.middle
+        readonly property color lower: ground.lower
         readonly property color glow: Theme.faded(Theme.colour.lampDeep, ground.light)
 
         anchors.fill: parent

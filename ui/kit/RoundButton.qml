@@ -14,7 +14,7 @@ Button {
     implicitHeight: implicitWidth
 
     PressBody {
-        button: button
+        pressed: button.pressed
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]

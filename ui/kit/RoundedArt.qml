@@ -7,7 +7,7 @@ Item {
     id: rounded
 
     property real radius: Theme.radius.tile
-    property bool lit: true
+    property var edge: Theme.surface.panel
     default property alias contents: inside.data
     readonly property bool shaders: GraphicsInfo.api !== GraphicsInfo.Software
 
@@ -27,6 +27,6 @@ Item {
     Surface {
         anchors.fill: parent
         radius: rounded.radius
-        look: (rounded.lit ? Theme.surface.panel : Theme.surface.closed).filled("transparent", "transparent").flat()
+        look: rounded.edge.filled("transparent", "transparent").flat()
     }
 }

@@ -8,6 +8,7 @@ Surface {
 
     property string icon
     property alias iconColour: glyph.color
+    property alias iconRotation: glyph.rotation
 
     implicitWidth: 78
     implicitHeight: implicitWidth

@@ -12,7 +12,7 @@ Item {
     property string wayOutIcon: "back"
     property string actionIcon
 
-    signal left
+    signal closed
     signal acted
 
     implicitWidth: Theme.frame.maxContent
@@ -23,7 +23,7 @@ Item {
         x: Theme.frame.margin
         y: 78
         icon: header.wayOutIcon
-        onClicked: header.left()
+        onClicked: header.closed()
     }
 
     GameText {

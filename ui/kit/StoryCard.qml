@@ -16,7 +16,7 @@ Button {
     implicitHeight: 375 + 12 + title.height + about.height
 
     PressBody {
-        button: card
+        pressed: card.pressed
 
         Surface {
             id: frame

@@ -4,6 +4,9 @@ import Game
 
 BaseInfoPopupWidgetBehaviour {
     id: popup
+
+    readonly property real column: 768
+
     objectName: "popup"
     anchors.fill: parent
     _bodyCanvasGroup: body
@@ -12,66 +15,231 @@ BaseInfoPopupWidgetBehaviour {
     _buttonsRoot: buttons
     _contentRoot: texts
     _title: title
-    _primaryButton: button
-    _secondaryButton: button
-    _currencyButton: button
-    _content: text
-    _smallContent: text
-    _scrollContent: text
-    _uidContent: text
+    _primaryButton: primaryButton
+    _secondaryButton: secondaryButton
+    _currencyButton: currencyButton
+    _content: content
+    _smallContent: smallContent
+    _scrollContent: scrollContent
+    _uidContent: smallContent
 
     CanvasGroup {
         id: blackout
         anchors.fill: parent
-        MouseArea { anchors.fill: parent }
-        Rectangle { anchors.fill: parent; color: "#B80F070A" }
+
+        Veil {
+            anchors.fill: parent
+        }
     }
+
     CanvasGroup {
         id: body
         anchors.fill: parent
-        Rectangle {
+
+        Panel {
             id: box
             anchors.centerIn: parent
             width: 888
-            height: rows.height + 120
-            radius: 60
-            color: "#3A242B"
+            height: rows.height
+            radius: Theme.radius.popup
+
+            RoundedArt {
+                visible: popup.hasErrorTitle
+                anchors.fill: parent
+                radius: parent.radius
+                edge: Theme.surface.brick
+
+                Rectangle {
+                    width: parent.width
+                    height: heading.height
+                    gradient: Gradient {
+                        GradientStop {
+                            position: 0
+                            color: Theme.surface.brick.fillTop
+                        }
+                        GradientStop {
+                            position: 1
+                            color: Theme.surface.brick.fillBottom
+                        }
+                    }
+                }
+            }
+
             Column {
                 id: rows
-                anchors.centerIn: parent
-                width: 768
-                spacing: 36
-                PopupContent {
-                    id: title
-                    active: popup.hasTitle
+                width: parent.width
+                bottomPadding: 60
+
+                Item {
+                    id: heading
                     width: parent.width
-                    height: 60
-                    _text: Label { parent: title; width: title.width }
+                    height: title.active ? words.height + (popup.hasErrorTitle ? 104 : 108) : 60
+
+                    PopupContent {
+                        id: title
+                        active: popup.hasTitle
+                        anchors.horizontalCenter: parent.horizontalCenter
+                        y: popup.hasErrorTitle ? 54 : 72
+                        width: popup.column - (popup.hasTopCloseButton ? 60 : 0)
+                        height: words.height
+                        _text: words
+
+                        GameText {
+                            id: words
+                            width: parent.width
+                            horizontalAlignment: Text.AlignHCenter
+                            look: Theme.type.title
+                        }
+                    }
                 }
-                Column { id: texts; width: parent.width; spacing: 24 }
-                Column { id: buttons; width: parent.width; spacing: 24 }
+
+                Column {
+                    id: texts
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: popup.column
+                    topPadding: popup.hasErrorTitle && children.length > 0 ? 24 : 0
+                    bottomPadding: children.length > 0 && buttons.children.length > 0 ? 48 : 0
+                    spacing: 24
+                }
+
+                Column {
+                    id: buttons
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: popup.column
+                    spacing: 24
+                }
+            }
+
+            RoundButton {
+                visible: popup.hasTopCloseButton
+                anchors {
+                    right: parent.right
+                    top: parent.top
+                    margins: -18
+                }
+                icon: "close"
+                onClicked: popup.Close()
             }
         }
     }
+
     Component {
-        id: text
+        id: content
+
         PopupContent {
-            id: content
-            width: 768
-            height: words.height
-            _text: words
-            Label { id: words; width: parent.width }
+            id: paragraph
+            width: popup.column
+            height: paragraphWords.height
+            _text: paragraphWords
+
+            GameText {
+                id: paragraphWords
+                width: parent.width
+                horizontalAlignment: Text.AlignHCenter
+                size: 38
+                color: Theme.colour.milk
+            }
         }
     }
+
     Component {
-        id: button
+        id: smallContent
+
+        PopupContent {
+            width: popup.column
+            height: smallWords.height
+            _text: smallWords
+
+            GameText {
+                id: smallWords
+                width: parent.width
+                horizontalAlignment: Text.AlignHCenter
+                size: 28
+                color: Theme.colour.dust
+            }
+        }
+    }
+
+    Component {
+        id: scrollContent
+
+        PopupContent {
+            width: popup.column
+            height: Math.min(longWords.height, popup.height * 0.4)
+            _text: longWords
+
+            Flickable {
+                anchors.fill: parent
+                clip: true
+                contentHeight: longWords.height
+                boundsBehavior: Flickable.StopAtBounds
+
+                GameText {
+                    id: longWords
+                    width: popup.column
+                    color: Theme.colour.milk
+                }
+            }
+        }
+    }
+
+    Component {
+        id: primaryButton
+
         PopupButton {
-            id: row
-            width: 768
-            height: 132
-            _button: pressed
-            Button { id: pressed; anchors.fill: parent }
-            Label { anchors.centerIn: parent; text: row.title }
+            id: primary
+            width: popup.column
+            height: Theme.size.button
+            _button: primaryFace
+
+            GameButton {
+                id: primaryFace
+                anchors.fill: parent
+                kind: icon === "crown" ? "porcelain" : "lamp"
+                text: primary.title
+                icon: primary.leftIcon || primary.rightIcon
+                iconAfter: !primary.leftIcon && primary.rightIcon
+            }
+        }
+    }
+
+    Component {
+        id: secondaryButton
+
+        PopupButton {
+            id: secondary
+            width: popup.column
+            height: Theme.size.button
+            _button: secondaryFace
+
+            GameButton {
+                id: secondaryFace
+                anchors.fill: parent
+                text: secondary.title
+                icon: secondary.leftIcon || secondary.rightIcon
+                iconAfter: !secondary.leftIcon && secondary.rightIcon
+            }
+        }
+    }
+
+    Component {
+        id: currencyButton
+
+        PopupButton {
+            id: currency
+            width: popup.column
+            height: Theme.size.button
+            _button: currencyFace
+
+            GameButton {
+                id: currencyFace
+                anchors.fill: parent
+                kind: "glaze"
+                text: currency.title
+                icon: currency.leftIcon
+                price: currency.currencyText
+                priceIcon: currency.currencyIcon
+            }
         }
     }
 }

@@ -1,0 +1,57 @@
+#include "ScreenFixture.h"
+
+#include <QDirIterator>
+#include <QQmlComponent>
+#include <QQmlContext>
+
+namespace Code {
+
+namespace {
+
+QStringList messages;
+
+void Collect(QtMsgType, const QMessageLogContext&, const QString& message)
+{
+    messages << message;
+}
+
+} // namespace
+
+struct TemplatesTest : ScreenFixture
+{
+    // As the factories do, but without the arguments that they add.
+    void Load(const QString& path)
+    {
+        QQmlContext context(engine.rootContext());
+        context.setContextProperty("container", QVariant::fromValue(static_cast<void*>(app.get())));
+        QQmlComponent component(&engine, QUrl("qrc" + path));
+        const std::unique_ptr<QObject> made(component.create(&context));
+        EXPECT_TRUE(made) << component.errorString().toStdString();
+        loop.Step();
+    }
+};
+
+TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
+{
+    app->BindValue(true); // whether a loading screen may offer the log
+    int loaded = 0;
+    for (const QString folder : {":/Game", ":/Platform"}) {
+        for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {
+            const QString path = files.next();
+            QFile file(path);
+            ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+            const bool ofTests = QFile::exists(SOURCE_FOLDER "/tests/ui/" + files.fileName());
+            if (ofTests || file.readLine().startsWith("pragma Singleton"))
+                continue;
+            SCOPED_TRACE(path.toStdString());
+            messages.clear();
+            const auto before = qInstallMessageHandler(Collect);
+            Load(path);
+            qInstallMessageHandler(before);
+            EXPECT_TRUE(messages.isEmpty()) << messages.join('\n').toStdString();
+        }
+    }
+    EXPECT_GT(loaded, 20);
+}
+
+} // namespace Code
