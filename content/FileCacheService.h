@@ -13,13 +13,13 @@ public:
     static constexpr auto CACHE_FOLDER_NAME = "ZorvaneCache";
     static constexpr auto MANIFEST_FILE = "AssetsStorage.json";
 
-    // Once in a run, before anything is looked up. An unreadable manifest is set aside.
+    // Before anything is looked up. An unreadable manifest is set aside.
     Task<> Initialize();
     // The local path; nothing when the file was never fetched.
     std::optional<QString> GetOfStorage(const QString& key) const;
-    // A key that is there already keeps its path.
-    Task<> AddToStorage(QString key, QString path);
-    // Forgets a damaged file. The key that it belonged to; nothing when there is none.
+    // A key that is there already keeps its path. Done when the manifest is written.
+    Task<> AddToStorage(QString key, QString value);
+    // For a file that is damaged or gone: forgets it, and tells its key.
     std::optional<QString> RemoveFile(const QString& path);
 
     // Made when it is missing.
@@ -29,12 +29,15 @@ public:
     void ClearFilesCache();
 
 private:
+    using Manifest = OrderedMap<QString, QString>;
+    static Manifest ReadManifest(const QString& path);
+    QString GetManifestPath() const { return GetCacheFolderPath() + '/' + MANIFEST_FILE; }
     Task<> WriteManifest();
 
-    std::optional<OrderedMap<QString, QString>> _filesPathStorage;
-    bool _isInitialized = false;
-    bool _isWriting = false;
-    bool _isStale = false;
+    std::optional<Manifest> _filesPathStorage;
+    // Whole manifests are written, one after the other: what came in meanwhile goes with the next.
+    int _version = 0, _writtenVersion = 0;
+    std::optional<Task<>> _writing;
 };
 
 } // namespace Code

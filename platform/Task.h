@@ -286,6 +286,15 @@ Task<T> Within(Task<T> task, std::stop_token stop)
         co_return co_await source.GetTask();
 }
 
+// Waits until the work has ended, well or not.
+template <class T>
+Task<> Settled(const Task<T>& task)
+{
+    TaskSource<> ended;
+    task.WhenDone([ended] { ended.Finish(); });
+    return ended.GetTask();
+}
+
 // For waits whose cancelling doesn't end the flow: true when the wait was called off. Other errors pass through.
 inline Task<bool> IsCancelled(Task<> wait)
 {

@@ -1,0 +1,34 @@
+#include "content/AsyncAudioClipsCreateService.h"
+
+namespace Code {
+
+Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipFromUrlAsync(
+    QString url, AssetsGroups group, std::stop_token stop, Progress progress)
+{
+    if (url.isEmpty())
+        co_return nullptr;
+    auto found = _audioClipsStorage.find(url);
+    if (found == _audioClipsStorage.end()) {
+        const auto path = co_await _files->Fetch(url, stop);
+        const auto decode = [url](const QByteArray& bytes) { return DecodeSound(bytes, url); };
+        const auto clip = co_await _files->Read(path, decode, stop);
+        found = _audioClipsStorage.insert_or_assign(url, StorageElement{group, clip}).first;
+    }
+    const auto clip = found->second.AudioClip;
+    Report(progress, 1);
+    co_return clip;
+}
+
+Task<> AsyncAudioClipsCreateService::ClearAudioClipsInStorage()
+{
+    _audioClipsStorage.clear();
+    return Finished();
+}
+
+Task<> AsyncAudioClipsCreateService::ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups)
+{
+    std::erase_if(_audioClipsStorage, [&](auto& entry) { return std::ranges::count(groups, entry.second.Group) > 0; });
+    return Finished();
+}
+
+} // namespace Code

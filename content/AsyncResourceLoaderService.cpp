@@ -1,0 +1,81 @@
+#include "content/AsyncResourceLoaderService.h"
+
+#include "platform/HttpRequest.h"
+#include "platform/Log.h"
+#include "server/IAppServerService.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+
+namespace Code {
+
+namespace {
+
+// The same request would be refused again. 429 asks to come back later.
+bool IsRefused(const HttpAnswer& answer)
+{
+    return answer.Code >= 400 && answer.Code < 500 && answer.Code != 429;
+}
+
+} // namespace
+
+void AsyncResourceLoaderService::Construct(
+    INetworkWarningManager& netWarningManager, INetworkService& networkService, IAppServerService& appServerService)
+{
+    _netWarningManager = &netWarningManager;
+    _networkService = &networkService;
+    _appServerService = &appServerService;
+}
+
+QString AsyncResourceLoaderService::GetUrl(const QString& src) const
+{
+    if (src.isEmpty()) {
+        Log::Error("[AsyncResourceLoaderService] Invalid URL: " + src);
+        return {};
+    }
+    return _appServerService->GetAdminPanelUrl() + (src.startsWith('/') ? "" : "/") + src;
+}
+
+Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
+    QString url, std::stop_token stop, bool isWait, bool isLoop)
+{
+    for (int failures = 0;;) {
+        const bool isOnline = _networkService->IsOnlineMode();
+        _netWarningManager->ToggleState(!isOnline);
+        if (!isOnline) {
+            co_await Delay(1s, stop);
+            if (isLoop)
+                continue;
+            co_return {};
+        }
+
+        Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
+        const auto answer = co_await Send({.Url = url, .Timeout = Seconds(REQUEST_TIMEOUT)}, stop);
+        if (answer.IsSuccess())
+            co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
+
+        ++failures;
+        Log::Error(QString("[AsyncResourceLoaderService] Failed to download resource. Url: %1 | Error: %2")
+                .arg(url, answer.Error));
+        if (isLoop && !IsRefused(answer))
+            _netWarningManager->ShowRequestErrorWidget(failures);
+        if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
+            Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
+            throw DownloadError((url + ": " + answer.Error).toStdString());
+        }
+        if (isWait)
+            co_await Delay(300ms * (1 << (failures - 1)), stop);
+        if (!isLoop)
+            co_return {};
+    }
+}
+
+Task<QByteArray> AsyncResourceLoaderService::LoadResourceFromAdminPanelUrlAsync(
+    QString src, std::stop_token stop, bool isWait, bool isLoop)
+{
+    const auto url = GetUrl(src);
+    if (url.isEmpty())
+        co_return {};
+    co_return co_await LoadResourceAsync(url, stop, isWait, isLoop);
+}
+
+} // namespace Code

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <stdexcept>
+
+namespace Code {
+
+class IAppServerService;
+class INetworkService;
+class INetworkWarningManager;
+
+struct DownloadError : std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+// Fetches single files, above all from the content server. While the device is offline it waits, with the player's
+// knowledge. What the server refuses ends at once; other failures are tried again, ever later, up to MaxAttempts.
+class AsyncResourceLoaderService
+{
+public:
+    static constexpr int REQUEST_TIMEOUT = 60; // seconds
+    static constexpr int MaxAttempts = 5;
+
+    void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
+        IAppServerService& appServerService);
+
+    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result.
+    Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop);
+    // `src` as the content names it. Null for an empty one.
+    Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop);
+
+private:
+    QString GetUrl(const QString& src) const;
+
+    INetworkWarningManager* _netWarningManager = nullptr;
+    INetworkService* _networkService = nullptr;
+    IAppServerService* _appServerService = nullptr;
+};
+
+} // namespace Code

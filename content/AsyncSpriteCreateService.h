@@ -1,0 +1,42 @@
+#pragma once
+
+#include "content/CachedFiles.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/ILoadImageFromWeb.h"
+#include "core/AppSettingsConfig.h"
+
+#include <QCache>
+
+namespace Code {
+
+class AsyncSpriteCreateService : public IAsyncSpriteCreateService
+{
+public:
+    void Construct(
+        ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files, const AppSettingsConfig& appSettingsConfig);
+
+    Task<QImage> CreateSpriteFromUrlAsync(
+        QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait) override;
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop) override;
+    Task<> ClearAllSpritesInStorage() override;
+    Task<> ClearStorageExcept(std::vector<AssetsGroups> ignoredGroups) override;
+    Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) override;
+
+private:
+    struct StorageElement
+    {
+        AssetsGroups Group;
+        QImage Sprite;
+    };
+    // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
+    static constexpr int MostMemory = 384 * 1024;
+
+    void Clear(const std::function<bool(AssetsGroups)>& isCleared);
+
+    ILoadImageFromWeb* _loadImageFromWebService = nullptr;
+    CachedFiles* _files = nullptr;
+    int _shrink = 1;
+    QCache<QString, StorageElement> _spritesStorage{MostMemory};
+};
+
+} // namespace Code

@@ -1,0 +1,38 @@
+#include "content/CachedFiles.h"
+
+#include <QCryptographicHash>
+#include <QFileInfo>
+
+namespace Code {
+
+namespace {
+
+// From the whole path: many folders have a file of the same name.
+QString LocalName(const QString& src)
+{
+    const auto hash = QCryptographicHash::hash(src.toUtf8(), QCryptographicHash::Sha1).toHex();
+    return hash + '.' + QFileInfo(src).suffix();
+}
+
+} // namespace
+
+void CachedFiles::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService)
+{
+    _loader = &loader;
+    _fileCacheService = &fileCacheService;
+}
+
+Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
+{
+    if (const auto known = _fileCacheService->GetOfStorage(src))
+        co_return *known;
+    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, isWait, true);
+    if (bytes.isNull())
+        co_return {};
+    const auto path = _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src);
+    co_await OnWorker([path, bytes] { WriteFile(path, bytes); });
+    co_await _fileCacheService->AddToStorage(src, path);
+    co_return path;
+}
+
+} // namespace Code

@@ -1,0 +1,22 @@
+#include "content/ContentBindings.h"
+
+#include "content/AsyncAudioClipsCreateService.h"
+#include "content/AsyncSpriteCreateService.h"
+#include "content/AsyncTextureLoaderService.h"
+#include "content/LoadImageFromWebService.h"
+#include "platform/Container.h"
+
+namespace Code {
+
+void BindContent(Container& app)
+{
+    app.Bind<FileCacheService>();
+    app.Bind<AsyncResourceLoaderService>();
+    app.Bind<CachedFiles>();
+    app.Bind<LoadImageFromWebService>().As<ILoadImageFromWeb>();
+    app.Bind<AsyncSpriteCreateService>().As<IAsyncSpriteCreateService>();
+    app.Bind<AsyncTextureLoaderService>().As<IAsyncTextureLoaderService>();
+    app.Bind<AsyncAudioClipsCreateService>().As<IAsyncAudioClipsCreateService>();
+}
+
+} // namespace Code

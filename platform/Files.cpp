@@ -1,0 +1,24 @@
+#include "platform/Files.h"
+
+#include <QSaveFile>
+
+#include <stdexcept>
+
+namespace Code {
+
+QByteArray ReadFile(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        throw std::runtime_error(("can't read " + path + ": " + file.errorString()).toStdString());
+    return file.readAll();
+}
+
+void WriteFile(const QString& path, const QByteArray& bytes)
+{
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw std::runtime_error(("can't write " + path + ": " + file.errorString()).toStdString());
+}
+
+} // namespace Code

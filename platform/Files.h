@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+namespace Code {
+
+// Both throw std::runtime_error, and may run on any thread.
+QByteArray ReadFile(const QString& path);
+// Whole or not at all: a reader never sees half of it.
+void WriteFile(const QString& path, const QByteArray& bytes);
+
+} // namespace Code

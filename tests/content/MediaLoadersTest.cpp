@@ -1,0 +1,146 @@
+#include "content/AsyncResourceLoaderService.h"
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IAsyncTextureLoaderService.h"
+#include "content/ILoadImageFromWeb.h"
+#include "platform/Files.h"
+#include "tests/content/ContentFixture.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr auto Canal = "/img/bg/canal_night.webp";
+constexpr auto Coin = "/audio/sound/coin.mp3";
+
+struct MediaLoadersTest : ContentFixture
+{
+    QString Fetch(const QString& url) { return Finish(app->Get<ILoadImageFromWeb>().LoadImageFromUrl(url)); }
+    QImage Sprite(const QString& url, AssetsGroups group = AssetsGroups::Story)
+    {
+        return Finish(Sprites().CreateSpriteFromUrlAsync(url, group));
+    }
+    IAsyncSpriteCreateService& Sprites() { return app->Get<IAsyncSpriteCreateService>(); }
+    IAsyncAudioClipsCreateService& Sounds() { return app->Get<IAsyncAudioClipsCreateService>(); }
+};
+
+TEST_F(MediaLoadersTest, AFileIsFetchedOnceForAllRuns)
+{
+    const auto path = Fetch(Canal);
+    EXPECT_TRUE(path.endsWith(".webp"));
+    Restart();
+    network.isOnline = false;
+    EXPECT_EQ(Fetch(Canal), path);
+    EXPECT_EQ(server.CountRequests("canal_night"), 1);
+    EXPECT_EQ(Fetch(""), QString());
+}
+
+TEST_F(MediaLoadersTest, FilesOfTheSameNameInOtherFoldersAreOtherFiles)
+{
+    EXPECT_NE(Fetch("/img/look/lev/body_1.webp"), Fetch("/img/look/mira/body_1.webp"));
+}
+
+TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
+{
+    struct
+    {
+        Fault fault;
+        int requests;
+        bool succeeds;
+    } cases[] = {
+        {{.path = "canal", .status = 404, .times = 9}, 1, false},
+        {{.path = "canal", .status = 503, .times = 9}, 5, false},
+        {{.path = "canal", .status = 429, .times = 2}, 3, true},
+        {{.path = "canal", .kind = Fault::Kind::HangUp, .times = 4}, 5, true},
+        {{.path = "canal", .kind = Fault::Kind::Half, .times = 1}, 2, true},
+        {{.path = "canal", .kind = Fault::Kind::Silence, .times = 1}, 2, true},
+    };
+    for (const auto& [fault, requests, succeeds] : cases) {
+        app->Get<FileCacheService>().ClearFilesCache();
+        server.EndFaults();
+        server.Fail(fault);
+        const int before = server.CountRequests("canal");
+        auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+        Finish(Settled(task));
+        EXPECT_EQ(!task.IsFailed(), succeeds) << fault.status << " " << int(fault.kind);
+        EXPECT_EQ(server.CountRequests("canal") - before, requests) << fault.status << " " << int(fault.kind);
+        if (!succeeds)
+            EXPECT_THROW(task.Result(), DownloadError);
+    }
+    EXPECT_THAT(warnings.failures, Contains(5)) << "the player is told";
+}
+
+TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
+{
+    network.isOnline = false;
+    auto waiting = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+    Finish(Delay(60s));
+    EXPECT_TRUE(warnings.isOffline);
+    EXPECT_FALSE(waiting.IsDone());
+    std::stop_source stop;
+    auto calledOff = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal, stop.get_token());
+    stop.request_stop();
+    EXPECT_THROW(calledOff.Result(), Cancelled);
+
+    network.isOnline = true;
+    EXPECT_NE(Finish(waiting), QString());
+    EXPECT_FALSE(warnings.isOffline);
+}
+
+TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
+{
+    const auto picture = Fetch(Canal);
+    WriteFile(picture, ReadFile(picture).left(5000));
+    EXPECT_FALSE(Sprite(Canal).isNull());
+    EXPECT_EQ(server.CountRequests("canal_night"), 2);
+    Finish(Sounds().CreateAudioClipFromUrlAsync(Coin, AssetsGroups::Story));
+    Restart();
+    QFile::remove(*app->Get<FileCacheService>().GetOfStorage(Coin));
+    EXPECT_NEAR(Finish(Sounds().CreateAudioClipFromUrlAsync(Coin, AssetsGroups::Story))->Seconds(), 1.1, 0.1);
+    EXPECT_EQ(server.CountRequests("coin"), 2);
+
+    server.Fail({.path = "ballroom", .kind = Fault::Kind::BadJson, .times = 99});
+    EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
+    EXPECT_EQ(server.CountRequests("ballroom"), 2);
+}
+
+TEST_F(MediaLoadersTest, PicturesAreKeptUntilTheirGroupIsCleared)
+{
+    settings.TextureResizeFactor = TextureResizeFactor::X4;
+    Restart();
+    const auto story = Sprite(Canal);
+    EXPECT_EQ(story.size(), QSize(1440, 1920) / 4);
+    EXPECT_EQ(Sprite(Canal, AssetsGroups::Stats).cacheKey(), story.cacheKey());
+    const auto menu = Sprite("/img/bg/ballroom.webp", AssetsGroups::MainMenu);
+
+    Finish(Sprites().ClearOnlyGroupsInStorage({AssetsGroups::Stats}));
+    Finish(Sprites().ClearStorageExcept({AssetsGroups::Story}));
+    EXPECT_EQ(Sprite(Canal).cacheKey(), story.cacheKey()) << "the first group counts";
+    EXPECT_NE(Sprite("/img/bg/ballroom.webp").cacheKey(), menu.cacheKey());
+    Finish(Sprites().ClearAllSpritesInStorage());
+    EXPECT_NE(Sprite(Canal).cacheKey(), story.cacheKey());
+}
+
+TEST_F(MediaLoadersTest, SoundsAreKeptByTheirPath)
+{
+    const auto get = [&] { return Finish(Sounds().CreateAudioClipFromUrlAsync(Coin, AssetsGroups::Story)); };
+    const auto coin = get();
+    EXPECT_EQ(coin->name, Coin);
+    EXPECT_EQ(get(), coin);
+    Finish(Sounds().ClearOnlyGroupsInStorage({AssetsGroups::Story}));
+    EXPECT_NE(get(), coin);
+    EXPECT_EQ(Finish(Sounds().CreateAudioClipFromUrlAsync("", AssetsGroups::Story)), nullptr);
+    EXPECT_THROW(Finish(Sounds().CreateAudioClipFromUrlAsync("/audio/none.mp3", AssetsGroups::Story)), DownloadError);
+}
+
+TEST_F(MediaLoadersTest, SinglePicturesComeFromAnyAddress)
+{
+    auto& textures = app->Get<IAsyncTextureLoaderService>();
+    const auto url = server.Url() + "admin" + Canal;
+    EXPECT_EQ(Finish(textures.LoadTextureFromUrl(url, {}, {}, true, true)).height(), 1920);
+    EXPECT_EQ(Finish(textures.LoadTextureFromAdminPanelUrl(Canal, {}, {}, true, true)).height(), 1920);
+    EXPECT_TRUE(Finish(textures.LoadTextureFromUrl(server.Url() + "admin/none", {}, {}, true, false)).isNull());
+}
+
+} // namespace
