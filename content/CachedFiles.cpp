@@ -5,16 +5,11 @@
 
 namespace Code {
 
-namespace {
-
-// From the whole path: many folders have a file of the same name.
-QString LocalName(const QString& src)
+QString CachedFiles::LocalName(const QString& src)
 {
     const auto hash = QCryptographicHash::hash(src.toUtf8(), QCryptographicHash::Sha1).toHex();
     return hash + '.' + QFileInfo(src).suffix();
 }
-
-} // namespace
 
 void CachedFiles::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService)
 {

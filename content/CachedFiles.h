@@ -12,6 +12,9 @@ namespace Code {
 class CachedFiles
 {
 public:
+    // From the whole path: many folders have a file of the same name.
+    static QString LocalName(const QString& src);
+
     void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService);
 
     // The local path; `src` as the content names it. Null for an empty one.

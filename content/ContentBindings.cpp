@@ -1,9 +1,11 @@
 #include "content/ContentBindings.h"
 
+#include "content/AnimationFilesLoaderService.h"
 #include "content/AsyncAudioClipsCreateService.h"
 #include "content/AsyncSpriteCreateService.h"
 #include "content/AsyncTextureLoaderService.h"
 #include "content/LoadImageFromWebService.h"
+#include "content/MainAudioSource.h"
 #include "platform/Container.h"
 
 namespace Code {
@@ -17,6 +19,9 @@ void BindContent(Container& app)
     app.Bind<AsyncSpriteCreateService>().As<IAsyncSpriteCreateService>();
     app.Bind<AsyncTextureLoaderService>().As<IAsyncTextureLoaderService>();
     app.Bind<AsyncAudioClipsCreateService>().As<IAsyncAudioClipsCreateService>();
+    app.Bind<AnimationFilesLoaderService>().As<IAnimationFilesLoaderService>();
+    app.Bind<Mixer>();
+    app.Bind<MainAudioSource>().As<IMainAudioSource>();
 }
 
 } // namespace Code

@@ -63,7 +63,8 @@ struct ContentFixture : testing::Test
         app->BindInstance<Warnings, INetworkWarningManager>(warnings);
         app->BindInstance(settings);
         BindContent(*app);
-        Await(app->Get<FileCacheService>().Initialize(), server);
+        Finish(app->Get<FileCacheService>().Initialize());
+        Finish(Delay(1s));
     }
     template <class T>
     T Finish(const Task<T>& task)

@@ -14,7 +14,6 @@ struct FileCacheTest : ContentFixture
 
 TEST_F(FileCacheTest, RemembersItsFilesInOneManifest)
 {
-    Finish(Delay(100ms));
     EXPECT_EQ(ReadFile(Manifest()), "{}");
     const auto first = Cache().AddToStorage("/a.webp", "/cache/1");
     const auto second = Cache().AddToStorage("/b.webp", "/cache/2");
@@ -41,7 +40,6 @@ TEST_F(FileCacheTest, AnUnreadableManifestIsSetAside)
 
 TEST_F(FileCacheTest, TellsItsSizeAndClears)
 {
-    Finish(Delay(100ms));
     Finish(Cache().AddToStorage("/a.webp", "/cache/1"));
     QFile::remove(Manifest());
     const auto folder = Cache().GetCacheFolderPath();

@@ -1,0 +1,57 @@
+#include "content/AnimationFilesLoaderService.h"
+
+#include "platform/Archive.h"
+
+#include <QDir>
+
+namespace Code {
+
+void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService)
+{
+    _loader = &loader;
+    _fileCacheService = &fileCacheService;
+}
+
+Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
+{
+    if (const auto known = _fileCacheService->GetOfStorage(src))
+        co_return *known;
+    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, true, true);
+    if (bytes.isNull())
+        co_return {};
+    const auto archive = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src);
+    const auto folder = archive + ".files";
+    co_await OnWorker([archive, bytes] { WriteFile(archive, bytes); });
+    co_await UnpackArchive(archive, folder);
+    QFile::remove(archive);
+    co_await _fileCacheService->AddToStorage(src, folder);
+    co_return folder;
+}
+
+std::optional<SpineData> AnimationFilesLoaderService::LoadAnimationFiles(const QString& folder) const
+{
+    if (folder.isEmpty())
+        return {};
+    const auto missing = [](const char* what) {
+        Log::Error(QString("[SpineFilesLoaderService] Missing %1!").arg(what));
+        return std::nullopt;
+    };
+    if (!QDir(folder).exists())
+        return missing("spine files");
+    const auto find = [dir = QDir(folder)](const QString& pattern) {
+        std::vector<QString> paths;
+        for (const auto& file : dir.entryInfoList({pattern}, QDir::Files)) // whatever the case
+            paths.push_back(file.filePath());
+        return paths;
+    };
+    const auto json = find("*.json"), atlas = find("*.txt"), images = find("*.png");
+    if (json.empty())
+        return missing("json file");
+    if (atlas.empty())
+        return missing("atlas file");
+    if (images.empty())
+        return missing("image file");
+    return SpineData{json.front(), atlas.front(), images};
+}
+
+} // namespace Code

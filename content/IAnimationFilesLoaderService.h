@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+
+#include <QString>
+
+#include <optional>
+
+namespace Code {
+
+// The files of a skeletal animation.
+struct SpineData
+{
+    QString Json;
+    QString Atlas;
+    std::vector<QString> Images;
+};
+
+// Brings the content's skeletal animations, which are zip archives, to the device.
+class IAnimationFilesLoaderService
+{
+public:
+    virtual ~IAnimationFilesLoaderService() = default;
+    // The local folder with the unpacked files. Null for an empty path; fails when the download was given up or the
+    // archive is damaged.
+    virtual Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop = {}, Progress progress = {}) = 0;
+    // Nothing, and a line in the log, when something is missing.
+    virtual std::optional<SpineData> LoadAnimationFiles(const QString& folder) const = 0;
+};
+
+} // namespace Code
