@@ -4,6 +4,7 @@
 #include "content/AsyncAudioClipsCreateService.h"
 #include "content/AsyncSpriteCreateService.h"
 #include "content/AsyncTextureLoaderService.h"
+#include "content/FileDelivery.h"
 #include "content/LoadImageFromWebService.h"
 #include "content/MainAudioSource.h"
 #include "platform/Container.h"
@@ -20,6 +21,8 @@ void BindContent(Container& app)
     app.Bind<AsyncTextureLoaderService>().As<IAsyncTextureLoaderService>();
     app.Bind<AsyncAudioClipsCreateService>().As<IAsyncAudioClipsCreateService>();
     app.Bind<AnimationFilesLoaderService>().As<IAnimationFilesLoaderService>();
+    app.Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
+    app.Bind<FileDeliveryMenuBundles>().As<IMenuAssetBundlesService>();
     app.Bind<Mixer>();
     app.Bind<MainAudioSource>().As<IMainAudioSource>();
 }

@@ -119,47 +119,81 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     const auto token = RestartLoading();
     _lazyBundlesReady.End();
     _assetBundleService->CancelLazyLoad();
-
     if (!co_await LoadChapters(moveOnNextChapter, token))
         co_return false;
     Report(LoadingProgress(0, 0.1F), 1);
-    const int storyId = currentStoryId();
-    const auto chapter = _opened.currentChapter;
+
     auto onlineModeChanged =
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
-
     co_await LoadRelations(token);
     if (withSaveStory)
-        co_await Within(_slotsService->SaveStoryAndGameData(storyId), token);
-    // A new chapter takes the points over from the one before it only when it is registered.
-    auto registration = Finished(true);
-    if (withSaveStory && !_slotsService->HasRegisteredChapter(storyId, chapter->id)) {
-        registration = _slotsService->SaveNewChapterAsync(storyId, chapter, _opened.previousChapter, 0);
-        co_await Within(_accountService->UpdateAccount(), token);
-    }
+        co_await Within(_slotsService->SaveStoryAndGameData(currentStoryId()), token);
+    const auto registration = withSaveStory ? RegisterChapter() : Finished(true);
+    co_await PrepareStory(token);
+    if (!co_await LoadContent(isWardrobe, token))
+        co_return false;
+    onlineModeChanged.End();
 
-    const auto story = _storiesModelsStorage->GetStoryModelById(storyId);
-    if (!story)
+    FindMainCharacter();
+    if (!_mainCharacterModel) {
+        Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
+                .arg(_opened.currentChapterId));
+        co_return false;
+    }
+    if (!co_await Within(registration, token))
+        co_return false;
+    if (CanChangeHeroName())
+        co_await LoadHeroName(token);
+    if (IsMediaCleared(isWardrobe))
+        co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
+    Report(LoadingProgress(0, 1), 1);
+    LazySlidesReady = !_assetBundleService->LazyLogic();
+    if (!LazySlidesReady)
+        WaitForRestOfChapter(token);
+    co_return true;
+}
+
+// A new chapter takes the points over from the one before it only when it is registered.
+Task<bool> GameplayService::RegisterChapter()
+{
+    const auto chapter = _opened.currentChapter;
+    if (_slotsService->HasRegisteredChapter(currentStoryId(), chapter->id))
+        co_return true;
+    const auto saving = _slotsService->SaveNewChapterAsync(currentStoryId(), chapter, _opened.previousChapter, 0);
+    co_await _accountService->UpdateAccount();
+    const bool isRegistered = co_await saving;
+    if (!isRegistered)
+        Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
+    co_return isRegistered;
+}
+
+Task<> GameplayService::PrepareStory(std::stop_token token)
+{
+    const int storyId = currentStoryId();
+    _opened.loadedStory = _storiesModelsStorage->GetStoryModelById(storyId);
+    if (!_opened.loadedStory)
         throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
-    _opened.loadedStory = story;
     _opened.storyName = _settings->ContentDelivery == Code::ContentDelivery::Bundles
                             ? _menuAssetBundlesService->GetStoryNameText(storyId, _localization->CurrentLocaleCode())
-                            : story->name;
+                            : _opened.loadedStory->name;
+    _opened.currentChapterId = _opened.currentChapter->id;
     _opened.firstSlideText = co_await Within(CreateFirstSlideText(), token);
-    _opened.currentChapterId = chapter->id;
+}
 
+Task<bool> GameplayService::LoadContent(bool isWardrobe, std::stop_token token)
+{
+    const auto story = _opened.loadedStory;
+    const auto chapter = _opened.currentChapter;
     const auto preloads = _modelsLoader->Preload(story);
     const auto delivery = co_await LoadBundles(isWardrobe, token);
     if (!delivery)
         co_return false;
     _opened.delivery = *delivery;
-    const bool isCleared = delivery == Code::ContentDelivery::Server && !isWardrobe;
-    if (isCleared) {
+    if (IsMediaCleared(isWardrobe)) {
         co_await _spriteCreateService->ClearStorageExcept(
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
-
     _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
     co_await LoadPreviousBackground(token);
     _slides = co_await LoadSlides(token);
@@ -167,29 +201,9 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    _endStoryBanner = co_await _banners->LoadEndBanner(_opened.story, token);
+    _endStoryBanner = co_await _banners->LoadEndBanner(story, token);
     co_await Within(preloads, token);
     co_await _modelsLoader->Load({story, chapter->id, *delivery, token}, LoadingProgress(0, 1));
-    onlineModeChanged.End();
-
-    FindMainCharacter();
-    if (!_mainCharacterModel) {
-        Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
-                .arg(chapter->id));
-        co_return false;
-    }
-    if (!co_await Within(registration, token)) {
-        Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
-        co_return false;
-    }
-    if (CanChangeHeroName())
-        co_await Within(LoadHeroName(), token);
-    if (isCleared)
-        co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
-    Report(LoadingProgress(0, 1), 1);
-    LazySlidesReady = !_assetBundleService->LazyLogic();
-    if (!LazySlidesReady)
-        WaitForRestOfChapter(token);
     co_return true;
 }
 
@@ -252,7 +266,9 @@ Task<std::optional<ContentDelivery>> GameplayService::LoadBundles(bool isWardrob
         co_await Within(_assetBundleService->LoadStoryBundles(currentStoryId(), storyProgress), token);
     const bool isChapterLoaded = co_await _assetBundleService->LoadChapterBundles(
         chapterId, *_slidesModelService, chapterProgress, isWardrobe, token);
-    co_return isStoryLoaded&& isChapterLoaded ? std::optional(Code::ContentDelivery::Bundles) : std::nullopt;
+    if (!isStoryLoaded || !isChapterLoaded)
+        co_return std::nullopt;
+    co_return Code::ContentDelivery::Bundles;
 }
 
 Task<FirstSlideText> GameplayService::CreateFirstSlideText()
@@ -324,9 +340,9 @@ void GameplayService::FindMainCharacter()
         _opened.slideWithMainChar = *found;
 }
 
-Task<> GameplayService::LoadHeroName()
+Task<> GameplayService::LoadHeroName(std::stop_token token)
 {
-    const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(currentStoryId());
+    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(currentStoryId()), token);
     if (!save.Exists() || !save.Value() || !save.Value()->GameData)
         co_return;
     if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())

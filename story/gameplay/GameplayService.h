@@ -129,13 +129,21 @@ private:
     bool IsUpdateNeeded() const;
     // Calls off what is still loading and gives the token for what comes now.
     std::stop_token RestartLoading();
-    Task<> LoadRelations(std::stop_token token);
     Task<bool> LoadChapters(bool moveOnNextChapter, std::stop_token token);
+    Task<> LoadRelations(std::stop_token token);
+    Task<bool> RegisterChapter();
+    Task<> PrepareStory(std::stop_token token);
+    Task<bool> LoadContent(bool isWardrobe, std::stop_token token);
+    // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
+    bool IsMediaCleared(bool isWardrobe) const
+    {
+        return _opened.delivery == Code::ContentDelivery::Server && !isWardrobe;
+    }
     Task<std::optional<Code::ContentDelivery>> LoadBundles(bool isWardrobe, std::stop_token token);
     Task<Code::FirstSlideText> CreateFirstSlideText();
     Task<> LoadPreviousBackground(std::stop_token token);
     Task<std::shared_ptr<Slides>> LoadSlides(std::stop_token token);
-    Task<> LoadHeroName();
+    Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
     void WaitForRestOfChapter(std::stop_token token);
     Task<> LoadRestOfChapter(

@@ -4,17 +4,26 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/IChapterDataManager.h"
-#include "save/ISaverService.h"
+#include "save/SaveError.h"
+#include "save/StoriesProgress.h"
+#include "server/IAccountService.h"
 #include "story/model/StatsService.h"
 
 namespace Code {
 
-void RelationController::Construct(
-    IChapterDataManager& chapterDataManager, StatsService& statsService, ILocalizationManager& localization)
+void RelationController::Construct(IChapterDataManager& chapterDataManager, StatsService& statsService,
+    ILocalizationManager& localization, IAccountService& account)
 {
     _chapterDataManager = &chapterDataManager;
     _statsService = &statsService;
     _localization = &localization;
+    _account = &account;
+}
+
+// A player who has played nothing yet has nothing to load: the last one's points would stay.
+void RelationController::Initialize()
+{
+    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _tables = {}; });
 }
 
 Task<> RelationController::LoadRelationProgress(

@@ -1,18 +1,22 @@
 #pragma once
 
+#include "platform/Container.h"
 #include "story/gameplay/IRelationController.h"
 
 namespace Code {
 
+class IAccountService;
 class IChapterDataManager;
 class ILocalizationManager;
 class StatsService;
 
-class RelationController : public IRelationController
+class RelationController : public IRelationController, public IInitializable, public IDisposable
 {
 public:
-    void Construct(
-        IChapterDataManager& chapterDataManager, StatsService& statsService, ILocalizationManager& localization);
+    void Construct(IChapterDataManager& chapterDataManager, StatsService& statsService,
+        ILocalizationManager& localization, IAccountService& account);
+    void Initialize() override;
+    void Dispose() override { _accountChanged.End(); }
 
     int RelationRevision() const override { return _revision; }
     Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
@@ -52,6 +56,8 @@ private:
     IChapterDataManager* _chapterDataManager = nullptr;
     StatsService* _statsService = nullptr;
     ILocalizationManager* _localization = nullptr;
+    IAccountService* _account = nullptr;
+    Subscription _accountChanged;
     Tables _tables;
     int _revision = 0;
 };

@@ -136,4 +136,11 @@ TEST_F(RelationControllerTest, AStoryThatCanNotBeReadKeepsItsPoints)
     EXPECT_EQ(relations.GetRelationsWithCharacter(20, 7), 2);
 }
 
+TEST_F(RelationControllerTest, AnotherPlayerBeginsWithoutPoints)
+{
+    SetPoints(7, 4);
+    account.Id = "2";
+    EXPECT_FALSE(relations.IsChapterContainsRelations(10));
+}
+
 } // namespace

@@ -1,5 +1,6 @@
 #include "story/model/StatGroupsServices.h"
 #include "story/model/StatsCostumesService.h"
+#include "story/model/StatsSettings.h"
 #include "story/model/TranslatedChaptersService.h"
 #include "tests/story/FakeContent.h"
 
@@ -111,6 +112,14 @@ TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
     EXPECT_THAT(Wait(service.GetTranslatedChaptersData(1, opened, "ru"))->TranslatedChapters, ElementsAre(10, 11));
     EXPECT_FALSE(Wait(service.GetTranslatedChaptersData(1, opened, "es")));
     EXPECT_TRUE(service.IsChapterTranslated(1, 10, "en"));
+}
+
+TEST(StatsSettingsTest, AnIdWithoutAnIconGetsTheDefault)
+{
+    const auto icon = [](int width) { return QImage(width, 1, QImage::Format_RGB32); };
+    const StatsSettings settings({{7, icon(7)}, {7, icon(8)}}, icon(1));
+    EXPECT_EQ(settings.GetSprite(7).width(), 7);
+    EXPECT_EQ(settings.GetSprite(9).width(), 1);
 }
 
 } // namespace

@@ -3,12 +3,13 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/IChapterDataManager.h"
-#include "save/ISaverService.h"
+#include "save/SaveError.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/StatsService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
+#include "tests/support/FakeServer.h"
 #include "tests/ui/FakeLocalization.h"
 
 #include <gmock/gmock.h>
@@ -56,6 +57,7 @@ struct StoryRulesTest : testing::Test
     FakeLocalization localization;
     FakeChapterSaves saves;
     FakeSlots slotsService;
+    FakeAccount account;
     FakeGameplay gameplay;
     StoriesModelsStorage stories;
     StatsService stats;
@@ -70,7 +72,8 @@ struct StoryRulesTest : testing::Test
     {
         stats.Construct(stories);
         stats.Initialize();
-        relations.Construct(saves, stats, localization);
+        relations.Construct(saves, stats, localization, account);
+        relations.Initialize();
         gameplay.story = MakeStory(1);
         gameplay.chapter = MakeChapter(10);
     }
