@@ -8,6 +8,7 @@ namespace {
 const QString ApplicationId = "studio.lamplight.stories";
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
 const QString RuStore = "https://www.rustore.ru";
+const QString Support = "https://lamplight.example/support";
 
 } // namespace
 
@@ -22,6 +23,10 @@ QString AppStoreUrl()
 QString RuStoreUrl()
 {
     return RuStore + "/catalog/app/" + ApplicationId;
+}
+QString SupportUrl()
+{
+    return Support;
 }
 
 } // namespace Code::Settings

@@ -2,11 +2,12 @@
 
 #include <QString>
 
-// Where the stores show the game.
+// The studio's pages: the game in the stores, and help for players.
 namespace Code::Settings {
 
 QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();
+QString SupportUrl();
 
 } // namespace Code::Settings

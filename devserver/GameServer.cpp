@@ -61,7 +61,7 @@ void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpS
     const auto fault = faults.Take(address);
     const bool isCarriedOut = !fault || (fault->kind != Fault::Kind::Status && fault->kind != Fault::Kind::Silence);
     const auto answer = isCarriedOut ? AnswerTo(call) : Answer();
-    requests.push_back({call.method, address, call.body, fault ? 0 : answer.status});
+    requests.push_back({call.method, address, call.body, fault ? 0 : answer.status, call.authorization});
     if (fault)
         writer.Spoil(socket, answer, *fault);
     else

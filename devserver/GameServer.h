@@ -72,6 +72,7 @@ public:
         QString path; // as sent, with its query: "apiv4/user/save"
         QByteArray body;
         int status = 0; // what it was answered; 0: nothing
+        QByteArray authorization{};
     };
     // All since the start, in the order of their coming.
     const std::vector<Request>& Requests() const;

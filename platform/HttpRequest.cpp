@@ -100,7 +100,7 @@ QNetworkRequest ToQt(const HttpRequest& request)
 Transfer::Transfer(const HttpRequest& request) : _request(request)
 {
     if (IsRepeatable(request)) {
-        _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method));
+        _reply.reset(request.Method == "GET" ? _network.get(ToQt(request)) : _network.head(ToQt(request)));
     } else {
         auto body = std::make_unique<SentOnce>(request.Body, nullptr);
         _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method, body.get()));
@@ -228,10 +228,10 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 HttpTraffic HttpTraffic::Now()
 {
     const auto& network = Network::Current();
-    HttpTraffic traffic{network.givenUp, network.received};
+    HttpTraffic traffic{.GivenUp = network.givenUp, .Received = network.received};
     std::map<QString, int> hosts;
     for (const auto* transfer : network.transfers)
-        traffic.Unanswered += !transfer->IsAnswered() && ++hosts[transfer->Host()] <= RequestsPerHost;
+        traffic.Waiting += !transfer->IsAnswered() && ++hosts[transfer->Host()] <= RequestsPerHost;
     return traffic;
 }
 

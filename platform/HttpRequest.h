@@ -54,7 +54,8 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop = {});
 // All traffic of this frame loop so far, for tests that move its clock by hand (tests/support/Await.h).
 struct HttpTraffic
 {
-    int Unanswered = 0;  // requests that wait for an answer, and those that were given up waiting
+    int Waiting = 0; // requests without their answer
+    int GivenUp = 0; // those that nobody waits for any more
     qint64 Received = 0; // bytes of bodies
 
     static HttpTraffic Now();

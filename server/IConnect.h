@@ -20,6 +20,8 @@ public:
     virtual QString BackendAllowedServer() const = 0;
     virtual QString CdnAllowed() const = 0;
     virtual bool IsConnected() const = 0;
+    // One of the server's own addresses: the only ones that may see the player's token.
+    virtual bool IsBackendUrl(const QString& url) const = 0;
     bool IsBackendAllowed() const { return !BackendAllowedServer().isEmpty(); }
     bool IsCdnAllowed() const { return !CdnAllowed().isEmpty(); }
     // What the login pages are told of the chosen mirror: "website", "mirror1", "mirror2" or "false".

@@ -37,6 +37,7 @@ struct RequestData
 
     Code::RequestType RequestType = Code::RequestType::Get;
     QString Url{};
+    Code::RequestResponseDataType RequestResponseDataType = Code::RequestResponseDataType::Text;
     QByteArray RawData{};          // the JSON body of a POST
     int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes
     bool IsOutOfTurn = false;      // starts at once, also when three others run

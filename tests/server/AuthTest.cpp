@@ -29,6 +29,7 @@ struct FakeConnect : IConnect
     bool IsConnected() const override { return isConnected; }
     QString GetProxyParam() const override { return "false"; }
     bool isConnected = true;
+    bool IsBackendUrl(const QString&) const override { return true; }
 };
 
 // A provider whose answer the test gives when it likes.

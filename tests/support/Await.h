@@ -13,23 +13,32 @@ namespace Code {
 template <class... Server>
 void Settle(const Server&... servers)
 {
+    struct Missing
+    {
+        int answers;
+        qint64 bytes;
+    };
+    const auto missing = [&] {
+        const auto traffic = HttpTraffic::Now();
+        const qint64 bytes = (servers.Written() + ... + 0) - traffic.Received;
+        return Missing{traffic.Waiting + traffic.GivenUp - (servers.Withheld() + ... + 0), traffic.Waiting ? bytes : 0};
+    };
+    // Of answers that broke off, or were called off in the very moment of their coming, a part never comes.
     auto& loop = FrameLoop::Current();
-    const auto missingAnswers = [&] { return HttpTraffic::Now().Unanswered - (servers.Withheld() + ... + 0); };
-    const auto missingBytes = [&] { return (servers.Written() + ... + 0) - HttpTraffic::Now().Received; };
-    const auto isMissing = [&] {
-        return missingAnswers() > loop.property("lostAnswers").toInt() ||
-               missingBytes() > loop.property("lostBytes").toLongLong();
+    const auto isOnItsWay = [&] {
+        const auto [answers, bytes] = missing();
+        return answers > loop.property("lostAnswers").toInt() || bytes > loop.property("lostBytes").toLongLong();
     };
 
     QThreadPool::globalInstance()->waitForDone();
     QCoreApplication::processEvents();
     QTimer wakeUp;
     wakeUp.start(500);
-    for (QDeadlineTimer deadline(2000); isMissing() && !deadline.hasExpired();)
+    for (QDeadlineTimer deadline(2000); isOnItsWay() && !deadline.hasExpired();)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    if (isMissing()) { // called off in the very moment of its answer: will never come
-        loop.setProperty("lostAnswers", missingAnswers());
-        loop.setProperty("lostBytes", missingBytes());
+    if (isOnItsWay()) {
+        loop.setProperty("lostAnswers", missing().answers);
+        loop.setProperty("lostBytes", missing().bytes);
     }
 }
 

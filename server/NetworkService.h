@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/FrameLoop.h"
+#include "server/INetworkService.h"
+#include "server/ServerAddresses.h"
+
+namespace Code {
+
+class NetworkService : public INetworkService, public IInitializable, public IDisposable
+{
+public:
+    void Construct(const ServerAddresses& addresses);
+    void Initialize() override;
+    void Dispose() override { _watch.End(); }
+    bool IsOnlineMode() const override { return _isOnlineMode; }
+
+private:
+    void Look();
+
+    bool _isServerLocal = false;
+    bool _isOnlineMode = true;
+    Seconds _nextLook{};
+    Subscription _watch;
+};
+
+} // namespace Code

@@ -1,0 +1,265 @@
+#include "server/RequestService.h"
+
+#include "platform/Log.h"
+#include "server/IAccountService.h"
+#include "server/IAuthService.h"
+#include "server/IConnect.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+#include "server/WebRequest.h"
+
+namespace Code {
+
+namespace {
+
+constexpr int MAX_REQUESTS_IN_QUEUE = 3;
+constexpr int MAX_REFUSALS = 3; // answers 403 in a row, after which another login won't help
+constexpr Seconds RESENT_DELAY = 1s;
+constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
+constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
+constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
+constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
+
+constexpr int AuthorisationError = 403;
+constexpr int UserBanned = 423;
+
+// The login's own requests can't wait for a login.
+bool IsLogin(const QString& url)
+{
+    return url.contains("/auth/");
+}
+
+bool IsServerFailure(const HttpAnswer& answer)
+{
+    return answer.Outcome != HttpOutcome::DataError &&
+           (answer.Outcome != HttpOutcome::ProtocolError || answer.Code >= 500);
+}
+
+// The source may be gone before its last waiter has heard.
+void Stop(std::stop_source source)
+{
+    source.request_stop();
+}
+
+} // namespace
+
+struct RequestService::RequestProcess
+{
+    explicit RequestProcess(RequestData data) : Url(data.Url), Data(std::move(data)) {}
+
+    const QString Url; // as it was asked for; Data.Url moves to other mirrors
+    RequestData Data;
+    std::stop_source StopSource;
+    std::stop_callback<std::function<void()>> FromCaller{Data.Source, [this] { Code::Stop(StopSource); }};
+    TaskSource<RequestResponse> Response;
+    std::optional<QString> LeftToken; // of the player who has logged out meanwhile
+
+    RequestResponse Answer(const HttpAnswer& answer) const
+    {
+        RequestResponse response{.ResponseCode = answer.Code,
+            .Status = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error};
+        if (Data.RequestResponseDataType == RequestResponseDataType::Bytes)
+            response.ResponseData = answer.Body;
+        else
+            response.Response = QString::fromUtf8(answer.Body);
+        return response;
+    }
+};
+
+bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& answer)
+{
+    const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url));
+    return process.Data.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
+}
+
+void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings,
+    INetworkService& network, IAuthService& auth, IAccountService& account, IConnect& connect)
+{
+    _settings = settings;
+    _networkWarningManager = &warnings;
+    _networkService = &network;
+    _authService = &auth;
+    _accountService = &account;
+    _connect = &connect;
+}
+
+void RequestService::Initialize()
+{
+    _tokenChange = _accountService->jwtTokenProperty().Watch([this](const QString& token) {
+        const auto before = std::exchange(_token, token);
+        if (token.isEmpty() && !before.isEmpty())
+            LeavePlayer(before);
+    });
+}
+
+void RequestService::Dispose()
+{
+    _tokenChange.End();
+    _life.request_stop();
+}
+
+Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
+{
+    if (request.Url.isEmpty()) {
+        Log::Error("[RequestService] No url request specified!");
+        co_return RequestResponse();
+    }
+    const auto process = std::make_shared<RequestProcess>(std::move(request));
+    RequestAddedEvent(process->Url);
+    if (process->Data.IsOutOfTurn)
+        _waiting.push_front(process);
+    else
+        _waiting.push_back(process);
+
+    const std::stop_callback withService(_life.get_token(), [process] { Stop(process->StopSource); });
+    const std::stop_callback leaveQueue(process->StopSource.get_token(), [this, process] {
+        if (std::erase(_waiting, process))
+            process->Response.Finish(RequestResponse{.Status = RequestProcessStatus::Cancelled});
+    });
+    ProcessQueue();
+    const auto response = co_await process->Response.GetTask();
+    RequestCompletedEvent(process->Url);
+    co_return response;
+}
+
+Task<QString> RequestService::SendRequest(RequestData request)
+{
+    const auto response = co_await SendWebRequest(std::move(request));
+    co_return response.IsCompleted() ? response.Response : QString();
+}
+
+Task<QByteArray> RequestService::SendDataRequest(RequestData request)
+{
+    request.RequestResponseDataType = RequestResponseDataType::Bytes;
+    const auto response = co_await SendWebRequest(std::move(request));
+    co_return response.IsCompleted() ? response.ResponseData : QByteArray();
+}
+
+void RequestService::ProcessQueue()
+{
+    if (_waiting.empty() || (_running.size() >= MAX_REQUESTS_IN_QUEUE && !_waiting.front()->Data.IsOutOfTurn))
+        return;
+    const auto next = _waiting.front();
+    _waiting.pop_front();
+    _running.push_back(next);
+    Forget(Run(next), "RequestService");
+}
+
+Task<> RequestService::Run(Process process)
+{
+    RequestResponse response;
+    try {
+        response = co_await SendRequestAsync(process);
+    } catch (const Cancelled&) {
+        response.Status = RequestProcessStatus::Cancelled;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[RequestService] %1: %2").arg(process->Url, error.what()));
+    }
+    std::erase(_running, process);
+    ProcessQueue();
+    process->Response.Finish(response);
+}
+
+// Passes follow each other until there is an answer that counts.
+Task<RequestResponse> RequestService::SendRequestAsync(Process process)
+{
+    auto& request = process->Data;
+    const auto stop = process->StopSource.get_token();
+    int refusals = 0;
+    for (int pass = 1;; ++pass) {
+        co_await WaitUntilOnline(stop);
+        const auto answer = co_await SendPass(process, pass);
+        if (answer.IsSuccess())
+            co_return process->Answer(answer);
+        if (answer.Code == UserBanned)
+            co_await KeepBannedUser(stop);
+        if (request.IsNeedPingServer && IsServerFailure(answer))
+            request.Url = co_await Within(_connect->PingAndModifyBackendUrl(request.Url), stop);
+
+        refusals = answer.Code == AuthorisationError ? refusals + 1 : 0;
+        if (refusals == 0 || !co_await LogInAgain(process, refusals)) {
+            ReportFailure(request, answer, pass);
+            if (!MayResend(*process, answer))
+                co_return process->Answer(answer);
+        }
+        co_await Delay(RESENT_DELAY, stop);
+    }
+}
+
+Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
+{
+    const bool isPost = process->Data.RequestType == RequestType::Post;
+    const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
+    const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
+    const Seconds first = isBundles ? BASIC_FIRST_TIMEOUT : INCREASED_FIRST_TIMEOUT;
+    WebOptions options{.ConnectTimeoutStep = 2s,
+        .MaxAttempts = 10,
+        .RetryDelay = 0.25s,
+        .RetryNonIdempotent = process->Data.IsResendAfterError};
+    options.ConnectTimeout = pass == 1 ? first : base / 2;
+    options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
+    return SendWithRetry([this, process] { return Build(*process); }, options, process->StopSource.get_token());
+}
+
+HttpRequest RequestService::Build(const RequestProcess& process) const
+{
+    const auto& data = process.Data;
+    const bool isPost = data.RequestType == RequestType::Post;
+    HttpRequest request{.Url = data.Url, .Method = isPost ? "POST" : "GET", .Progress = data.Progress};
+    const auto token = process.LeftToken.value_or(_token);
+    if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
+        request.Headers["Authorization"] = "Bearer " + token.toUtf8();
+    if (isPost && !data.RawData.isEmpty()) {
+        request.Headers["Content-Type"] = "application/json";
+        request.Body = data.RawData;
+    }
+    return request;
+}
+
+Task<> RequestService::WaitUntilOnline(std::stop_token stop)
+{
+    _networkWarningManager->ToggleState(!_networkService->IsOnlineMode());
+    while (!_networkService->IsOnlineMode())
+        co_await Delay(RESENT_DELAY, stop);
+    _networkWarningManager->ToggleState(false);
+}
+
+Task<bool> RequestService::LogInAgain(Process process, int refusals)
+{
+    Log::Warning("[RequestService] AuthorisationError. URL: " + process->Data.Url);
+    if (refusals >= MAX_REFUSALS || IsLogin(process->Url) || process->LeftToken)
+        return Finished(false);
+    return Within(_authService->ReLogin(), process->StopSource.get_token());
+}
+
+// The game is over for them: the popup is the last thing they see.
+Task<> RequestService::KeepBannedUser(std::stop_token stop)
+{
+    co_await Within(_networkWarningManager->CreateUserBannedPopup(), stop);
+    while (true)
+        co_await NextFrame(stop);
+}
+
+void RequestService::ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass)
+{
+    _networkWarningManager->ShowRequestErrorWidget(pass);
+    if (request.IsNeedShowError || !request.IsResendAfterError)
+        Log::Error(QString("[RequestService] Request error. Url: %1 | Response code: %2 | Error: %3")
+                .arg(request.Url)
+                .arg(answer.Code)
+                .arg(answer.Error));
+}
+
+// What the player who has left still had to send is finished in their name, and must not touch the next one.
+void RequestService::LeavePlayer(const QString& token)
+{
+    std::vector<Process> pending(_waiting.begin(), _waiting.end());
+    pending.insert(pending.end(), _running.begin(), _running.end());
+    for (const auto& process : pending)
+        if (process->Data.RequestType == RequestType::Get)
+            Stop(process->StopSource);
+        else if (!process->LeftToken)
+            process->LeftToken = token;
+}
+
+} // namespace Code

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Container.h"
+#include "platform/HttpRequest.h"
+#include "server/IRequestService.h"
+
+#include <deque>
+
+namespace Code {
+
+class IAccountService;
+class IAuthService;
+class IConnect;
+class INetworkService;
+class INetworkWarningManager;
+
+class RequestService : public IRequestService, public IInitializable, public IDisposable
+{
+public:
+    void Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings, INetworkService& network,
+        IAuthService& auth, IAccountService& account, IConnect& connect);
+    void Initialize() override;
+    void Dispose() override;
+
+    Task<RequestResponse> SendWebRequest(RequestData request) override;
+    Task<QString> SendRequest(RequestData request) override;
+    Task<QByteArray> SendDataRequest(RequestData request) override;
+    int GetWaitingRequestOnQueue() const override { return int(_waiting.size()); }
+    int GetRunningRequestOnQueue() const override { return int(_running.size()); }
+
+private:
+    struct RequestProcess;
+    using Process = std::shared_ptr<RequestProcess>;
+
+    void ProcessQueue();
+    Task<> Run(Process process);
+    Task<RequestResponse> SendRequestAsync(Process process);
+    Task<HttpAnswer> SendPass(Process process, int pass);
+    Task<> WaitUntilOnline(std::stop_token stop);
+    Task<bool> LogInAgain(Process process, int refusals);
+    Task<> KeepBannedUser(std::stop_token stop);
+    void ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass);
+    static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
+    HttpRequest Build(const RequestProcess& process) const;
+    void LeavePlayer(const QString& token);
+
+    AppSettingsConfig _settings;
+    INetworkWarningManager* _networkWarningManager = nullptr;
+    INetworkService* _networkService = nullptr;
+    IAuthService* _authService = nullptr;
+    IAccountService* _accountService = nullptr;
+    IConnect* _connect = nullptr;
+
+    std::stop_source _life;
+    std::deque<Process> _waiting;
+    std::vector<Process> _running;
+    QString _token;
+    Subscription _tokenChange;
+};
+
+} // namespace Code

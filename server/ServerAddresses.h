@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+#include <boost/describe.hpp>
+
+#include <vector>
+
+namespace Code {
+
+// Where the game's server and its content network are reached: base addresses with a slash at the end. By default the
+// local server.
+struct ServerAddresses
+{
+    QString Main = "http://127.0.0.1:8080/";
+    QString Proxy = "http://127.0.0.1:8081/";
+    QString Mirror1 = "http://127.0.0.1:8082/";
+    QString Mirror2 = "http://127.0.0.1:8083/";
+    std::vector<QString> Cdn = {"http://127.0.0.1:8080/ftp/", "http://127.0.0.1:8081/ftp/"};
+
+    std::vector<QString> Backend() const { return {Main, Proxy, Mirror1, Mirror2}; }
+};
+BOOST_DESCRIBE_STRUCT(ServerAddresses, (), (Main, Proxy, Mirror1, Mirror2, Cdn))
+
+} // namespace Code

@@ -1,0 +1,77 @@
+#include "server/WebRequest.h"
+
+#include "platform/Log.h"
+
+namespace Code {
+
+namespace {
+
+enum FailureKind
+{
+    Connect,
+    Stall,
+    Transport
+};
+
+FailureKind KindOf(const HttpAnswer& answer)
+{
+    if (answer.Outcome != HttpOutcome::Stalled)
+        return Transport;
+    return answer.IsBeforeFirstByte ? Connect : Stall;
+}
+
+bool IsIdempotent(const QByteArray& method)
+{
+    return method == "GET" || method == "HEAD" || method == "PUT" || method == "DELETE";
+}
+
+bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
+{
+    const bool isRefused = answer.Outcome == HttpOutcome::ProtocolError && answer.Code < 500 && answer.Code != 429;
+    return KindOf(answer) == Connect || (isRepeatable && !isRefused);
+}
+
+} // namespace
+
+Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
+{
+    constexpr const char* names[] = {"Connect", "Stall", "Transport"};
+    int failures[] = {0, 0, 0};
+    for (int total = 1;; ++total) {
+        auto request = build();
+        request.ConnectTimeout = options.ConnectTimeout;
+        request.StallTimeout = options.StallTimeout;
+        const auto url = request.Url;
+        const bool isRepeatable = options.RetryNonIdempotent || IsIdempotent(request.Method);
+
+        auto answer = co_await Send(std::move(request), stop);
+        if (answer.IsSuccess())
+            co_return answer;
+
+        const auto kind = KindOf(answer);
+        if (kind == Connect)
+            options.ConnectTimeout += options.ConnectTimeoutStep;
+        if (++failures[kind] >= options.MaxAttempts || !CanRetry(answer, isRepeatable)) {
+            answer.Error =
+                QString("[WebRequest] request %1 failed after %2 attempts (connect %3, stall %4, transport %5)\n%6 %7")
+                    .arg(url)
+                    .arg(total)
+                    .arg(failures[Connect])
+                    .arg(failures[Stall])
+                    .arg(failures[Transport])
+                    .arg(answer.Error,
+                        QString::fromUtf8(answer.Body.first(std::min<qsizetype>(answer.Body.size(), 500))));
+            co_return answer;
+        }
+        Log::Warning(QString("[WebRequest] %1 %2 %3/%4 (total %5, connectTimeout %6): %7")
+                .arg(url, names[kind])
+                .arg(failures[kind])
+                .arg(options.MaxAttempts)
+                .arg(total)
+                .arg(options.ConnectTimeout.count())
+                .arg(answer.Error));
+        co_await DelayRealtime(options.RetryDelay, stop);
+    }
+}
+
+} // namespace Code

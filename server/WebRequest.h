@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/HttpRequest.h"
+
+namespace Code {
+
+// How long an attempt may take, and how often which failure is tried again.
+struct WebOptions
+{
+    Seconds ConnectTimeout = 10s; // until the first byte; grows by a step with each attempt that got none
+    Seconds ConnectTimeoutStep = 1s;
+    Seconds StallTimeout = 10s;
+    int MaxAttempts = 3; // for each kind of failure
+    Seconds RetryDelay = 0.1s;
+    bool RetryNonIdempotent = false; // also repeat what may have taken effect
+};
+
+// Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always
+// repeated; one that may have taken effect only if its method or the options allow it; a refusal (below 500, except
+// 429) never. The answer is the last one; when it failed, its Error tells the whole story.
+Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop);
+
+} // namespace Code

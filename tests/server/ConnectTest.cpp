@@ -1,0 +1,86 @@
+#include "server/Connect.h"
+#include "server/AppServerService.h"
+
+#include "devserver/GameServer.h"
+#include "platform/Log.h"
+#include "tests/support/Await.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+
+namespace {
+
+struct ConnectTest : testing::Test
+{
+    FrameLoop loop;
+    GameServer server;
+    const ServerAddresses addresses{
+        server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}};
+    Connect connect;
+    AppServerService service;
+
+    ConnectTest()
+    {
+        Log::SetPrinting(false);
+        connect.Construct(addresses);
+        service.Construct({.UseTestStore = true}, addresses, connect);
+    }
+    ~ConnectTest() override { Log::SetPrinting(true); }
+    void LeaveOnly(int address)
+    {
+        for (int i = 0; i < GameServer::Addresses; ++i)
+            i == address ? server.Return(i) : server.Stop(i);
+    }
+};
+
+} // namespace
+
+TEST_F(ConnectTest, TakesTheAddressThatAnswers)
+{
+    LeaveOnly(3);
+    Await(connect.Initialize(UrlType::Direct), server);
+    EXPECT_EQ(service.GetBackendURL(), server.Url(3) + "apiv4/");
+    EXPECT_EQ(service.GetAdminPanelUrl(), server.Url(3) + "admin");
+    EXPECT_EQ(service.GetShopUrl(), server.Url(0) + "shop_test/");
+    EXPECT_EQ(connect.GetProxyParam(), "mirror2");
+    EXPECT_FALSE(connect.IsConnected()); // neither content address answers
+
+    LeaveOnly(1);
+    Await(connect.Initialize(UrlType::Direct), server);
+    EXPECT_TRUE(connect.IsConnected());
+    EXPECT_EQ(connect.GetProxyParam(), "website");
+    EXPECT_EQ(connect.CdnAllowed(), server.ContentUrl(1));
+}
+
+TEST_F(ConnectTest, WithoutAnAnswerTheMainServerStaysTheAddress)
+{
+    server.Stop();
+    const auto start = loop.RealTime();
+    Await(connect.Initialize(UrlType::Mirror), server);
+    EXPECT_NEAR((loop.RealTime() - start).count(), 2, 0.5); // four pauses between five attempts
+    EXPECT_FALSE(connect.IsConnected());
+    EXPECT_EQ(service.GetBackendDomain(), server.Url(0));
+    EXPECT_EQ(connect.GetProxyParam(), "false");
+    const auto content = server.ContentUrl(0) + "a.png";
+    EXPECT_EQ(connect.PingCheckAndChangeCdnLink(content).Result(), content);
+}
+
+TEST_F(ConnectTest, ASilentMirrorLosesTheRace)
+{
+    server.Fail({.path = "", .kind = Fault::Kind::Silence, .times = 1});
+    Await(connect.Initialize(UrlType::Direct), server);
+    EXPECT_TRUE(connect.IsConnected());
+}
+
+TEST_F(ConnectTest, MovesAnyKnownAddressToTheOneThatAnswers)
+{
+    LeaveOnly(2);
+    const auto moved = [&](const QString& url) { return Await(connect.PingAndModifyBackendUrl(url), server); };
+    for (const int from : {0, 1, 2, 3})
+        EXPECT_EQ(moved(server.Url(from) + "apiv4/user"), server.Url(2) + "apiv4/user");
+    EXPECT_EQ(moved("http://elsewhere/apiv4/"), "http://elsewhere/apiv4/");
+    server.Stop();
+    EXPECT_EQ(moved(server.Url(0)), server.Url(0));
+    EXPECT_EQ(connect.BackendAllowedServer(), server.Url(2));
+}

@@ -1,0 +1,264 @@
+#include "server/RequestService.h"
+
+#include "devserver/GameServer.h"
+#include "platform/Log.h"
+#include "server/Connect.h"
+#include "server/IAuthService.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+#include "tests/support/Await.h"
+#include "tests/support/FakeServer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct Auth : IAuthService
+{
+    std::function<bool()> logIn = [] { return true; };
+    int logins = 0;
+
+    Task<bool> ReLogin() override
+    {
+        ++logins;
+        co_await NextFrame();
+        co_return logIn();
+    }
+    QString AppMetricaDeviceId() const override { return {}; }
+    void LoginByApple() override {}
+    void LoginByGoogle() override {}
+    void LoginByVk() override {}
+    void LoginByTg() override {}
+    void LoginByGuest() override {}
+    void AppMetricaRequestStartupParams() override {}
+    void Logout() override {}
+    void DeleteProfile() override {}
+    Task<> BackToLogin() override { return Finished(); }
+    bool IsGuest() const override { return false; }
+    void SetAuthPopupText(std::function<void(const QString&)>) override {}
+    QString GetLoginStatus() const override { return {}; }
+    const Observable<bool>& isLoggedIn() const override { return isIn; }
+    AuthStatus GetAuthStatus() const override { return {}; }
+    Observable<bool> isIn;
+};
+
+struct Warnings : INetworkWarningManager
+{
+    std::vector<int> failures;
+    bool isOffline = false;
+    int bans = 0;
+
+    void ToggleState(bool isVisible) override { isOffline = isVisible; }
+    bool ShowRequestErrorWidget(int count) override
+    {
+        failures.push_back(count);
+        return false;
+    }
+    Task<> CreateErrorPopup() override { return Finished(); }
+    Task<> CreateUserBannedPopup() override
+    {
+        ++bans;
+        return Finished();
+    }
+};
+
+struct Network : INetworkService
+{
+    bool isOnline = true;
+    bool IsOnlineMode() const override { return isOnline; }
+};
+
+struct RequestServiceTest : Test
+{
+    FrameLoop loop;
+    GameServer server;
+    Connect connect;
+    FakeAccount account;
+    Auth auth;
+    Warnings warnings;
+    Network network;
+    RequestService requests;
+
+    RequestServiceTest()
+    {
+        Log::SetPrinting(false);
+        connect.Construct({server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}});
+        requests.Construct({}, warnings, network, auth, account, connect);
+        requests.Initialize();
+    }
+    ~RequestServiceTest() override
+    {
+        requests.Dispose();
+        Log::SetPrinting(true);
+    }
+
+    QString Url(const QString& path = "admin/Data/Stories") { return server.Url() + path; }
+    RequestData OneShot(RequestData request)
+    {
+        request.IsResendAfterError = false;
+        return request;
+    }
+    RequestResponse Ask(RequestData request) { return Await(requests.SendWebRequest(std::move(request)), server); }
+    void Step(Seconds time = 1s)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; loop.Step())
+            Settle(server);
+    }
+};
+
+} // namespace
+
+TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
+{
+    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
+    std::stop_source first;
+    auto request = RequestData::Get(Url());
+    request.Source = first.get_token();
+    const auto called = requests.SendWebRequest(request);
+    for (int i = 0; i < 4; ++i)
+        Forget(requests.SendWebRequest(RequestData::Get(Url())), "test");
+    EXPECT_EQ(requests.GetRunningRequestOnQueue(), 3);
+    EXPECT_EQ(requests.GetWaitingRequestOnQueue(), 2);
+
+    auto urgent = RequestData::Get(Url("admin/Data/Seasons/1"));
+    urgent.IsOutOfTurn = true;
+    EXPECT_TRUE(Ask(urgent).IsCompleted());
+
+    first.request_stop();
+    EXPECT_EQ(called.Result().Status, RequestProcessStatus::Cancelled);
+    EXPECT_EQ(requests.GetRunningRequestOnQueue(), 3);
+    EXPECT_EQ(requests.GetWaitingRequestOnQueue(), 1);
+}
+
+TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
+{
+    struct Case
+    {
+        Fault fault;
+        int code;
+        int gets; // how often a GET is tried in its one pass
+    };
+    const Case cases[] = {
+        {{.status = 404}, 404, 1},
+        {{.status = 429}, 429, 10},
+        {{.status = 502}, 502, 10},
+        {{.kind = Fault::Kind::Silence}, 0, 10},
+        {{.kind = Fault::Kind::Half}, 200, 10},
+        {{.kind = Fault::Kind::HangUp}, 0, 10},
+    };
+    for (auto [fault, code, gets] : cases) {
+        fault.path = "Stories";
+        fault.times = 1000;
+        server.EndFaults();
+        server.Fail(fault);
+        for (const bool isPost : {true, false}) {
+            const int before = server.CountRequests("Stories");
+            const auto answer = Ask(OneShot(isPost ? RequestData::Post(Url(), "{}") : RequestData::Get(Url())));
+            EXPECT_EQ(answer.Status, RequestProcessStatus::Error);
+            EXPECT_EQ(answer.ResponseCode, code);
+            const int sent = server.CountRequests("Stories") - before;
+            if (isPost)
+                EXPECT_EQ(sent, 1) << "a POST, code " << code;
+            else
+                EXPECT_GE(sent, gets) << "code " << code;
+        }
+    }
+}
+
+TEST_F(RequestServiceTest, ARefusalKeepsItsBodyForThoseWhoWantIt)
+{
+    server.Fail({.path = "Stories", .status = 409, .times = 3});
+    EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).Response, "a fault was asked for");
+    EXPECT_EQ(Await(requests.SendRequest(OneShot(RequestData::Get(Url()))), server), "");
+    EXPECT_TRUE(Await(requests.SendDataRequest(OneShot(RequestData::Get(Url()))), server).isNull());
+    EXPECT_TRUE(Await(requests.SendDataRequest(RequestData::Get(Url())), server).startsWith('['));
+}
+
+TEST_F(RequestServiceTest, RepeatsUntilTheServerIsBackAndWarnsMeanwhile)
+{
+    server.Fail({.path = "Stories", .status = 400, .times = 6});
+    EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5, 6));
+}
+
+TEST_F(RequestServiceTest, WaitsForTheNetwork)
+{
+    network.isOnline = false;
+    const auto task = requests.SendWebRequest(RequestData::Get(Url()));
+    Step(5s);
+    EXPECT_TRUE(warnings.isOffline);
+    EXPECT_EQ(server.Requests().size(), 0);
+    network.isOnline = true;
+    EXPECT_TRUE(Await(task, server).IsCompleted());
+    EXPECT_FALSE(warnings.isOffline);
+}
+
+TEST_F(RequestServiceTest, MovesToAnotherMirror)
+{
+    server.Stop(0);
+    QString completed;
+    const auto listen = requests.RequestCompletedEvent.Subscribe([&](const QString& url) { completed = url; });
+    EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_EQ(completed, Url());
+    EXPECT_NE(connect.BackendAllowedServer(), server.Url(0));
+    // One that still has the old address follows, though the change was made by another.
+    EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+}
+
+TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)
+{
+    auth.logIn = [&] { return account.UpdateJwtToken("new"), true; };
+    server.Fail({.path = "Stories", .status = 403});
+    EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url(), "{}"))).ResponseCode != 403); // repeated though it is a one-shot
+    EXPECT_EQ(auth.logins, 1);
+
+    // A login that doesn't help, or fails, is not tried for ever.
+    server.Fail({.path = "Stories", .status = 403, .times = 100});
+    EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
+    EXPECT_EQ(auth.logins, 3);
+    auth.logIn = [] { return false; };
+    EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
+    EXPECT_EQ(auth.logins, 4);
+
+    // The login's own requests never wait for one.
+    server.Fail({.path = "auth/login", .status = 403});
+    EXPECT_EQ(Ask(RequestData::Post(Url("apiv4/auth/login"), "{}")).ResponseCode, 403);
+    EXPECT_EQ(auth.logins, 4);
+}
+
+TEST_F(RequestServiceTest, ABannedPlayerGetsNoFurther)
+{
+    server.Fail({.path = "Stories", .status = 423});
+    const auto task = requests.SendWebRequest(RequestData::Get(Url()));
+    Step(30s);
+    EXPECT_EQ(warnings.bans, 1);
+    EXPECT_FALSE(task.IsDone());
+    requests.Dispose();
+    EXPECT_EQ(task.Result().Status, RequestProcessStatus::Cancelled);
+}
+
+TEST_F(RequestServiceTest, WhatIsPendingAtALogOutNeverReachesTheNextPlayersAccount)
+{
+    server.Stop();
+    const auto load = requests.SendWebRequest(RequestData::Get(Url("apiv4/user/load")));
+    const auto save = requests.SendWebRequest(RequestData::Post(Url("apiv4/user/save_story"), "{}"));
+    account.UpdateJwtToken("");
+    EXPECT_EQ(load.Result().Status, RequestProcessStatus::Cancelled);
+    account.UpdateJwtToken("next");
+    server.Return();
+    EXPECT_EQ(Await(save, server).ResponseCode, 403); // the server doesn't know the token
+    EXPECT_EQ(server.Requests().back().authorization, "Bearer token");
+    EXPECT_EQ(auth.logins, 0);
+}
+
+TEST_F(RequestServiceTest, OnlyTheGamesOwnServerSeesTheToken)
+{
+    GameServer other;
+    for (auto* one : {&server, &other})
+        Await(requests.SendWebRequest(RequestData::Get(one->Url() + "admin/Data/Stories")), server, other);
+    EXPECT_EQ(server.Requests().back().authorization, "Bearer token");
+    EXPECT_EQ(other.Requests().back().authorization, "");
+}
