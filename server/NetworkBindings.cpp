@@ -2,9 +2,11 @@
 
 #include "server/AppServerService.h"
 #include "server/Connect.h"
+#include "server/DebugPanels.h"
 #include "server/NetworkService.h"
 #include "server/NetworkWarningManager.h"
 #include "server/RequestService.h"
+#include "ui/ScreenBinding.h"
 
 namespace Code {
 
@@ -15,6 +17,10 @@ void BindNetwork(Container& app)
     app.Bind<NetworkService>().As<INetworkService>().Eager();
     app.Bind<NetworkWarningManager>().As<INetworkWarningManager>();
     app.Bind<RequestService>().As<IRequestService>().Eager();
+
+    BindScreen<DebugConsole>(app);
+    BindScreen<RequestStatusPanel>(app);
+    app.Bind<DebugPanels>().Eager();
 }
 
 } // namespace Code

@@ -24,7 +24,9 @@ struct ConnectTest : testing::Test
     {
         Log::SetPrinting(false);
         connect.Construct(addresses);
-        service.Construct({.UseTestStore = true}, addresses, connect);
+        AppSettingsConfig settings;
+        settings.UseTestStore = true;
+        service.Construct(settings, addresses, connect);
     }
     ~ConnectTest() override { Log::SetPrinting(true); }
     void LeaveOnly(int address)

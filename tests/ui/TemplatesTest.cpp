@@ -1,5 +1,9 @@
 #include "ScreenFixture.h"
 
+#include "server/RequestStatusPanel.h"
+#include "tests/support/FakeServer.h"
+#include "ui/ScreenBinding.h"
+
 #include <QDirIterator>
 #include <QQmlComponent>
 #include <QQmlContext>
@@ -34,6 +38,9 @@ struct TemplatesTest : ScreenFixture
 TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
 {
     app->BindValue(true); // whether a loading screen may offer the log
+    FakeRequests requests;
+    app->BindInstance<FakeRequests, IRequestService>(requests);
+    BindScreen<RequestStatusPanel>(*app);
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {
         for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {

@@ -1,0 +1,10 @@
+#include "core/DebugConsole.h"
+
+namespace Code {
+
+void DebugConsole::Awake()
+{
+    _clicks = _requestStatusPanelButton->Clicked.Subscribe([this] { OpenRequestStatusPanelEvent(); });
+}
+
+} // namespace Code
