@@ -17,7 +17,7 @@ constexpr int MostRedirects = 10;
 class SentOnce : public QIODevice
 {
 public:
-    SentOnce(const QByteArray& body, QObject* parent) : QIODevice(parent), _body(body) { open(ReadOnly | Unbuffered); }
+    explicit SentOnce(const QByteArray& body) : _body(body) { open(ReadOnly | Unbuffered); }
     qint64 size() const override { return _body.size(); }
     bool reset() override { return false; }
 
@@ -46,6 +46,7 @@ struct Network : QNetworkAccessManager
     int givenUp = 0;
     qint64 received = 0;
 
+    int CountWaiting(const QString& host) const;
     static Network& Current()
     {
         auto& loop = FrameLoop::Current();
@@ -82,9 +83,14 @@ private:
     qint64 _sent = 0, _toReceive = 0;
     qint64 _moved = 0;
     Seconds _silence{}, _whole{};
-    bool _isUnderWay = false, _isFinished = false, _isOverdue = false;
+    bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
     std::optional<HttpAnswer> _givenUp;
 };
+
+int Network::CountWaiting(const QString& host) const
+{
+    return std::ranges::count_if(transfers, [&](auto* one) { return !one->IsAnswered() && one->Host() == host; });
+}
 
 QNetworkRequest ToQt(const HttpRequest& request)
 {
@@ -102,17 +108,17 @@ Transfer::Transfer(const HttpRequest& request) : _request(request)
     if (IsRepeatable(request)) {
         _reply.reset(request.Method == "GET" ? _network.get(ToQt(request)) : _network.head(ToQt(request)));
     } else {
-        auto body = std::make_unique<SentOnce>(request.Body, nullptr);
+        auto body = std::make_unique<SentOnce>(request.Body);
         _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method, body.get()));
         body.release()->setParent(_reply.get());
         // Qt doesn't tell when one without a body leaves. The server may act on it from now on.
-        _isUnderWay = request.Body.isEmpty();
+        _hasLeft = request.Body.isEmpty();
         _sent = request.Body.isEmpty();
     }
     auto* reply = _reply.get();
     // A kept-open connection only tells the second.
-    QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _isUnderWay = true; });
-    QObject::connect(reply, &QNetworkReply::requestSent, reply, [this] { _isUnderWay = true; });
+    QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _hasLeft = true; });
+    QObject::connect(reply, &QNetworkReply::requestSent, reply, [this] { _hasLeft = true; });
     QObject::connect(
         reply, &QNetworkReply::uploadProgress, reply, [this](qint64 sent) { _sent = std::max(_sent, sent); });
     QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [this](qint64, qint64 all) { _toReceive = all; });
@@ -121,13 +127,14 @@ Transfer::Transfer(const HttpRequest& request) : _request(request)
         ReadOn();
         _isFinished = true;
     });
+    _isHeldBack = _network.CountWaiting(Host()) >= RequestsPerHost;
     _network.transfers.insert(this);
 }
 
 Transfer::~Transfer()
 {
     _network.transfers.erase(this);
-    _network.givenUp += _isUnderWay && !IsAnswered();
+    _network.givenUp += _hasLeft && !IsAnswered();
 }
 
 void Transfer::ReadOn()
@@ -140,10 +147,11 @@ void Transfer::ReadOn()
 // After a frame that took long, what came meanwhile has not been told yet. So a limit must be passed in two frames.
 void Transfer::Watch(Seconds frame)
 {
-    if (_isFinished || !_isUnderWay)
+    if (_isFinished)
         return;
     _whole += frame;
-    _silence += frame;
+    if (_hasLeft || !_isHeldBack)
+        _silence += frame;
     if (const auto moved = _sent + _body.size(); moved > _moved) {
         _moved = moved;
         _silence = {};
@@ -180,7 +188,6 @@ HttpAnswer Transfer::Answer()
         return *_givenUp;
     const auto error = _reply->error();
     HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), .Body = _body};
-    answer.IsBeforeFirstByte = answer.Code == 0 && _sent == 0;
     if (answer.Code >= 300)
         answer.Outcome = HttpOutcome::ProtocolError;
     else if (error == QNetworkReply::NoError)
@@ -229,9 +236,10 @@ HttpTraffic HttpTraffic::Now()
 {
     const auto& network = Network::Current();
     HttpTraffic traffic{.GivenUp = network.givenUp, .Received = network.received};
-    std::map<QString, int> hosts;
+    std::set<QString> hosts;
     for (const auto* transfer : network.transfers)
-        traffic.Waiting += !transfer->IsAnswered() && ++hosts[transfer->Host()] <= RequestsPerHost;
+        if (hosts.insert(transfer->Host()).second)
+            traffic.Waiting += std::min(network.CountWaiting(transfer->Host()), RequestsPerHost);
     return traffic;
 }
 

@@ -19,7 +19,7 @@ struct HttpRequest
     std::map<QByteArray, QByteArray> Headers{};
     QByteArray Body{};
 
-    // In real time, measured while the request is under way; none by default.
+    // In real time; none by default.
     Seconds ConnectTimeout{}; // until the first byte
     Seconds StallTimeout{};   // without a further one
     Seconds Timeout{};        // for the whole
@@ -42,7 +42,7 @@ struct HttpAnswer
     int Code = 0; // 0 without an answer
     QByteArray Body{};
     QString Error{};
-    // Nothing of the request had left and nothing had come: it can safely be sent again.
+    // Stalled before anything of the request had left or come: it can safely be sent again.
     bool IsBeforeFirstByte = false;
 
     bool IsSuccess() const { return Outcome == HttpOutcome::Success; }
@@ -54,8 +54,8 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop = {});
 // All traffic of this frame loop so far, for tests that move its clock by hand (tests/support/Await.h).
 struct HttpTraffic
 {
-    int Waiting = 0; // requests without their answer
-    int GivenUp = 0; // those that nobody waits for any more
+    int Waiting = 0;     // requests without their answer
+    int GivenUp = 0;     // those that nobody waits for any more
     qint64 Received = 0; // bytes of bodies
 
     static HttpTraffic Now();

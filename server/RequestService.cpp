@@ -54,8 +54,11 @@ struct RequestService::RequestProcess
     TaskSource<RequestResponse> Response;
     std::optional<QString> LeftToken; // of the player who has logged out meanwhile
 
+    // An answer that broke off is none.
     RequestResponse Answer(const HttpAnswer& answer) const
     {
+        if (!answer.IsSuccess() && answer.Outcome != HttpOutcome::ProtocolError)
+            return {};
         RequestResponse response{.ResponseCode = answer.Code,
             .Status = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error};
         if (Data.RequestResponseDataType == RequestResponseDataType::Bytes)
@@ -137,7 +140,8 @@ Task<QByteArray> RequestService::SendDataRequest(RequestData request)
 
 void RequestService::ProcessQueue()
 {
-    if (_waiting.empty() || (_running.size() >= MAX_REQUESTS_IN_QUEUE && !_waiting.front()->Data.IsOutOfTurn))
+    if (_life.stop_requested() || _waiting.empty() ||
+        (_running.size() >= MAX_REQUESTS_IN_QUEUE && !_waiting.front()->Data.IsOutOfTurn))
         return;
     const auto next = _waiting.front();
     _waiting.pop_front();

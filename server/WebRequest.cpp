@@ -53,14 +53,15 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
             options.ConnectTimeout += options.ConnectTimeoutStep;
         if (++failures[kind] >= options.MaxAttempts || !CanRetry(answer, isRepeatable)) {
             answer.Error =
-                QString("[WebRequest] request %1 failed after %2 attempts (connect %3, stall %4, transport %5)\n%6 %7")
+                QString("[WebRequest] request %1 failed after %2 attempts (connect %3, stall %4, transport %5)\n%6")
                     .arg(url)
                     .arg(total)
                     .arg(failures[Connect])
                     .arg(failures[Stall])
                     .arg(failures[Transport])
-                    .arg(answer.Error,
-                        QString::fromUtf8(answer.Body.first(std::min<qsizetype>(answer.Body.size(), 500))));
+                    .arg(answer.Error);
+            if (answer.Outcome == HttpOutcome::ProtocolError) // a part of a good answer could tell a token
+                answer.Error += ' ' + QString::fromUtf8(answer.Body.left(500));
             co_return answer;
         }
         Log::Warning(QString("[WebRequest] %1 %2 %3/%4 (total %5, connectTimeout %6): %7")

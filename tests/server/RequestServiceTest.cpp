@@ -146,7 +146,7 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
         {{.status = 429}, 429, 10},
         {{.status = 502}, 502, 10},
         {{.kind = Fault::Kind::Silence}, 0, 10},
-        {{.kind = Fault::Kind::Half}, 200, 10},
+        {{.kind = Fault::Kind::Half}, 0, 10},
         {{.kind = Fault::Kind::HangUp}, 0, 10},
     };
     for (auto [fault, code, gets] : cases) {
