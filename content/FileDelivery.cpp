@@ -47,6 +47,56 @@ Shared<std::vector<StatGroupDto>> FileDeliveryAssetBundles::GetStatGroupsDto(int
     return NotLoaded();
 }
 
+Shared<std::vector<CharacterDto>> FileDeliveryAssetBundles::GetCharactersDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<CostumesDto>> FileDeliveryAssetBundles::GetCostumesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<CompositePartCharacterDto>> FileDeliveryAssetBundles::GetNewCostumesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<HairStylesDto>> FileDeliveryAssetBundles::GetHairStylesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<MakeupDto>> FileDeliveryAssetBundles::GetMakeupDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<AppearanceDto>> FileDeliveryAssetBundles::GetAppearancesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<AccessoryDto>> FileDeliveryAssetBundles::GetAccessoriesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<EmotionDto>> FileDeliveryAssetBundles::GetEmotionsDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<BodyDto>> FileDeliveryAssetBundles::GetBodiesDto(int) const
+{
+    return NotLoaded();
+}
+
+Shared<std::vector<ItemDto>> FileDeliveryAssetBundles::GetItemsDto(int) const
+{
+    return NotLoaded();
+}
+
 Models<FavoriteWardrobeModel> FileDeliveryAssetBundles::GetFavoriteWardrobeModels(int) const
 {
     return NotLoaded<Models<FavoriteWardrobeModel>>();

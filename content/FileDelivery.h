@@ -19,6 +19,16 @@ public:
     std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override;
     Shared<std::vector<SlideDto>> GetSlidesDto(int storyId) const override;
     Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int storyId) const override;
+    Shared<std::vector<CharacterDto>> GetCharactersDto(int storyId) const override;
+    Shared<std::vector<CostumesDto>> GetCostumesDto(int storyId) const override;
+    Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int storyId) const override;
+    Shared<std::vector<HairStylesDto>> GetHairStylesDto(int storyId) const override;
+    Shared<std::vector<MakeupDto>> GetMakeupDto(int storyId) const override;
+    Shared<std::vector<AppearanceDto>> GetAppearancesDto(int storyId) const override;
+    Shared<std::vector<AccessoryDto>> GetAccessoriesDto(int storyId) const override;
+    Shared<std::vector<EmotionDto>> GetEmotionsDto(int storyId) const override;
+    Shared<std::vector<BodyDto>> GetBodiesDto(int storyId) const override;
+    Shared<std::vector<ItemDto>> GetItemsDto(int storyId) const override;
     Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const override;
     Task<QImage> GetPreviewBackgroundSprite(int chapterId) override;
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) override;

@@ -11,8 +11,18 @@
 namespace Code {
 
 class ISlidesModelService;
+struct AccessoryDto;
+struct AppearanceDto;
+struct BodyDto;
+struct CharacterDto;
 struct Clip;
+struct CompositePartCharacterDto;
+struct CostumesDto;
+struct EmotionDto;
 struct FavoriteWardrobeModel;
+struct HairStylesDto;
+struct ItemDto;
+struct MakeupDto;
 struct SlideDto;
 struct StatGroupDto;
 
@@ -59,6 +69,17 @@ public:
     // Each of these is empty when the story's bundles aren't loaded.
     virtual Shared<std::vector<SlideDto>> GetSlidesDto(int storyId) const = 0;
     virtual Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int storyId) const = 0;
+    virtual Shared<std::vector<CharacterDto>> GetCharactersDto(int storyId) const = 0;
+    virtual Shared<std::vector<CostumesDto>> GetCostumesDto(int storyId) const = 0;
+    virtual Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int storyId) const = 0;
+    virtual Shared<std::vector<HairStylesDto>> GetHairStylesDto(int storyId) const = 0;
+    virtual Shared<std::vector<MakeupDto>> GetMakeupDto(int storyId) const = 0;
+    virtual Shared<std::vector<AppearanceDto>> GetAppearancesDto(int storyId) const = 0;
+    virtual Shared<std::vector<AccessoryDto>> GetAccessoriesDto(int storyId) const = 0;
+    // Of the loaded chapter.
+    virtual Shared<std::vector<EmotionDto>> GetEmotionsDto(int storyId) const = 0;
+    virtual Shared<std::vector<BodyDto>> GetBodiesDto(int storyId) const = 0;
+    virtual Shared<std::vector<ItemDto>> GetItemsDto(int storyId) const = 0;
     virtual Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const = 0;
     virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;

@@ -1,0 +1,14 @@
+#include "story/widgets/StoryWidgetsBindings.h"
+
+#include "platform/Container.h"
+#include "story/widgets/ItemsServices.h"
+
+namespace Code {
+
+void BindStoryWidgets(Container& app)
+{
+    app.Bind<ItemsDtoService>().As<IItemsDtoService>();
+    app.Bind<ItemsModelsService>().As<IItemsModelsService>();
+}
+
+} // namespace Code

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindStoryWidgets(Container& app);
+
+} // namespace Code
