@@ -1,0 +1,103 @@
+#include "core/AppActivityController.h"
+#include "devserver/GameServer.h"
+#include "economy/EconomyBindings.h"
+#include "economy/ICurrencyService.h"
+#include "platform/Log.h"
+#include "platform/Preferences.h"
+#include "platform/services/RecordedAppMetrica.h"
+#include "server/AccountService.h"
+#include "server/AuthService.h"
+#include "server/AuthUserPrefs.h"
+#include "server/GuestAuthService.h"
+#include "server/IConnect.h"
+#include "server/IRequestService.h"
+#include "server/NetworkBindings.h"
+#include "server/ServerAddresses.h"
+#include "server/TransferringProgressService.h"
+#include "tests/support/Await.h"
+#include "tests/ui/ScreenFixture.h"
+
+#include <QTemporaryDir>
+
+namespace Code {
+
+// The real services with the real server: a guest's purse on a bad network.
+struct ServerLinkTest : ScreenFixture
+{
+    GameServer server;
+    QTemporaryDir folder;
+    Preferences preferences{""};
+    RecordedAppMetrica metrica{folder.path()};
+    IRequestService* requests = nullptr;
+
+    ServerLinkTest()
+    {
+        Log::SetPrinting(false);
+        app->BindValue(AppSettingsConfig());
+        app->BindValue(
+            ServerAddresses{server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}});
+        app->BindInstance(preferences);
+        app->BindInstance<RecordedAppMetrica, IAppMetrica>(metrica);
+        app->Bind<AppLife>();
+        app->Bind<AppActivityController>();
+        app->Bind<AccountService>().As<IAccountService>();
+        app->Bind<AuthUserPrefs>();
+        app->Bind<GuestAuthService>().As<IGuestAuthService>();
+        app->Bind<AuthService>().As<IAuthService>();
+        app->Bind<TransferringProgressService>().As<ITransferringProgress>();
+        BindNetwork(*app);
+        BindEconomy(*app);
+        requests = &app->Get<IRequestService>();
+        Await(app->Get<IConnect>().Initialize(UrlType::Direct), server);
+    }
+    ~ServerLinkTest() override { Log::SetPrinting(true); }
+
+    void LogIn()
+    {
+        auto& auth = app->Get<IAuthService>();
+        auth.LoginByGuest();
+        Await(WaitUntil([&] { return auth.isLoggedIn().Value(); }), server);
+        Await(app->Get<IAccountService>().UpdateAccount(), server);
+    }
+};
+
+TEST_F(ServerLinkTest, AChoiceIsPaidOnceWhateverHappensToTheAnswer)
+{
+    constexpr int choice = 1010522, chapter = 101;
+    const Fault faults[] = {{.status = 403}, {.status = 502}, {.kind = Fault::Kind::Half},
+        {.kind = Fault::Kind::HangUp}, {.kind = Fault::Kind::BadJson}, {.kind = Fault::Kind::Late, .lasts = 90s}};
+    auto& currency = app->Get<ICurrencyService>();
+    int price = 0;
+    for (auto fault : faults) {
+        SCOPED_TRACE(int(fault.kind) * 1000 + fault.status);
+        preferences.DeleteAll(); // another guest
+        app->Get<IAuthService>().Logout();
+        LogIn();
+        const int before = currency.hardCurrencyProperty();
+        fault.path = "decrease_new";
+        server.Fail(fault);
+        const auto paid = Await(currency.MakeCurrencyDebit(PurchaseObjectType::Choice, choice, chapter), server);
+        EXPECT_TRUE(paid);
+        Await(app->Get<IAccountService>().UpdateAccount(), server);
+        const int cost = before - currency.hardCurrencyProperty();
+        price = std::max(price, cost);
+        EXPECT_TRUE(cost == 0 || cost == price);
+        EXPECT_EQ(cost > 0, paid && paid->Status == RequestProcessStatus::Completed);
+    }
+    EXPECT_GT(price, 0);
+}
+
+TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
+{
+    LogIn();
+    server.Control("expire");
+    const auto url = server.Url() + "apiv4/account/get";
+    std::vector<Task<QString>> all;
+    for (int i = 0; i < 3; ++i)
+        all.push_back(requests->SendRequest(RequestData::Get(url)));
+    for (const auto& answer : Await(WhenAll(all), server))
+        EXPECT_TRUE(answer.contains("amountDonut"));
+    EXPECT_EQ(server.CountRequests("auth/login"), 2);
+}
+
+} // namespace Code
