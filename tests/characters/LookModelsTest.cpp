@@ -1,0 +1,212 @@
+#include "characters/CharactersModelService.h"
+#include "characters/LayerModelsResolvingService.h"
+#include "characters/LookDtoService.h"
+#include "characters/LookModelsService.h"
+#include "content/IAnimationFilesLoaderService.h"
+#include "outfits/IOutfitContainerService.h"
+#include "tests/story/FakeContent.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct Outfits : IOutfitContainerService
+{
+    OrderedMap<int, StoreOutfitsModel> shop, box;
+    OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const override { return shop; }
+    OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const override { return box; }
+};
+
+struct Bundles : FileDeliveryAssetBundles
+{
+    LookRecords<HairStylesDto> hairStyles;
+    LookRecords<HairStylesDto> GetHairStylesDto(int) const override { return hairStyles; }
+};
+
+struct Animations : IAnimationFilesLoaderService
+{
+    Task<QString> DownloadAnimationFiles(QString src, std::stop_token, Progress) override
+    {
+        return Finished("unpacked" + src);
+    }
+    std::optional<SpineData> LoadAnimationFiles(const QString&) const override { return {}; }
+};
+
+struct LookModelsTest : ContentTest
+{
+    static constexpr auto Server = ContentDelivery::Server;
+    Outfits outfits;
+    Bundles lookBundles;
+    Animations animations;
+    LookDtoService looksDto;
+    LookModelsService looks;
+    LayerModelsResolvingService layers;
+    CharactersModelService characters;
+    std::vector<float> told;
+    Progress progress = [this](float value) { told.push_back(value); };
+
+    LookModelsTest()
+    {
+        looksDto.Construct(addresses, requests);
+        looks.Construct(looksDto, media, lookBundles, &outfits);
+        layers.Construct(media, animations);
+        characters.Construct(looksDto, media, lookBundles, layers);
+    }
+    auto HairStyles(ContentDelivery delivery = Server, std::stop_token stop = {})
+    {
+        return Wait(looks.GetHairStylesModels(1, delivery, stop, progress, "ru"));
+    }
+};
+
+using Images = std::vector<OrderedImagePath>;
+
+TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
+{
+    Wait(looksDto.GetMakeupDto(42, {}, "en"));
+    Wait(looksDto.GetHairStylesDto(42, {}, "en"));
+    Wait(looksDto.GetEmotionsDto(7, {}));
+    Wait(looksDto.GetBodiesDto(7, {}));
+    Wait(looksDto.GetAppearancesDto(42, {}, "en"));
+    Wait(looksDto.GetAccessoriesDto(42, {}, "en"));
+    Wait(looksDto.GetCostumesDto(42, {}, "en"));
+    Wait(looksDto.GetNewCostumesDto(42, {}, "en"));
+    Wait(looksDto.GetCharactersDto(42, {}, "en"));
+    EXPECT_THAT(requests.Asked,
+        ElementsAre("GET Data/Makeups/42?locale=en", "GET Data/Hairstyles/42?locale=en",
+            "GET Data/Emotions?chapterId=7", "GET Data/Bodies?chapterId=7", "GET Data/Appearance/42/?locale=en",
+            "GET Data/Accessories/42?locale=en", "GET Data/Costumes/42?locale=en", "GET Data/outfits/42?locale=en",
+            "GET Data/Characters/42/?locale=en"));
+}
+
+TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
+{
+    Serve("Hairstyles", R"([{"id": 1, "name": "Bob", "price": 5, "character": 11, "characterId": 3, "main": true,
+            "conditions": [{"charId": 2, "operation": ">", "points": 1}],
+            "sprites": [{"sprite": "/back", "z": 50}, {"sprite": "lost", "z": 60}, {"sprite": "/front"}], "sprite": "/no"},
+        null, {"id": 2, "sprites": [], "sprite": "/one"}])");
+    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    const auto models = HairStyles();
+    ASSERT_EQ(models->size(), 2);
+    const auto& bob = *models->front();
+    EXPECT_EQ(bob.images, (Images{{"local/back", 50}, {"local/front", 0}}));
+    EXPECT_EQ(bob.Conditions.size(), 1);
+    EXPECT_EQ(bob.CharacterId, 0) << "only whole costumes bring points";
+    EXPECT_EQ(models->back()->images, (Images{{"local/one", 600}}));
+    EXPECT_THAT(told, ElementsAre(FloatEq(1 / 3.f), FloatEq(2 / 3.f), 1, 1));
+    EXPECT_THAT(errors, Contains("[HairStylesModelService] HairStyle data is null. The serial number in the array: 1"));
+}
+
+TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
+{
+    EXPECT_EQ(HairStyles(), std::nullopt);
+    EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] HairStylesDto array is null."));
+    Serve("Hairstyles", R"([{"id": 1, "sprite": "/one"}])");
+    Serve("Appearance", "[]");
+    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    std::stop_source stop;
+    stop.request_stop();
+    EXPECT_EQ(HairStyles(Server, stop.get_token()), std::nullopt);
+    EXPECT_EQ(Wait(looks.GetAppearancesModels(1, Server, {}, {}, "ru")), std::nullopt);
+}
+
+TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
+{
+    Serve("Hairstyles", R"([{"id": 1, "price": 0}])");
+    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    HairStylesDto first, second;
+    first.id = 1, first.price = 7, first.sprite = "Bob";
+    second.id = 2, second.price = 8, second.sprite = "Bun";
+    lookBundles.hairStyles = std::make_shared<std::vector<HairStylesDto>>(std::vector{first, second});
+    const auto models = HairStyles(ContentDelivery::Bundles);
+    EXPECT_EQ(models->front()->Price, 0);
+    EXPECT_EQ(models->front()->images, (Images{{"Bob", 600}}));
+    EXPECT_EQ(models->back()->Price, 8);
+    EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] Failed to get costume data from server. Id: 2"));
+    EXPECT_THAT(media.loaded, IsEmpty());
+}
+
+TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
+{
+    Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}])");
+    Wait(looks.PreloadMakeupDto(1, "ru"));
+    const auto outfit = [](int id, int makeupId, bool isHidden) {
+        return CharacterOutfitModel{
+            .Id = id, .MakeupId = makeupId, .IsShopEntity = true, .IsVisibleInShop = !isHidden, .EntityName = {}};
+    };
+    outfits.shop[1].Outfits = {outfit(90, 5, false), outfit(91, 6, true)};
+    outfits.box[1].Outfits = {outfit(92, 5, false)};
+    const auto models = *Wait(looks.GetMakeupModels(1, Server, {}, {}, "ru"));
+    EXPECT_EQ(models[0]->Outfit.Id, 92) << "the wheel's mark wins";
+    EXPECT_EQ(models[0]->Outfit.Source, WardrobeOutfitSource::Wheel);
+    EXPECT_FALSE(models[1]->Outfit.IsOutfit) << "the shop hides it";
+    EXPECT_EQ(models[0]->Currency, WardrobeCurrency::Star);
+    EXPECT_THAT(models[0]->Conditions, IsEmpty());
+}
+
+TEST_F(LookModelsTest, FacesBodiesAndWholeCostumesHaveTheirOwnRules)
+{
+    Serve("Emotions",
+        R"([{"id": 1, "sprite": "/face", "makeup": null}, {"id": 2, "makeup": 0, "sprites": [{"sprite": "/f"}]}])");
+    Serve("Bodies", R"([{"id": 1, "sprite": "/body", "body_variant": 3}])");
+    Serve("Costumes", R"([{"id": 1, "characterId": 3, "characterPoints": 2,
+        "sprites": [{"emotion": 4, "sprite": "/happy"}]}, {"id": 2}])");
+    Serve("Appearance",
+        R"([{"id": 1, "has_stat": true, "stat_value": 5}, {"id": 2, "has_stat": false, "stat_name": "x"}])");
+    const auto faces = *Wait(looks.GetEmotionsModels(1, 101, Server, {}, {}));
+    EXPECT_EQ(faces[0]->images, (Images{{"local/face", 400}}));
+    EXPECT_EQ(faces[0]->makeupId, std::nullopt);
+    EXPECT_EQ(faces[1]->makeupId, 0);
+    const auto bodies = *Wait(looks.GetBodiesModels(1, 101, Server, {}, {}));
+    EXPECT_EQ(bodies[0]->images, (Images{{"local/body", 100}}));
+    EXPECT_EQ(bodies[0]->variant, 3);
+    const auto costumes = *Wait(looks.GetCostumesModels(1, Server, {}, {}, "ru"));
+    ASSERT_EQ(costumes.size(), 1) << "one without pictures is none";
+    EXPECT_EQ(costumes[0]->sprites[0].imagePath, "local/happy");
+    EXPECT_EQ(costumes[0]->CharacterPoints, 2);
+    const auto appearances = *Wait(looks.GetAppearancesModels(1, Server, {}, {}, "ru"));
+    EXPECT_EQ(appearances[0]->Stat->Value, 5);
+    EXPECT_FALSE(appearances[1]->Stat);
+}
+
+TEST_F(LookModelsTest, CharactersComeWithTheirOverlays)
+{
+    Serve("Characters", R"([{"id": 11, "name": "Vera", "main": true, "icon_path": "lost", "top_boundary": 0.83,
+        "wardrobe_appearances": [{"appearance": 3, "character_relation": {"character_id": 4, "points": 1}}],
+        "torso_root_conditions": {"12": []},
+        "hair_node": {"7": [{"name": "rain", "type": 1, "nodes": [
+            {"name": "wet", "type": 3, "layer_type": 1, "image": "/wet", "z": 5},
+            {"name": "none", "type": 3, "layer_type": 1, "image": "lost"},
+            {"name": "drops", "type": 3, "layer_type": 2, "image": "/drops.zip"}]}]}}])");
+    const auto models = *Wait(characters.GetCharactersModels(1, Server, {}, progress, "ru"));
+    const auto& vera = *models.front();
+    EXPECT_TRUE(vera.IconPath.isEmpty());
+    EXPECT_EQ(vera.WardrobeAppearances.front().CharacterRelation.CharacterId, 4);
+    EXPECT_TRUE(vera.TorsoRootConditions.contains(12));
+    const auto& overlays = vera.HairGroup.at(7).front().Layers;
+    EXPECT_EQ(overlays[0]->ResolvedPath, "local/wet");
+    EXPECT_FALSE(overlays[1]->IsResolved());
+    EXPECT_EQ(overlays[2]->ResolvedPath, "unpacked/drops.zip");
+    EXPECT_THAT(errors, Contains("unable to process operation none, 404"));
+    EXPECT_THAT(told, ElementsAre(1));
+}
+
+TEST_F(LookModelsTest, FetchesSixLayersAtATime)
+{
+    std::vector<SlideNodeDto> nodes(1);
+    for (int i = 0; i < 8; ++i) {
+        SlideNodeDto layer;
+        layer.type = SlideNodeDto::Layer;
+        layer.image = "/" + QString::number(i);
+        nodes[0].nodes.push_back(layer);
+    }
+    std::stop_source stop;
+    auto build = layers.BuildModelsAsync(nodes, Server, true, stop.get_token());
+    EXPECT_EQ(media.loaded.size(), 6);
+    loop.Step();
+    EXPECT_EQ(media.loaded.size(), 8);
+    stop.request_stop();
+    EXPECT_THROW(build.Result(), Cancelled);
+}
+
+} // namespace
