@@ -178,7 +178,7 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         if (answer.Code == UserBanned)
             co_await KeepBannedUser(stop);
         if (request.IsNeedPingServer && IsServerFailure(answer))
-            request.Url = co_await Within(_connect->PingAndModifyBackendUrl(request.Url), stop);
+            co_await MoveToMirror(process);
 
         refusals = answer.Code == AuthorisationError ? refusals + 1 : 0;
         if (refusals == 0 || !co_await LogInAgain(process, refusals)) {
@@ -202,7 +202,15 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         .RetryNonIdempotent = process->Data.IsResendAfterError};
     options.ConnectTimeout = pass == 1 ? first : base / 2;
     options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
+    if (process->Data.IsNeedPingServer) // the other attempts may take minutes
+        options.WhenUnanswered = [this, process] { return MoveToMirror(process); };
     return SendWithRetry([this, process] { return Build(*process); }, options, process->StopSource.get_token());
+}
+
+Task<> RequestService::MoveToMirror(Process process)
+{
+    auto& url = process->Data.Url;
+    url = co_await Within(_connect->PingAndModifyBackendUrl(url), process->StopSource.get_token());
 }
 
 HttpRequest RequestService::Build(const RequestProcess& process) const

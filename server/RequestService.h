@@ -37,6 +37,7 @@ private:
     Task<> Run(Process process);
     Task<RequestResponse> SendRequestAsync(Process process);
     Task<HttpAnswer> SendPass(Process process, int pass);
+    Task<> MoveToMirror(Process process);
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process, int refusals);
     Task<> KeepBannedUser(std::stop_token stop);

@@ -71,6 +71,8 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
                 .arg(total)
                 .arg(options.ConnectTimeout.count())
                 .arg(answer.Error));
+        if (total == 1 && answer.Code == 0 && options.WhenUnanswered)
+            co_await options.WhenUnanswered();
         co_await DelayRealtime(options.RetryDelay, stop);
     }
 }

@@ -12,7 +12,8 @@ struct WebOptions
     Seconds StallTimeout = 10s;
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
-    bool RetryNonIdempotent = false; // also repeat what may have taken effect
+    bool RetryNonIdempotent = false;          // also repeat what may have taken effect
+    std::function<Task<>()> WhenUnanswered{}; // awaited after a first attempt without any answer
 };
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always

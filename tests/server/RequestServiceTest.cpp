@@ -201,7 +201,9 @@ TEST_F(RequestServiceTest, MovesToAnotherMirror)
     server.Stop(0);
     QString completed;
     const auto listen = requests.RequestCompletedEvent.Subscribe([&](const QString& url) { completed = url; });
+    const auto start = loop.RealTime();
     EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_LT(loop.RealTime() - start, 1s);
     EXPECT_EQ(completed, Url());
     EXPECT_NE(connect.BackendAllowedServer(), server.Url(0));
     // One that still has the old address follows, though the change was made by another.
