@@ -90,15 +90,15 @@ public:
             Speak(language);
             for (auto* part : _page->property("parts").value<QQuickItem*>()->childItems()) {
                 QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
-                Wait(50ms);
+                Wait(5);
                 save(part->objectName(), int(part->height()) + 48);
             }
             for (const auto& name : _screens.keys()) {
                 Open(name);
-                Wait(1s);
+                Wait(70);
                 save(name, _view.height());
                 CloseAll();
-                Wait(400ms);
+                Wait(30);
             }
         }
         return allSaved;
@@ -173,11 +173,10 @@ private:
         QFile file(_art.filePath(name));
         return file.open(QIODevice::ReadOnly) ? DecodeImage(file.readAll()) : QImage();
     }
-    static void Wait(std::chrono::milliseconds time)
+    void Wait(int frames)
     {
-        QEventLoop waiting;
-        QTimer::singleShot(time, &waiting, &QEventLoop::quit);
-        waiting.exec();
+        for (const auto end = _loop.FrameCount() + frames; _loop.FrameCount() < end;)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 
     const QDir _art;

@@ -22,7 +22,8 @@ LoadingScreenBehaviour {
         Ground {
             anchors.fill: parent
             lampY: screen.hasBanner ? parent.height - 290 : 690
-            light: screen.hasBanner ? 0.14 : 0.3
+            reach: screen.hasBanner ? Qt.size(760, 290) : Qt.size(900, 720)
+            light: screen.hasBanner ? 0.2 : 0.3
             upper: screen.hasBanner ? lower : "#3A222A"
             middle: screen.hasBanner ? lower : Theme.colour.night1
         }

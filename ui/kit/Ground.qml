@@ -7,6 +7,7 @@ Item {
 
     property real light: 0.33
     property real lampY: -70
+    property size reach: Qt.size(900, 720)
 
     property color upper: "#3A222A"
     property color middle: Theme.colour.night1
@@ -34,7 +35,7 @@ Item {
     ShaderEffect {
         readonly property size area: Qt.size(width, height)
         readonly property point lamp: Qt.point(width / 2, ground.lampY)
-        readonly property size reach: Qt.size(900, 720)
+        readonly property size reach: ground.reach
         readonly property color upper: ground.upper
         readonly property color middle: ground.middle
         readonly property color lower: ground.lower
