@@ -1,8 +1,14 @@
 #include "ScreenFixture.h"
 
-#include "server/RequestStatusPanel.h"
-#include "tests/support/FakeServer.h"
-#include "ui/ScreenBinding.h"
+#include "content/ContentBindings.h"
+#include "core/CoreBindings.h"
+#include "economy/EconomyBindings.h"
+#include "menu/LoginSceneBindings.h"
+#include "platform/Preferences.h"
+#include "platform/Scenes.h"
+#include "server/AccountBindings.h"
+#include "server/NetworkBindings.h"
+#include "server/ServerAddresses.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>
@@ -38,9 +44,17 @@ struct TemplatesTest : ScreenFixture
 TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
 {
     app->BindValue(true); // whether a loading screen may offer the log
-    FakeRequests requests;
-    app->BindInstance<FakeRequests, IRequestService>(requests);
-    BindScreen<RequestStatusPanel>(*app);
+    BindCore(*app);
+    BindNetwork(*app);
+    BindEconomy(*app);
+    BindAccount(*app);
+    BindContent(*app);
+    BindLoginScene(*app);
+    app->Bind<Scenes>().As<IScenes>();
+    app->BindValue(ServerAddresses());
+    Preferences preferences("");
+    app->BindInstance(preferences);
+    app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {
         for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+
+namespace Code {
+
+class Container;
+
+// The settings that ship (core/AppSettings.json), overridden by the file that LAMPLIGHT_SETTINGS names, if it is set.
+AppSettingsConfig ReadAppSettings();
+
+// Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
+void BindCore(Container& app);
+
+// The first scene. It leads to "Scenes/LoginScene".
+void BindEntryScene(Container& scene);
+
+} // namespace Code

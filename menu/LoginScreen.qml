@@ -1,0 +1,178 @@
+import QtQuick
+import Platform
+import Game
+
+LoginScreenBehaviour {
+    id: screen
+
+    anchors.fill: parent
+    _canvasGroup: group
+    _authPopup: popup
+    _authPopupText: popupText
+    _guestButton: guest
+    _vkButton: vk
+    _tgButton: telegram
+    _googleButton: google
+
+    Ground {
+        anchors.fill: parent
+    }
+
+    // The lamp of the picture stays a little left of the middle, however wide the window is.
+    Picture {
+        id: street
+
+        readonly property real fill: Math.max(screen.width / 1440, screen.height / 1920)
+
+        width: 1440 * fill
+        height: 1920 * fill
+        x: Math.max(screen.width - width, Math.min(0, screen.width * 0.457 - width * 0.59))
+        opacity: screen.art ? 1 : 0
+        image: screen.art
+        fillMode: Picture.Crop
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        gradient: Gradient {
+            GradientStop {
+                position: 0
+                color: Theme.faded(Theme.colour.night0, 0.58)
+            }
+            GradientStop {
+                position: 0.31
+                color: Theme.faded(Theme.colour.night0, 0)
+            }
+            GradientStop {
+                position: 0.36
+                color: Theme.faded(Theme.colour.night0, 0.04)
+            }
+            GradientStop {
+                position: 0.68
+                color: Theme.faded(Theme.colour.night0, 0.84)
+            }
+            GradientStop {
+                position: 1
+                color: Theme.colour.night0
+            }
+        }
+    }
+
+    CanvasGroup {
+        id: group
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Theme.frame.maxContent
+        height: parent.height
+
+        // Its own light, over the moon of the picture.
+        Glyph {
+            name: "login_glow"
+            anchors.centerIn: emblem
+            width: 960
+            height: 960
+        }
+
+        Glyph {
+            id: emblem
+            name: "emblem"
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: 204
+            width: 252
+            height: 252
+        }
+
+        Column {
+            anchors.horizontalCenter: parent.horizontalCenter
+            anchors.bottom: parent.bottom
+            anchors.bottomMargin: 96
+            width: 936
+            spacing: 24
+
+            GameText {
+                width: parent.width
+                text: Localisation.text("Login.Greeting")
+                look: Theme.type.display
+                size: 96
+                horizontalAlignment: Text.AlignHCenter
+            }
+
+            GameText {
+                anchors.horizontalCenter: parent.horizontalCenter
+                width: 720
+                bottomPadding: 42
+                text: Localisation.text("Login.Promise")
+                size: 36
+                color: Theme.colour.milk
+                horizontalAlignment: Text.AlignHCenter
+            }
+
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: vk.visible || telegram.visible || google.visible
+                spacing: 24
+
+                GameButton {
+                    id: vk
+                    width: 456
+                    icon: "vk"
+                    text: Localisation.text("Login.VK")
+                }
+
+                GameButton {
+                    id: telegram
+                    width: 456
+                    icon: "telegram"
+                    text: Localisation.text("Login.Telegram")
+                }
+
+                GameButton {
+                    id: google
+                    width: 456
+                    text: "Google Play"
+                }
+            }
+
+            GameButton {
+                id: guest
+                objectName: "guest"
+                width: parent.width
+                implicitHeight: 144
+                kind: "lamp"
+                icon: "guest"
+                text: Localisation.text(screen.isBackToProfile ? "Login.BackToProfile" : "Login.Guest")
+            }
+
+            GameText {
+                width: parent.width
+                topPadding: 24
+                text: Localisation.text("Login.Terms")
+                size: 28
+                color: Theme.colour.dust
+                horizontalAlignment: Text.AlignHCenter
+            }
+        }
+    }
+
+    CanvasGroup {
+        id: popup
+        anchors.fill: parent
+
+        Veil {
+            anchors.fill: parent
+        }
+
+        Waiting {
+            anchors.centerIn: parent
+            visible: screen.isWaiting
+        }
+
+        GameText {
+            id: popupText
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: (parent.height - height) / 2 + (screen.isWaiting ? 132 : 0)
+            width: 760
+            look: Theme.type.label
+            horizontalAlignment: Text.AlignHCenter
+        }
+    }
+}

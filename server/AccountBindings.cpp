@@ -1,0 +1,36 @@
+#include "server/AccountBindings.h"
+
+#include "platform/services/RecordedAppMetrica.h"
+#include "platform/services/RecordedPushMessaging.h"
+#include "server/AccountService.h"
+#include "server/AnalyticsService.h"
+#include "server/AppMetricaActivator.h"
+#include "server/AuthService.h"
+#include "server/AuthUserPrefs.h"
+#include "server/CrashService.h"
+#include "server/GameUpdateService.h"
+#include "server/GuestAuthService.h"
+#include "server/PushNotification.h"
+#include "server/TransferringProgressService.h"
+
+namespace Code {
+
+void BindAccount(Container& app)
+{
+    app.Bind<RecordedAppMetrica>().As<IAppMetrica>();
+    app.Bind<AppMetricaActivator>().Eager();
+    app.Bind<AnalyticsService>().As<IAnalyticsService>();
+    app.Bind<CrashService>().Eager();
+
+    app.Bind<AccountService>().As<IAccountService>();
+    app.Bind<AuthUserPrefs>();
+    app.Bind<GuestAuthService>().As<IGuestAuthService>();
+    app.Bind<AuthService>().As<IAuthService>().Eager();
+    app.Bind<TransferringProgressService>().As<ITransferringProgress>();
+
+    app.Bind<GameUpdateService>().As<IGameUpdateService>();
+    app.Bind<RecordedPushMessaging>().As<IPushMessaging>();
+    app.Bind<PushNotification>();
+}
+
+} // namespace Code
