@@ -26,7 +26,7 @@ Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
         co_return {};
     const auto path = _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src);
     co_await OnWorker([path, bytes] { WriteFile(path, bytes); });
-    co_await _fileCacheService->AddToStorage(src, path);
+    Forget(_fileCacheService->AddToStorage(src, path), "CachedFiles"); // the picture needn't wait for the manifest
     co_return path;
 }
 

@@ -43,6 +43,7 @@ void Ports::Open(int address)
 
 bool Ports::handleRequest(const QHttpServerRequest& request, QTcpSocket* socket)
 {
+    socket->setSocketOption(QAbstractSocket::LowDelayOption, 1); // or the body waits 40 ms for the head's receipt
     _handler(request, *socket);
     return true;
 }
