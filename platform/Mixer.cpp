@@ -6,8 +6,6 @@ namespace Code {
 
 Mixer::Mixer() : _steps(FrameLoop::Current().LateUpdating.Subscribe([this] { RenderUnheard(); })) {}
 
-Mixer::~Mixer() = default;
-
 void Mixer::SetParameter(const QString& name, double decibel)
 {
     const std::lock_guard lock(_lock);

@@ -19,7 +19,6 @@ class Mixer
 public:
     Mixer();
     Mixer(const Mixer&) = delete;
-    ~Mixer();
 
     // The loudness that several sources share, from -80 (silence) to +20 decibels; 0 until it is set.
     void SetParameter(const QString& name, double decibel);
