@@ -13,7 +13,7 @@ namespace Code {
 void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
     LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
     IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
-    IPopupBuilderService& popups, IScenes& scenes)
+    IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens)
 {
     _appSettingsConfig = &appSettingsConfig;
     _localizationManager = &localizationManager;
@@ -24,11 +24,13 @@ void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocaliza
     _connect = &connect;
     _popups = &popups;
     _scenes = &scenes;
+    _screens = &screens;
 }
 
 void AppStartup::Initialize()
 {
     Log::SetFilter(_appSettingsConfig->EnableLogMessages ? LogLevel::Info : LogLevel::Error);
+    _screens->Create();
     Forget(Run(), "AppStartup");
 }
 

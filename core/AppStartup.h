@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "core/EntryScreen.h"
 #include "platform/Container.h"
 #include "platform/Task.h"
 
@@ -24,7 +25,7 @@ public:
     void Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
         LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
         IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
-        IPopupBuilderService& popups, IScenes& scenes);
+        IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens);
     void Initialize() override;
 
 private:
@@ -42,6 +43,7 @@ private:
     IConnect* _connect = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
+    EntryScreen::Factory* _screens = nullptr;
 };
 
 } // namespace Code

@@ -14,6 +14,7 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/SignalBus.h"
+#include "ui/ScreenBinding.h"
 
 namespace Code {
 
@@ -60,6 +61,7 @@ void BindCore(Container& app)
 
 void BindEntryScene(Container& scene)
 {
+    BindScreen<EntryScreen>(scene);
     scene.Bind<AppStartup>().Eager();
 }
 

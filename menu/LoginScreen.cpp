@@ -146,10 +146,11 @@ void LoginScreen::OnLoginEnded()
     Forget(HideAuthPopup(_hiding.get_token()), "LoginScreen");
 }
 
-Task<> LoginScreen::HideAuthPopup(std::stop_token stop)
+Task<> LoginScreen::HideAuthPopup(std::stop_token shownAgain)
 {
-    co_await DelayRealtime(2s, stop);
-    _authPopup->SetShown(false);
+    co_await DelayRealtime(2s, Life());
+    if (!shownAgain.stop_requested())
+        _authPopup->SetShown(false);
 }
 
 } // namespace Code

@@ -68,7 +68,7 @@ private:
 
     void ShowPopup(bool isWaiting);
     void OnLoginEnded();
-    Task<> HideAuthPopup(std::stop_token stop);
+    Task<> HideAuthPopup(std::stop_token shownAgain);
 
     IAuthService* _authService = nullptr;
     IAccountService* _accountService = nullptr;

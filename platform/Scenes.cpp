@@ -4,13 +4,21 @@
 
 namespace Code {
 
-void Scenes::Add(const QString& path, std::function<void(Container&)> install) { _installers[path] = std::move(install); }
+void Scenes::Add(const QString& path, std::function<void(Container&)> install)
+{
+    _installers[path] = std::move(install);
+}
+
+void Scenes::Dispose()
+{
+    if (const auto last = std::exchange(_current, nullptr))
+        last->Dispose();
+}
 
 Task<> Scenes::Load(const QString& path)
 {
-    const auto named = std::ranges::find_if(_installers, [&](const auto& one) {
-        return one.first == path || one.first.section('/', -1) == path;
-    });
+    const auto named = std::ranges::find_if(
+        _installers, [&](const auto& one) { return one.first == path || one.first.section('/', -1) == path; });
     if (named == _installers.end())
         throw std::runtime_error("there is no scene " + path.toStdString());
     co_await NextFrame();

@@ -19,13 +19,15 @@ public:
     virtual Task<> Load(const QString& path) = 0;
 };
 
-class Scenes : public IScenes
+class Scenes : public IScenes, public IDisposable
 {
 public:
     void Construct(Container& application) { _application = &application; }
     void Add(const QString& path, std::function<void(Container&)> install);
 
     Task<> Load(const QString& path) override;
+    // Ends the running scene; it holds on to the application's container as long as it is kept here.
+    void Dispose() override;
     // The running scene's container; none before the first scene.
     Container* Current() const { return _current.get(); }
     const QString& CurrentPath() const { return _path; }
