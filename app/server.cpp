@@ -3,6 +3,7 @@
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QDir>
+#include <QStandardPaths>
 
 #include <cstdio>
 
@@ -15,7 +16,8 @@ int main(int argc, char** argv)
     parser.setApplicationDescription("The local game server.");
     parser.addHelpOption();
     parser.addPositionalArgument("PORT", "8080 by default; the mirrors take the next ones.", "[PORT]");
-    parser.addOption({"players", "The folder of the players' files.", "FOLDER", "players"});
+    const auto usual = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/players";
+    parser.addOption({"players", "The folder of the players' files.", "FOLDER", usual});
     parser.process(app);
 
     bool isPort = true;
