@@ -49,6 +49,22 @@ private:
     StringTables& _tables = StringTables::Shared();
 };
 
+class SampleStory
+{
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QString tags MEMBER tags)
+    Q_PROPERTY(QString status MEMBER status)
+    Q_PROPERTY(double progress MEMBER progress)
+    Q_PROPERTY(QImage banner MEMBER banner)
+    Q_PROPERTY(QImage title MEMBER title)
+    Q_PROPERTY(QImage art MEMBER art)
+public:
+    QString name, tags, status;
+    double progress;
+    QImage banner, title, art;
+};
+
 class Gallery : public QObject
 {
     Q_OBJECT
@@ -69,6 +85,7 @@ public:
         _page->setProperty("screens", QStringList(_screens.keys()));
         connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
         connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
+        Speak("ru");
         _app->Get<UIScreenService>().ShowIn(_view);
         _loop.Run();
     }
@@ -109,7 +126,18 @@ public slots:
     void Speak(const QString& language)
     {
         _language.ChangeLocale({language, {}});
-        _page->setProperty("russian", language == "ru");
+        const bool russian = language == "ru";
+        _page->setProperty("russian", russian);
+        _page->setProperty("stories",
+            QVariantList{
+                Story(1, russian ? "Фонарщица" : "The Lamplighter", russian ? "Мистика, Романтика" : "Mystery, Romance",
+                    0.45),
+                Story(2, russian ? "Письма с орбиты" : "Letters from Orbit",
+                    russian ? "Фантастика, Приключения" : "Science fiction, Adventure", 0.2),
+                Story(4, russian ? "Последний трамвай" : "The Last Tram", russian ? "Мистика, Уют" : "Mystery, Cosy",
+                    0.7),
+                Story(3, russian ? "Чайный дом у перевала" : "The Tea House at the Pass", russian ? "Уют" : "Cosy", -1),
+            });
     }
 
 private:
@@ -168,6 +196,13 @@ private:
                 element->Close();
     }
 
+    QVariant Story(int id, const QString& name, const QString& tags, double progress) const
+    {
+        const QString folder = QString("story/%1/").arg(id);
+        const QString language = _language.CurrentLocaleCode() == "ru" ? "" : "_en";
+        return QVariant::fromValue(SampleStory{name, tags, tags, progress, Art(folder + "banner_low.webp"),
+            Art(folder + "title_banner_low" + language + ".webp"), Art(folder + "poster.webp")});
+    }
     QImage Art(const QString& name) const
     {
         QFile file(_art.filePath(name));

@@ -8,6 +8,7 @@ Item {
 
     property bool russian: true
     property var screens: []
+    property var stories: [] // samples: { name, tags, status, progress, banner, title, art }
     readonly property Item parts: page
     readonly property real unit: width / Theme.frame.width
 
@@ -193,6 +194,62 @@ Item {
             }
 
             GalleryPart {
+                objectName: "choices"
+                title: gallery.say("Реплика и выборы: обычный · с часами · уже куплен · золотая лихорадка · за черту характера", "A line and its choices: free · with a clock · bought before · gold rush · for character")
+
+                Item {
+                    width: 984
+                    height: 30
+                }
+                SpeechBox {
+                    speaker: gallery.say("Вера", "Vera")
+                    complete: true
+
+                    GameText {
+                        width: parent.width
+                        look: Theme.type.read
+                        text: gallery.say("Сорок два моста, сорок один фонарь. Первый обход без старших, и ни одного разбитого стекла.", "Forty-two bridges, forty-one lamps. My first round alone, and not one broken pane.")
+                    }
+                }
+                Fuse {
+                    value: 0.6
+                }
+                ChoiceButton {
+                    takesItself: true
+                    text: gallery.say("Промолчать и отойти к окну", "Say nothing and walk to the window")
+                }
+                ChoiceButton {
+                    text: gallery.say("Спросить, кто сегодня дежурит у большого моста и почему там темно", "Ask who is on duty at the great bridge tonight, and why it is dark there")
+
+                    Chip {
+                        icon: "heart"
+                        text: "+1"
+                    }
+                }
+                ChoiceButton {
+                    kind: "berry"
+                    price: "0"
+                    text: gallery.say("Остаться до рассвета", "Stay until dawn")
+                }
+                ChoiceButton {
+                    kind: "berry"
+                    price: "15"
+                    strucken: true
+                    text: gallery.say("Пригласить Льва на бал", "Take Lev to the ball")
+                }
+                ChoiceButton {
+                    kind: "stat"
+                    price: "3"
+                    priceIcon: "stats"
+                    text: gallery.say("Прочесть чужую память", "Read another's memory")
+                }
+                ChoiceButton {
+                    interactable: false
+                    text: gallery.say("Закрытый ответ", "A closed answer")
+                }
+            }
+
+            GalleryPart {
                 objectName: "fields"
                 title: gallery.say("Поля, список, переключатели", "Fields, a list, switches")
 
@@ -358,49 +415,79 @@ Item {
             }
 
             GalleryPart {
-                objectName: "cards"
-                title: gallery.say("Карточки историй", "Story cards")
+                objectName: "stories"
+                title: gallery.say("Афиша, короткие пути, полки историй, нижняя полоса", "Posters, short ways, shelves of stories, the bottom bar")
 
-                Repeater {
-                    model: [
-                        {
-                            name: gallery.say("Фонарщица", "The Lamplighter"),
-                            tags: gallery.say("Мистика, Романтика", "Mystery, Romance"),
-                            progress: 0.45
-                        },
-                        {
-                            name: gallery.say("Письма с орбиты", "Letters from Orbit"),
-                            tags: gallery.say("Фантастика, Приключения", "Science fiction, Adventure"),
-                            mark: gallery.say("новое", "new")
+                Item {
+                    width: 984
+                    height: 1520
+
+                    Column {
+                        x: -48
+                        width: 1080
+                        spacing: 30
+
+                        PosterCarousel {
+                            posters: gallery.stories
+                            action: gallery.say("Читать", "Read")
                         }
-                    ]
 
-                    StoryCard {
-                        id: story
-                        required property var modelData
-                        name: modelData.name
-                        tags: modelData.tags
-                        mark: modelData.mark || ""
-                        progress: modelData.progress || -1
+                        Row {
+                            x: 48
+                            spacing: 24
 
-                        Rectangle {
-                            anchors.fill: parent
-                            gradient: Gradient {
-                                GradientStop {
-                                    position: 0
-                                    color: Theme.colour.night4
-                                }
-                                GradientStop {
-                                    position: 1
-                                    color: Theme.colour.night0
-                                }
+                            QuickTile {
+                                icon: "ad"
+                                text: gallery.say("+1 пончик", "+1 donut")
+                                secondLine: gallery.say("за рекламу", "for an ad")
+                            }
+                            QuickTile {
+                                kind: "porcelain"
+                                icon: "crown"
+                                text: gallery.say("Подписка", "Subscription")
+                                secondLine: gallery.say("с кофе к утру", "with coffee by dawn")
+                            }
+                            QuickTile {
+                                interactable: false
+                                icon: "costume"
+                                text: gallery.say("Наряды", "Outfits")
+                                secondLine: gallery.say("скоро", "soon")
                             }
                         }
-                        Glyph {
-                            anchors.centerIn: parent
-                            width: 150
-                            height: width
-                            name: "emblem"
+
+                        StoryRow {
+                            category: "Continue"
+                            text: gallery.say("Продолжить", "Continue")
+                            allText: gallery.say("Все", "All")
+                            stories: gallery.stories
+                        }
+
+                        BottomBar {
+                            places: [
+                                {
+                                    icon: "catalogue",
+                                    text: gallery.say("Истории", "Stories")
+                                },
+                                {
+                                    icon: "store",
+                                    text: gallery.say("Магазин", "Store")
+                                },
+                                {
+                                    icon: "wheel_small",
+                                    text: gallery.say("Колесо", "Wheel"),
+                                    raised: true
+                                },
+                                {
+                                    icon: "mail_new",
+                                    text: gallery.say("Почта", "Mail"),
+                                    news: true
+                                },
+                                {
+                                    icon: "profile",
+                                    text: gallery.say("Профиль", "Profile")
+                                }
+                            ]
+                            onChosen: index => current = index
                         }
                     }
                 }

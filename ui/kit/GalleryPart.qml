@@ -12,6 +12,7 @@ Column {
     spacing: 18
 
     GameText {
+        width: parent.width
         text: part.title
         look: Theme.type.caption
         size: 25

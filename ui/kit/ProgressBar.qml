@@ -7,6 +7,8 @@ Surface {
     id: bar
 
     property real value: 0
+    property color from: Theme.colour.lampDeep
+    property color to: Theme.colour.lampLight
 
     implicitWidth: 300
     implicitHeight: Theme.size.progress
@@ -26,11 +28,11 @@ Surface {
             orientation: Gradient.Horizontal
             GradientStop {
                 position: 0
-                color: Theme.colour.lampDeep
+                color: bar.from
             }
             GradientStop {
                 position: 1
-                color: Theme.colour.lampLight
+                color: bar.to
             }
         }
 

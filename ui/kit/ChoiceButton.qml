@@ -1,0 +1,120 @@
+import QtQuick
+import Platform
+import Game
+
+// An answer of the player's. `kind` says what it takes: choice nothing, berry currency, stat some of the hero's
+// character. Paid before, it shows 0; a free offer of the day strikes the price through; the one that takes itself has
+// a clock. Chips put inside stand below the text.
+Button {
+    id: choice
+
+    property string kind: "choice"
+    property string text
+    property string price
+    property string priceIcon: "donut"
+    property bool strucken: false
+    property bool takesItself: false
+    property int textSize: 42
+    property alias priceSaucer: saucer
+    default property alias hints: hints.data
+
+    implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
+    implicitHeight: Math.max(123, column.height + 60)
+
+    PressBody {
+        pressed: choice.pressed
+
+        Surface {
+            readonly property var rest: Theme.surface[choice.kind]
+
+            anchors.fill: parent
+            radius: 36
+            look: !choice.interactable ? Theme.surface.closed : choice.takesItself ? rest.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : rest
+        }
+
+        Column {
+            id: column
+            anchors {
+                left: parent.left
+                leftMargin: 48
+                right: side.left
+                rightMargin: 24
+                verticalCenter: parent.verticalCenter
+            }
+            spacing: 12
+
+            GameText {
+                width: parent.width
+                text: choice.text
+                look: Theme.type.choice
+                size: choice.textSize
+                color: choice.interactable ? Theme.colour.cream : Theme.colour.dust
+            }
+
+            Row {
+                id: hints
+                visible: children.length > 0
+                spacing: 12
+            }
+        }
+
+        Item {
+            id: side
+            anchors {
+                right: parent.right
+                rightMargin: 24
+                verticalCenter: parent.verticalCenter
+            }
+            width: choice.price !== "" ? pill.width : choice.takesItself ? 66 : 0
+            height: 72
+
+            Glyph {
+                visible: choice.takesItself && choice.price === ""
+                anchors.centerIn: parent
+                width: 54
+                height: width
+                name: "clock"
+                color: Theme.colour.lamp
+            }
+
+            Surface {
+                id: pill
+                visible: choice.price !== ""
+                width: 27 + figure.width + 18 + saucer.width + 1
+                height: parent.height
+                radius: height / 2
+                look: choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat()
+
+                GameText {
+                    id: figure
+                    x: 27
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: choice.price
+                    look: Theme.type.figure
+                    opacity: choice.strucken ? 0.8 : 1
+
+                    Rectangle {
+                        visible: choice.strucken
+                        anchors.centerIn: parent
+                        width: parent.width + 18
+                        height: 6
+                        radius: 3
+                        rotation: -14
+                        color: Theme.colour.lampLight
+                    }
+                }
+
+                Saucer {
+                    id: saucer
+                    anchors {
+                        right: parent.right
+                        rightMargin: 1
+                        verticalCenter: parent.verticalCenter
+                    }
+                    implicitWidth: 69
+                    icon: choice.priceIcon
+                }
+            }
+        }
+    }
+}

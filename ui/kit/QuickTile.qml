@@ -1,0 +1,68 @@
+import QtQuick
+import Platform
+import Game
+
+// A short way to something that changes from day to day.
+Button {
+    id: tile
+
+    property string kind: "raised"
+    property string icon
+    property string text
+    property string secondLine
+    readonly property color ink: !interactable ? Theme.colour.dust : kind === "porcelain" ? Theme.colour.porcelainInk : Theme.colour.cream
+
+    implicitWidth: 312
+    implicitHeight: 117
+
+    PressBody {
+        pressed: tile.pressed
+
+        Surface {
+            anchors.fill: parent
+            radius: Theme.radius.tile
+            look: tile.interactable ? Theme.surface[tile.kind] : Theme.surface.closed
+        }
+
+        Glyph {
+            id: glyph
+            x: 24
+            anchors.verticalCenter: parent.verticalCenter
+            width: 56
+            height: width
+            name: tile.icon
+            color: tile.ink
+        }
+
+        Column {
+            anchors {
+                left: glyph.right
+                leftMargin: 16
+                right: parent.right
+                rightMargin: 12
+                verticalCenter: parent.verticalCenter
+            }
+
+            GameText {
+                width: parent.width
+                text: tile.text
+                look: Theme.type.figure
+                size: 30
+                color: tile.ink
+                wrapMode: Text.NoWrap
+                elide: Text.ElideRight
+            }
+
+            GameText {
+                width: parent.width
+                visible: tile.secondLine !== ""
+                text: tile.secondLine
+                size: 26
+                color: tile.ink
+                opacity: 0.75
+                wrapMode: Text.NoWrap
+                elide: Text.ElideRight
+            }
+        }
+    }
+}

@@ -1,0 +1,88 @@
+import QtQuick
+import Platform
+import Game
+
+// Somebody speaks, or the story tells. The speaker's name stands on the upper edge, at their side, and its tip points at
+// them; without a name it is narration. What belongs on the box, the text itself, goes inside.
+Surface {
+    id: box
+
+    property string speaker
+    property int side: Qt.AlignLeft
+    property bool complete: false
+    default property alias contents: inside.data
+
+    implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
+    implicitHeight: inside.childrenRect.height + 2 * 48 + 24
+    radius: Theme.radius.card
+    look: Theme.surface.glass
+
+    Item {
+        id: inside
+        x: 48
+        y: 60
+        width: parent.width - 2 * x
+        height: parent.height - 2 * 48 - 24
+    }
+
+    Surface {
+        id: plate
+        visible: box.speaker !== ""
+        x: box.side === Qt.AlignLeft ? 42 : box.side === Qt.AlignRight ? parent.width - width - 42 : (parent.width - width) / 2
+        y: -30
+        width: name.width + 60
+        height: 66
+        radius: 21
+        look: Theme.surface.porcelain
+
+        Glyph {
+            visible: box.side !== Qt.AlignHCenter
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: -20
+            width: 54
+            height: 27
+            name: "tail"
+        }
+
+        GameText {
+            id: name
+            anchors.centerIn: parent
+            text: box.speaker
+            look: Theme.type.button
+            size: 36
+            color: Theme.colour.porcelainInk
+        }
+    }
+
+    Ring {
+        visible: box.complete
+        anchors {
+            right: parent.right
+            bottom: parent.bottom
+            rightMargin: 33
+            bottomMargin: 21
+        }
+        width: 30
+        height: width
+        thickness: 0.28
+        color: Theme.colour.lamp
+
+        SequentialAnimation on opacity {
+            running: box.complete
+            loops: Animation.Infinite
+
+            OpacityAnimator {
+                from: 1
+                to: 0.55
+                duration: Theme.motion.breathe.ms
+                easing.type: Theme.motion.breathe.easing
+            }
+            OpacityAnimator {
+                from: 0.55
+                to: 1
+                duration: Theme.motion.breathe.ms
+                easing.type: Theme.motion.breathe.easing
+            }
+        }
+    }
+}

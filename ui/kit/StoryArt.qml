@@ -1,0 +1,37 @@
+import QtQuick
+import Platform
+import Game
+
+// A story's picture with its title art on the faded foot. Put it into a StoryCard.
+Item {
+    id: art
+
+    property alias banner: banner.image
+    property alias title: title.image
+
+    anchors.fill: parent
+
+    Picture {
+        id: banner
+        anchors.fill: parent
+        fillMode: Picture.Crop
+        mipmap: true
+    }
+
+    Fade {
+        anchors.fill: parent
+        from: 0.55
+    }
+
+    Picture {
+        id: title
+        anchors {
+            horizontalCenter: parent.horizontalCenter
+            bottom: parent.bottom
+            bottomMargin: parent.height * 0.09
+        }
+        width: parent.width * 0.9
+        height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
+        mipmap: true
+    }
+}

@@ -1,0 +1,101 @@
+import QtQuick
+import Platform
+import Game
+
+// Stories of one kind: a tag at the window's edge, the way to all of them, and their cards, which run on to the edges.
+// `stories` is a list of { name, tags, mark, progress, banner, title }.
+Item {
+    id: row
+
+    property string category: "All" // names the colours
+    property string text
+    property string allText
+    property var stories: []
+    readonly property real margin: Math.max(Theme.frame.margin, (width - Theme.frame.maxContent) / 2 + Theme.frame.margin)
+
+    signal chosen(int index)
+    signal allChosen
+
+    implicitWidth: Theme.frame.width
+    implicitHeight: 90 + 375 + 96
+
+    Surface {
+        readonly property var colours: Theme.category[row.category]
+
+        x: -60
+        width: 60 + row.margin + heading.implicitWidth + 36
+        height: 66
+        radius: 24
+        look: Theme.surface.panel.filled(Qt.lighter(colours.background, 1.06), colours.background).edged(Theme.faded(Theme.colour.cream, 0.4), Theme.faded(Theme.colour.cream, 0.14)).flat()
+
+        GameText {
+            id: heading
+            x: 60 + row.margin
+            anchors.verticalCenter: parent.verticalCenter
+            text: row.text
+            look: Theme.type.figure
+            size: 36
+            color: parent.colours.foreground
+        }
+    }
+
+    Button {
+        visible: row.allText !== ""
+        anchors {
+            right: parent.right
+            rightMargin: row.margin - 12
+        }
+        y: -15
+        width: more.width + 24
+        height: 96
+        opacity: pressed ? 0.6 : 1
+        onClicked: row.allChosen()
+
+        Row {
+            id: more
+            anchors.centerIn: parent
+            spacing: 9
+
+            GameText {
+                text: row.allText
+                look: Theme.type.label
+                color: Theme.colour.milk
+            }
+            Glyph {
+                anchors.verticalCenter: parent.verticalCenter
+                width: 38
+                height: width
+                name: "chevron"
+                color: Theme.colour.milk
+            }
+        }
+    }
+
+    ListView {
+        y: 90
+        width: parent.width
+        height: parent.height - y
+        orientation: ListView.Horizontal
+        leftMargin: row.margin
+        rightMargin: row.margin
+        spacing: 24
+        cacheBuffer: 1000
+        model: row.stories
+
+        delegate: StoryCard {
+            required property int index
+            required property var modelData
+
+            name: modelData.name
+            tags: modelData.tags
+            mark: modelData.mark || ""
+            progress: modelData.progress
+            onClicked: row.chosen(index)
+
+            StoryArt {
+                banner: modelData.banner
+                title: modelData.title
+            }
+        }
+    }
+}
