@@ -6,9 +6,12 @@
 #include "core/CustomDebugger.h"
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
+#include "core/LocalizationSelector.h"
 #include "core/LocalizationSenderServer.h"
 #include "core/LogCollector.h"
+#include "core/MissingLocalizationWidget.h"
 #include "core/RegionService.h"
+#include "core/SpecialCharReplaceService.h"
 #include "core/StringTables.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -57,6 +60,9 @@ void BindCore(Container& app)
     app.Bind<LanguageProvider>();
     app.Bind<LocalizationSenderServer>().As<ILocalizationSenderServer>().Eager();
     app.Bind<LocalizationManager>().As<ILocalizationManager>().Eager();
+    app.Bind<SpecialCharReplaceService>();
+    Behaviour::Link<LocalizationSelector>();
+    BindScreen<MissingLocalizationWidget>(app);
 }
 
 void BindEntryScene(Container& scene)

@@ -18,7 +18,7 @@ LoginScreenBehaviour {
         anchors.fill: parent
     }
 
-    // The lamp of the picture stays a little left of the middle, however wide the window is.
+    // The picture's lamp stays a little left of the middle and above the greeting, however wide the window is.
     Picture {
         id: street
 
@@ -27,6 +27,7 @@ LoginScreenBehaviour {
         width: 1440 * fill
         height: 1920 * fill
         x: Math.max(screen.width - width, Math.min(0, screen.width * 0.457 - width * 0.59))
+        y: Math.max(screen.height - height, Math.min(0, screen.height * 0.42 - height * 0.3))
         opacity: screen.art ? 1 : 0
         image: screen.art
         fillMode: Picture.Crop

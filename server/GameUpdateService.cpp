@@ -105,15 +105,21 @@ Task<VersionRelation> GameUpdateService::CheckForAnUpdate()
 
 VersionRelation GameUpdateService::CheckAppVersion(const QString& list, const QString& appVersion) const
 {
+    const auto nothing = [](const QString& why) {
+        Log::Error("[GameUpdateService] " + why);
+        return VersionRelation::None;
+    };
     if (list.isEmpty())
         return VersionRelation::None;
     const auto store = NameOf(_appSettingsConfig->ReleaseStoreName);
     const auto releases = ReadList(list);
     const auto release = std::ranges::find(releases, store, &ReleaseData::store);
-    if (release == releases.end()) {
-        Log::Error("[GameUpdateService] Unable to find data for the store: " + store);
-        return VersionRelation::None;
-    }
+    if (release == releases.end())
+        return nothing("Unable to find data for the store: " + store);
+    if (release->version.isEmpty())
+        return nothing("Failed to get minimum version from admin.");
+    if (appVersion.isEmpty())
+        return nothing("Failed to get app version.");
     const auto least = SplitAppVersion(release->version), own = SplitAppVersion(appVersion);
     if (!least || !own)
         return VersionRelation::None;

@@ -1,7 +1,10 @@
 #include "core/ILocalizationSenderServer.h"
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
+#include "core/LocalizationSelector.h"
+#include "core/SpecialCharReplaceService.h"
 #include "core/StringTables.h"
+#include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
 
 #include <gmock/gmock.h>
@@ -91,4 +94,28 @@ TEST_F(LocalizationTest, TheServerIsToldUntilItKnows)
     sender.completions.back()();
     Start();
     EXPECT_EQ(sender.sent.size(), 4);
+}
+
+TEST_F(LocalizationTest, ThePresentLanguageIsOfferedFirst)
+{
+    preferences.SetString("CurrentLocalize", "ru");
+    Start();
+    FrameLoop loop;
+    LocalizationSelector selector;
+    selector.Construct(manager);
+    static_cast<QQmlParserStatus&>(selector).componentComplete();
+    EXPECT_EQ(selector.property("languages").toStringList(), QStringList({"Русский", "Español", "English", "Türkçe"}));
+    QString before;
+    const auto subscription =
+        selector.LocalizationChanged.Subscribe([&] { before = manager.GetSelectedLocale().Code; });
+    selector.pick(3);
+    EXPECT_EQ(before, "ru");
+    EXPECT_EQ(manager.GetSelectedLocale().Code, "tr");
+}
+
+TEST(SpecialCharReplaceTest, NumbersComeTogetherOrNotAtAll)
+{
+    const auto fill = &SpecialCharReplaceService::ReplaceSeasonAndChapterNumbers;
+    EXPECT_EQ(fill("Сезон &&, серия $$", "2", "5"), "Сезон 2, серия 5");
+    EXPECT_EQ(fill("Сезон &&, серия $$", "2", ""), "Сезон &&, серия $$");
 }

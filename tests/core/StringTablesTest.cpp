@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QDir>
 #include <QQmlComponent>
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -88,4 +89,19 @@ TEST(StringTablesTest, TheGamesTablesAgree)
             else
                 EXPECT_EQ(places(text->second), places(languages.begin()->second)) << code << " " << key.toStdString();
         }
+}
+
+TEST(StringTablesTest, WhatTemplatesSayIsThere)
+{
+    const QRegularExpression said(R"_(Localisation\.text\(([^()]*))_"), quoted(R"_("([^"]+)")_");
+    for (const auto& one : QDir(":/Game").entryInfoList({"*.qml"})) {
+        QFile file(one.filePath());
+        ASSERT_TRUE(file.open(QFile::ReadOnly));
+        for (auto calls = said.globalMatch(file.readAll()); calls.hasNext();)
+            for (auto keys = quoted.globalMatch(calls.next().captured(1)); keys.hasNext();) {
+                const auto key = keys.next().captured(1);
+                EXPECT_FALSE(StringTables::Shared().find(key).contains("No translation"))
+                    << one.fileName().toStdString() << ": " << key.toStdString();
+            }
+    }
 }

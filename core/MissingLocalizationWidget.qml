@@ -1,0 +1,50 @@
+import QtQuick
+import Platform
+import Game
+
+MissingLocalizationWidgetBehaviour {
+    anchors.fill: parent
+    _closeButton: close
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    Panel {
+        anchors.centerIn: parent
+        width: 888
+        height: rows.height
+        radius: Theme.radius.popup
+
+        Column {
+            id: rows
+            x: 60
+            width: parent.width - 120
+            topPadding: 60
+            bottomPadding: 60
+            spacing: 36
+
+            GameText {
+                width: parent.width
+                text: Localisation.text("MissingLocalization.Header")
+                look: Theme.type.title
+                horizontalAlignment: Text.AlignHCenter
+            }
+
+            GameText {
+                width: parent.width
+                text: Localisation.text("MissingLocalization.Description")
+                color: Theme.colour.milk
+                size: 38
+                horizontalAlignment: Text.AlignHCenter
+            }
+
+            GameButton {
+                id: close
+                width: parent.width
+                kind: "lamp"
+                text: Localisation.text("MissingLocalization.Button")
+            }
+        }
+    }
+}

@@ -1,0 +1,100 @@
+#include "core/AppSignals.h"
+#include "platform/SignalBus.h"
+#include "server/GameUpdateService.h"
+#include "server/IAuthService.h"
+#include "tests/support/FakeServer.h"
+#include "tests/ui/ScreenFixture.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+struct FakeAuth : IAuthService
+{
+    QString AppMetricaDeviceId() const override { return {}; }
+    Task<bool> ReLogin() override { return Finished(false); }
+    void LoginByApple() override {}
+    void LoginByGoogle() override {}
+    void LoginByVk() override {}
+    void LoginByTg() override {}
+    void LoginByGuest() override {}
+    void AppMetricaRequestStartupParams() override {}
+    void Logout() override {}
+    void DeleteProfile() override {}
+    Task<> BackToLogin() override { return Finished(); }
+    bool IsGuest() const override { return false; }
+    void SetAuthPopupText(std::function<void(const QString&)>) override {}
+    QString GetLoginStatus() const override { return {}; }
+    const Observable<bool>& isLoggedIn() const override { return LoggedIn; }
+    AuthStatus GetAuthStatus() const override { return AuthStatus::None; }
+    Observable<bool> LoggedIn;
+};
+
+struct GameUpdateTest : ScreenFixture
+{
+    GameUpdateTest()
+    {
+        settings.ReleaseStoreName = StoreName::RuStore;
+        QCoreApplication::setApplicationVersion("1.4.12");
+        service.Construct(bus, requests, settings, account, app->Get<IPopupBuilderService>(), addresses, auth);
+    }
+    ~GameUpdateTest() override
+    {
+        service.Dispose();
+        QCoreApplication::setApplicationVersion({});
+    }
+    void Publish(const QByteArray& version)
+    {
+        requests.Answers["Data/ReleasePlatforms"] = {{200, R"([{"store":"RuStore","version":")" + version + "\"}]"}};
+    }
+
+    SignalBus bus;
+    AppSettingsConfig settings;
+    FakeRequests requests;
+    FakeAccount account;
+    FakeAddresses addresses;
+    FakeAuth auth;
+    GameUpdateService service;
+};
+
+TEST_F(GameUpdateTest, OnlyAReadableHigherVersionStopsTheGame)
+{
+    const std::pair<const char*, VersionRelation> cases[] = {{"1.4.12", VersionRelation::Equal},
+        {"1.4.13", VersionRelation::Lower}, {"2.0.0", VersionRelation::Lower}, {"1.3.99", VersionRelation::Higher},
+        {"1.4", VersionRelation::None}, {"1.4.x", VersionRelation::None}, {"", VersionRelation::None}};
+    for (const auto& [least, relation] : cases)
+        EXPECT_EQ(
+            service.CheckAppVersion(
+                QString(R"([{"store":"Amazon","version":"9.9.9"},{"store":"RuStore","version":"%1"}])").arg(least),
+                "1.4.12"),
+            relation)
+            << least;
+    for (const auto* list : {"", "null", "[]", "<html>", R"([{"store":"rustore","version":"9.9.9"}])"})
+        EXPECT_EQ(service.CheckAppVersion(list, "1.4.12"), VersionRelation::None) << list;
+}
+
+TEST_F(GameUpdateTest, ALaterFindingIsToldToo)
+{
+    int found = 0;
+    const auto subscription = bus.Subscribe<NeedUpdateSignal>([&](const auto&) { ++found; });
+    Publish("1.4.12");
+    const auto ready = service.AfterInitialize();
+    EXPECT_FALSE(ready.IsDone());
+    Forget(service.Initialize(), "GameUpdateTest");
+    EXPECT_TRUE(ready.IsDone());
+    EXPECT_FALSE(service.IsNeedUpdate());
+    Publish("1.5.0");
+    StepFor(91s);
+    EXPECT_TRUE(service.IsNeedUpdate());
+    EXPECT_EQ(found, 1);
+    EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::Contains(QString("popup")));
+}
+
+TEST_F(GameUpdateTest, ABuildForNoStoreNeverWaits)
+{
+    settings.ReleaseStoreName = StoreName::None;
+    Forget(service.Initialize(), "GameUpdateTest");
+    EXPECT_TRUE(service.AfterInitialize().IsDone());
+    EXPECT_TRUE(requests.Asked.empty());
+}
+
+} // namespace Code
