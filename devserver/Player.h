@@ -113,7 +113,7 @@ struct Player
     std::vector<int> outfits;
     std::vector<int> rewardedChapters, rewardedAds;
 
-    QString gameData;
+    QString gameData = "";
     OrderedMap<int, StorySaves> stories;
 };
 BOOST_DESCRIBE_STRUCT(Player, (),

@@ -71,6 +71,7 @@ TEST(GameServerTest, AnEveningOfAGuestSurvivesARestart)
         EXPECT_EQ(ReadJson(device.Get("admin/Data/Slides/101?locale=ru"))[0]["id"].Int(), 101001);
         EXPECT_TRUE(device.Get("admin/img/bg/canal_night.webp").Body.startsWith("RIFF"));
         EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").Body, "null");
+        EXPECT_TRUE(ReadJson(device.Get("apiv4/user/get"))["gameData"].IsText());
 
         EXPECT_EQ(device.Post("apiv4/user/save_story", Story).Code, 200);
         EXPECT_EQ(device.Post("apiv4/user/save_chapter/", Chapter(102, 2, 102007)).Code, 200);
