@@ -5,7 +5,7 @@ namespace Code::Devserver {
 std::optional<Fault> FaultList::Take(const QString& path)
 {
     for (auto entry = _faults.begin(); entry != _faults.end(); ++entry) {
-        if (!path.contains(entry->fault.path) || ++entry->seen % entry->fault.every != 0)
+        if (!path.contains(entry->fault.path) || ++entry->seen % std::max(1, entry->fault.every) != 0)
             continue;
         const auto fault = entry->fault;
         if (--entry->fault.times == 0)

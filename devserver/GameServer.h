@@ -27,7 +27,7 @@ struct Fault
     QString path = {}; // requests whose address contains it
     Kind kind = Kind::Status;
     int status = 502;
-    int times = 1;
+    int times = 1; // 0: until EndFaults
     int every = 1; // only every nth of them
     Seconds lasts = 5s;
 };
@@ -87,7 +87,7 @@ public:
 
     // Everything else is said in one line, here, in a journey ("server balance donuts 30") or from a terminal
     // (curl -d "balance donuts 30" localhost:8080/control). "help" lists the commands. What concerns a player acts on
-    // the one who logged in last, unless "player ID" chose another. Throws std::invalid_argument for what it can't do.
+    // the one who logged in last, unless "player ID" chose another. Throws std::runtime_error for what it can't do.
     QString Control(const QString& command);
 
 private:

@@ -28,9 +28,9 @@ constexpr int Outfit = 6, OutfitPack = 9;
 // Currencies as prices in a story number them.
 enum Currency
 {
-    Free = 0,
     Donuts = 1,
     Coffee = 2,
+    Stat = 3, // points of the story, which the game takes by itself
     Stars = 4
 };
 
@@ -76,9 +76,11 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
     auto& bought = (call.player.purchases.*shelf.bought)[story];
     if (Contains(bought, id))
         throw Refusal(409, "this has been bought already");
-    const auto currency = item->Has(u"currency_type") ? (*item)["currency_type"] : (*item)["currency"];
-    const bool isFree = call.server.HasRush(call.player) && currency.Int(Donuts) == Donuts;
-    return {isFree ? 0 : (*item)["price"].Int(), currency.Int(Donuts), [&bought, id] { bought.push_back(id); }};
+    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts);
+    if (currency == Stat)
+        throw Refusal(400, QString("%1 isn't paid with money").arg(id));
+    const bool isFree = call.server.HasRush(call.player) && currency == Donuts;
+    return {isFree ? 0 : (*item)["price"].Int(), currency, [&bought, id] { bought.push_back(id); }};
 }
 
 Sale SellOutfit(ServerCall& call, int type, int id)

@@ -40,6 +40,21 @@ QString Needed(const HttpCall& call, const char* name)
     return value;
 }
 
+Answer ControlPage()
+{
+    QString buttons;
+    for (const QString command :
+        {"balance donuts 500", "premium 60", "rush 60", "clock 86400", "prize outfit", "expire"})
+        buttons += QString("<button onclick=\"say('%1')\">%1</button>\n").arg(command);
+    return Html("The game's server", R"html(<form onsubmit="say(command.value); return false">
+<input name="command" placeholder="a command" autofocus style="font: inherit; width: 100%"></form>
+<pre id="answer" style="font-size: 14px; white-space: pre-wrap"></pre>
+<script>
+async function say(text) { answer.textContent = await (await fetch("/control", {method: "POST", body: text})).text() }
+say("help")
+</script>)html" + buttons);
+}
+
 Answer LoginPage(const HttpCall& call, const QString& network)
 {
     const auto state = Needed(call, "state");
@@ -143,8 +158,7 @@ std::optional<Answer> AnswerPage(Backend& server, const HttpCall& call)
 {
     const auto parts = call.path.split('/');
     if (call.path.isEmpty() || call.path == "ftp/")
-        return Html(
-            "The game's server for developers", "<p>curl -d help http://" + call.host.toHtmlEscaped() + "/control</p>");
+        return ControlPage();
     if (parts.size() == 4 && parts[1] == "authorization" && QStringList{"vk", "tg", "apple"}.contains(parts[2]))
         return parts[3] == "auth" ? LoginPage(call, parts[2]) : FinishLogin(server, call, parts[2]);
     if (parts.size() == 2 && (parts[0] == "shop" || parts[0] == "shop_test")) {

@@ -40,7 +40,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
 {
     static const std::vector<Command> commands = {
         {"help", "", &ServerCommands::Help},
-        {"fault", "PATH STATUS|badjson|silence|slow|late|half|hangup [times N] [every N] [lasts SECONDS]",
+        {"fault", "PATH STATUS|badjson|silence|slow|late|half|hangup [times N, 0: for ever] [every N] [lasts SECONDS]",
             &ServerCommands::SwitchFault},
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
