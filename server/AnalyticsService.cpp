@@ -1,5 +1,6 @@
 #include "server/AnalyticsService.h"
 
+#include "content/IMenuAssetBundlesService.h"
 #include "core/BundleDownloaderExtensions.h"
 #include "server/AnalyticsEvent.h"
 
@@ -42,7 +43,7 @@ QString AnalyticsService::GenerateStoryAbb(int storyId)
 {
     if (const auto known = _generatedStoriesAbb.find(storyId); known != _generatedStoriesAbb.end())
         return known->second;
-    const auto title = _names ? _names->GetStoryNameText(storyId, "ru").value_or("") : QString();
+    const auto title = _menuAssetBundlesService->GetStoryNameText(storyId, "ru");
     if (title.isEmpty() || title == "No localization")
         return "TESTING";
     auto abbreviation = Translit(SelectCapitalLetters(title).value_or("")).toUpper();

@@ -1,3 +1,4 @@
+#include "content/IMenuAssetBundlesService.h"
 #include "platform/services/IAppMetrica.h"
 #include "server/AnalyticsEvent.h"
 #include "server/AnalyticsService.h"
@@ -24,12 +25,18 @@ struct MetricaFake : IAppMetrica
     QString last;
 };
 
-struct NamesFake : IStoryNames
+struct NamesFake : IMenuAssetBundlesService
 {
-    std::optional<QString> GetStoryNameText(int storyId, const QString& localeCode) const override
+    Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override
+    {
+        throw std::logic_error("");
+    }
+    std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int) const override { return {}; }
+    Task<QImage> LoadAssetAsync(QString) override { return Finished(QImage()); }
+    QString GetStoryNameText(int storyId, const QString& locale) const override
     {
         const auto found = names.find(storyId);
-        return localeCode != "ru" || found == names.end() ? std::nullopt : std::optional(found->second);
+        return locale != "ru" || found == names.end() ? QString() : found->second;
     }
     std::map<int, QString> names;
 };
@@ -68,7 +75,7 @@ TEST(AnalyticsTest, AStoryKeepsOneLabel)
 {
     NamesFake names;
     AnalyticsService service;
-    service.Construct(&names);
+    service.Construct(names);
     EXPECT_EQ(service.GetStoryAnalyticsParam(1), "LAMP [1]");
     EXPECT_EQ(service.GetStoryAnalyticsParam(50), "TESTING [50]");
     names.names = {{50, "Чай, и — море"}, {45, "T E A"}, {52, "ь"}};

@@ -215,6 +215,23 @@ TEST_F(StartTest, ARefusedPlayerIsToldAndCanTryAgain)
     ASSERT_TRUE(ComeIn(run));
 }
 
+TEST_F(StartTest, WhoLeftFindsTheWayBack)
+{
+    Launch run(Addresses());
+    ASSERT_TRUE(ComeIn(run));
+    const auto player = run.app->Get<IAccountService>().GetUId();
+    run.app->Get<IAuthService>().Logout();
+    EXPECT_EQ(run.app->Get<IAccountService>().GetUId(), "");
+    Forget(run.app->Get<IScenes>().Load("LoginScene"), "StartTest");
+    server.Fail({.path = "auth/check_deviceid", .status = 403});
+    ASSERT_TRUE(Until([&] { return run.Tap("Вернуться в свой профиль"); }));
+    ASSERT_TRUE(Until([&] { return run.See("Войти не получилось"); }));
+    EXPECT_FALSE(run.See("Ищем вашу закладку"));
+    ASSERT_TRUE(run.Tap("Вернуться в свой профиль"));
+    ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
+    EXPECT_EQ(run.app->Get<IAccountService>().GetUId(), player);
+}
+
 TEST_F(StartTest, DamagedFilesDontStopTheGame)
 {
     {
