@@ -46,6 +46,12 @@ void Behaviour::Destroy()
     FrameLoop::Current()._marked.push_back(this);
 }
 
+void Behaviour::DestroyNow()
+{
+    TellDestroyed(*this);
+    delete this;
+}
+
 void Behaviour::AddLink(const QMetaObject& type, Linker linker) { Links()[&type] = linker; }
 
 void Behaviour::classBegin()

@@ -31,6 +31,8 @@ public:
 
     // Takes effect at the end of the frame. Until then references still read it as present, but it has left its layout.
     void Destroy();
+    // At once, for when no frame follows: the program ends.
+    void DestroyNow();
     // Stops when the object is destroyed. Every task that touches the object carries it.
     std::stop_token Life() const { return _life.get_token(); }
 

@@ -233,10 +233,14 @@ private:
     P ArgumentAt()
     {
         constexpr std::array isSame{std::is_same_v<P, Parameters>...};
-        if constexpr (std::ranges::count(isSame, true) > 1)
-            return *All<std::remove_cvref_t<P>>().at(std::count(isSame.begin(), isSame.begin() + I, true));
-        else
+        constexpr size_t place = std::count(isSame.begin(), isSame.begin() + I, true);
+        if constexpr (std::ranges::count(isSame, true) > 1) {
+            using Value = std::remove_cvref_t<P>;
+            const auto all = All<Value>();
+            return place < all.size() ? *all[place] : Get<Value>();
+        } else {
             return Argument<P>::From(*this);
+        }
     }
 
     std::shared_ptr<Container> _outer;

@@ -10,9 +10,7 @@ namespace Code {
 
 void TextRoutine::Start()
 {
-    Stop();
-    _running = std::stop_source();
-    Forget(Run(_running.get_token()), "LoadingScreen");
+    Forget(Run(_running.Restart()), "LoadingScreen");
 }
 
 Task<> TextRoutine::Run(std::stop_token stop)

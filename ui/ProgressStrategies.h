@@ -5,6 +5,7 @@
 #include "platform/Label.h"
 #include "platform/Ref.h"
 #include "ui/IProgressUpdateStrategy.h"
+#include "ui/Routine.h"
 
 #include <array>
 
@@ -15,10 +16,9 @@ class TextRoutine : public IProgressUpdateStrategy
 {
 public:
     explicit TextRoutine(Label& text) : _text(&text) {}
-    ~TextRoutine() override { Stop(); }
     void Start() override;
     void UpdateProgress(const ProgressContext&) override {}
-    void Stop() override { _running.request_stop(); }
+    void Stop() override { _running.Stop(); }
 
 protected:
     // Lets the text breathe between half and full opacity.
@@ -27,7 +27,7 @@ protected:
     Ref<Label> _text;
 
 private:
-    std::stop_source _running;
+    Routine _running;
 };
 
 // "42%"

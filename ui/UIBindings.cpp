@@ -1,9 +1,17 @@
 #include "ui/UIBindings.h"
 
+#include "core/AppSettingsConfig.h"
+#include "ui/FrameRate.h"
 #include "ui/IconsService.h"
+#include "ui/InputBroadcaster.h"
 #include "ui/LoadingScreen.h"
+#include "ui/MessageWidgets.h"
+#include "ui/PopupWindowSystem.h"
 #include "ui/ScreenBinding.h"
+#include "ui/SimpleLoadingScreen.h"
 #include "ui/UIScreenService.h"
+#include "ui/UIWidgetContainer.h"
+#include "ui/WidgetQueueService.h"
 #include "ui/popups/PopupBuilderService.h"
 
 namespace Code {
@@ -26,7 +34,18 @@ void BindUI(Container& app)
     BindCanvas(app, &UIScreenService::Canvas);
     BindCanvas(app, &UIScreenService::CanvasElement);
     BindCanvas(app, &UIScreenService::CanvasOverlay);
+    app.BindValue(UIWidgetContainer());
+    app.Bind<InputBroadcaster>();
+    app.Bind<WidgetQueueService>().Eager();
+
     BindScreen<LoadingScreen>(app);
+    BindScreen<SimpleLoadingScreenContainer>(app);
+    BindScreen<PopupWindowSystem>(app);
+    BindScreen<IconPopupWindowSystem>(app);
+    BindScreen<MessageItemWidget>(app);
+    BindScreen<WarningWidget>(app);
+
+    Behaviour::Link<UIFramerateCounter>();
 
     app.BindValue(IconsConfig());
     app.BindValue<SpriteLoader>(LoadSprite);
@@ -36,6 +55,18 @@ void BindUI(Container& app)
     BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");
     app.Bind<StoryInfoPopupWidgetFactory>();
     app.Bind<PopupBuilderService>().As<IPopupBuilderService>().Eager();
+}
+
+void ShowUI(Container& app, QQuickWindow& window)
+{
+    auto& screens = app.Get<UIScreenService>();
+    screens.ShowIn(window);
+    app.Get<InputBroadcaster>().ListenTo(window);
+    if (app.Get<AppSettingsConfig>().EnableFramerateCounter) {
+        auto& counter = app.Get<Templates>().Create<UIFramerateCounter>("UIFramerateCounter", app);
+        counter.setParentItem(&screens.CanvasOverlay().AboveEverythingContainer());
+        counter.setParent(counter.parentItem());
+    }
 }
 
 } // namespace Code

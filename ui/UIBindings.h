@@ -1,11 +1,15 @@
 #pragma once
 
+class QQuickWindow;
+
 namespace Code {
 
 class Container;
 
-// Canvases, popups, loading screens, notices, icons: what every scene uses. The composition binds Templates itself and
-// calls app.Get<UIScreenService>().ShowIn(window).
+// Canvases, popups, loading screens, notices, icons: what every scene uses. The application itself binds Templates,
+// SignalBus, AppSettingsConfig and ILocalizationManager.
 void BindUI(Container& app);
+// Puts the canvases into the game's window.
+void ShowUI(Container& app, QQuickWindow& window);
 
 } // namespace Code

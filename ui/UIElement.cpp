@@ -21,4 +21,11 @@ void UIElement::Close()
     Destroy();
 }
 
+void UIElement::itemChange(ItemChange change, const ItemChangeData& value)
+{
+    Behaviour::itemChange(change, value);
+    if (change == ItemParentHasChanged && value.item && _uiCanvas)
+        setParent(value.item);
+}
+
 } // namespace Code

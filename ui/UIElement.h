@@ -21,6 +21,10 @@ public:
     // Tells the handlers, leaves the canvas and destroys the element, whatever the handlers do.
     Q_INVOKABLE virtual void Close();
 
+protected:
+    // What a factory made may be moved into another place; it goes when that place goes.
+    void itemChange(ItemChange change, const ItemChangeData& value) override;
+
 private:
     friend UICanvas;
     Ref<UICanvas> _uiCanvas;

@@ -53,10 +53,12 @@ bool UIScreenService::IsWideScreen() const
 
 void UIScreenService::Dispose()
 {
-    for (auto* canvas : All())
-        for (auto* element : canvas->Container().childItems())
-            if (qobject_cast<UIElement*>(element))
-                delete element;
+    const std::array<QQuickItem*, 4> places{
+        &_uiCanvas, &_uiCanvasElement, &_canvasOverlay, &_canvasOverlay.AboveEverythingContainer()};
+    for (auto* place : places)
+        for (auto* item : place->childItems())
+            if (auto* element = qobject_cast<Behaviour*>(item))
+                element->DestroyNow();
 }
 
 void UIScreenService::geometryChange(const QRectF& now, const QRectF& old)

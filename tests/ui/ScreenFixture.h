@@ -1,8 +1,11 @@
 #pragma once
 
 #include "FakeLocalization.h"
+#include "FakeSprites.h"
 
+#include "core/AppSettingsConfig.h"
 #include "platform/FrameLoop.h"
+#include "platform/SignalBus.h"
 #include "platform/Templates.h"
 #include "ui/IconsService.h"
 #include "ui/UIBindings.h"
@@ -20,8 +23,12 @@ struct ScreenFixture : testing::Test
         engine.addImportPath("qrc:/");
         app->BindInstance(templates);
         app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
+        app->BindInstance<FakeSprites, IAsyncSpriteCreateService>(sprites);
+        app->BindInstance(signals_);
+        app->BindInstance(settings);
         BindUI(*app);
         app->BindValue<SpriteLoader>([](const QString&) { return Finished(); });
+        app->Start();
         Forget(app->Get<IconsService>().PreloadIcons(), "ScreenFixture");
     }
     ~ScreenFixture() override
@@ -49,6 +56,9 @@ struct ScreenFixture : testing::Test
     QQmlEngine engine;
     Templates templates{engine};
     FakeLocalization localization;
+    FakeSprites sprites;
+    SignalBus signals_;
+    AppSettingsConfig settings;
     std::shared_ptr<Container> app = Container::Create();
 };
 

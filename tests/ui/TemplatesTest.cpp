@@ -55,6 +55,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     Preferences preferences("");
     app->BindInstance(preferences);
     app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
+    app->BindValue<QString>("header");
+    app->BindValue<QString>("message");
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {
         for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {

@@ -11,6 +11,8 @@ Surface {
     property string text
     property string change
     property bool lost: false
+    readonly property alias plate: saucer
+    readonly property alias words: words
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: Math.max(114, words.implicitHeight + 36)

@@ -23,7 +23,7 @@ void Guarded(const std::function<void()>& work)
 BaseInfoPopupWidget::~BaseInfoPopupWidget()
 {
     _isGone = true;
-    _animating.request_stop();
+    _animating.Stop();
 }
 
 void BaseInfoPopupWidget::Construct(IconsService& iconsService, ILocalizationManager& localization)
@@ -108,17 +108,11 @@ void BaseInfoPopupWidget::OnButtonClick(const PopupButtonDesc& button)
         Guarded([&] { callback(*this); });
 }
 
-std::stop_token BaseInfoPopupWidget::BeginAnimation()
-{
-    std::exchange(_animating, std::stop_source()).request_stop();
-    return _animating.get_token();
-}
-
 Task<> BaseInfoPopupWidget::Show()
 {
     if (_isShown || _isClosed)
         co_return;
-    const auto stop = BeginAnimation();
+    const auto stop = _animating.Restart();
     _isOnScreen = true;
     _bodyCanvasGroup->SetInteractable(true);
     _bodyCanvasGroup->SetBlocksTaps(true);
@@ -136,7 +130,7 @@ Task<> BaseInfoPopupWidget::Hide(bool hideBlackout)
 {
     if (!_isOnScreen)
         co_return;
-    const auto stop = BeginAnimation();
+    const auto stop = _animating.Restart();
     _bodyCanvasGroup->SetInteractable(false);
     if (co_await IsCancelled(_desc->PopupAnimation->HideAnimation(GetAnimationParams(), hideBlackout, stop)))
         co_return;

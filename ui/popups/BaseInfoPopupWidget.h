@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/Routine.h"
 #include "ui/UIFactory.h"
 #include "ui/UIWidget.h"
 #include "ui/popups/PopupComponents.h"
@@ -68,7 +69,6 @@ private:
     T& AddComponent(QQmlComponent& look, QQuickItem& root);
     void OnButtonClick(const PopupButtonDesc& button);
 
-    std::stop_token BeginAnimation();
     Task<> Hide(bool hideBlackout);
     Task<> CloseInOrder();
 
@@ -92,11 +92,11 @@ private:
     std::shared_ptr<InfoPopupDesc> _desc;
     std::vector<PopupButton*> _buttons;
     Subscriptions _clicks;
-    std::stop_source _animating;
     bool _isOnScreen = false; // some of it may be seen
     bool _isShown = false;
     bool _isClosed = false;
     bool _isGone = false;
+    Routine _animating;
 };
 
 // The application's own popup, on the overlay canvas.

@@ -32,6 +32,8 @@ class PopupButton : public Behaviour
     Q_PROPERTY(QString rightIcon MEMBER _rightIcon NOTIFY changed)
     Q_PROPERTY(QString currencyIcon MEMBER _currencyIcon NOTIFY changed)
     Q_PROPERTY(QString currencyText MEMBER _currencyText NOTIFY changed)
+    Q_PROPERTY(bool costs READ Costs NOTIFY changed)
+    Q_PROPERTY(bool isOfSubscription READ IsOfSubscription NOTIFY changed)
     QML_ELEMENT
 public:
     Event<const PopupButtonDesc&> OnClick;
@@ -46,6 +48,12 @@ signals:
     void changed();
 
 private:
+    bool Has(PopupIconType icon) const
+    {
+        return _desc && (_desc->LeftIconType == icon || _desc->RightIconType == icon);
+    }
+    bool Costs() const { return !_currencyIcon.isEmpty() || Has(PopupIconType::Donut); }
+    bool IsOfSubscription() const { return Has(PopupIconType::Subscription); }
     void Refresh();
 
     Button* _button = nullptr;

@@ -1,0 +1,245 @@
+#include "ScreenFixture.h"
+
+#include "core/AppSignals.h"
+#include "platform/Progress.h"
+#include "platform/SignalBus.h"
+#include "ui/BlinkView.h"
+#include "ui/FrameRate.h"
+#include "ui/LoadingScreen.h"
+#include "ui/MessageWidgets.h"
+#include "ui/PopupWindowSystem.h"
+#include "ui/ProgressStrategies.h"
+#include "ui/ScreenBlackout.h"
+#include "ui/SimpleLoadingScreen.h"
+#include "ui/WidgetQueueService.h"
+
+#include <QQmlComponent>
+#include <QQmlContext>
+
+using namespace testing;
+
+namespace Code {
+
+struct WidgetsTest : ScreenFixture
+{
+    // A piece of a template, on the overlay canvas.
+    template <class T>
+    T& Make(const QByteArray& piece)
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick\nimport Platform\nimport Game\n" + piece, QUrl("qrc:/Game/Piece.qml"));
+        auto* context = new QQmlContext(engine.rootContext(), &overlay);
+        context->setContextProperty("container", QVariant::fromValue(static_cast<void*>(app.get())));
+        auto* made = qobject_cast<QQuickItem*>(component.create(context));
+        EXPECT_TRUE(made) << component.errorString().toStdString();
+        made->setParentItem(&overlay);
+        made->setParent(&overlay);
+        loop.Step();
+        if (auto* wanted = qobject_cast<T*>(made))
+            return *wanted;
+        return *made->findChild<T*>();
+    }
+
+    UICanvasOverlay& overlay = app->Get<UICanvasOverlay>();
+};
+
+TEST_F(WidgetsTest, ALoadingScreenShowsProgressInItsStrategysWords)
+{
+    auto& screen = app->Get<LoadingScreen::Factory>().Create(false);
+    EXPECT_EQ(screen.StatusText().Text(), "Зажигаем фонари");
+    struct Case
+    {
+        ProgressContext report;
+        QString percent, precise, operation;
+    };
+    const Case cases[] = {
+        {0.5f, "50%", "50%", ""},
+        {{0.123f, "menu"}, "12%", "12.30%", "Loading: menu"},
+        {{0.999f, "  "}, "99%", "99.90%", ""},
+        {1.f, "100%", "100%", ""},
+    };
+    for (const auto& [report, percent, precise, operation] : cases) {
+        screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
+        screen.UpdateProgress(report);
+        EXPECT_EQ(screen.PercentText().Text(), percent);
+        screen.SetProgressUpdateStrategy(
+            std::make_unique<OperationProgressStrategy>(screen.PercentText(), screen.OperationText()));
+        screen.UpdateProgress(report);
+        EXPECT_EQ(screen.PercentText().Text(), precise);
+        EXPECT_EQ(screen.OperationText().Text(), operation);
+        EXPECT_FLOAT_EQ(screen.property("progress").toFloat(), report.Value);
+    }
+}
+
+TEST_F(WidgetsTest, HintsFollowEachOtherUntilTheScreenGoes)
+{
+    auto& screen = app->Get<LoadingScreen::Factory>().Create(false);
+    auto& text = screen.StatusText();
+    screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(text, localization));
+    std::set<QString> hints{text.Text()};
+    StepFor(2.5s);
+    EXPECT_EQ(text.Text(), *hints.begin() + "...");
+    for (int hint = 1; hint < 15; ++hint) {
+        StepFor(3.2s);
+        hints.insert(text.Text().chopped(3));
+    }
+    EXPECT_EQ(hints.size(), 15u);
+    screen.Close();
+    StepFor(5s);
+}
+
+TEST_F(WidgetsTest, AnyOpenLoadingScreenCounts)
+{
+    auto& factory = app->Get<LoadingScreen::Factory>();
+    EXPECT_FALSE(LoadingScreen::IsCreated());
+    factory.Create(false);
+    auto& newer = factory.Create(false);
+    loop.Step();
+    EXPECT_TRUE(LoadingScreen::IsCreated()) << "the older one has gone, the newer hasn't";
+    newer.Close();
+    loop.Step();
+    EXPECT_FALSE(LoadingScreen::IsCreated());
+}
+
+TEST_F(WidgetsTest, TheSmallLoadingScreenBlocksAtOnceAndShowsItselfAfterASecond)
+{
+    auto& screen = Make<SimpleLoadingScreen>("SimpleLoadingScreen {}");
+    auto& group = *screen.findChild<CanvasGroup*>();
+    auto& ring = *screen.property("_iconRotator").value<Rotator*>()->property("_rectTransform").value<QQuickItem*>();
+    const auto turns = [&] {
+        const auto before = ring.rotation();
+        loop.Step();
+        return ring.rotation() != before;
+    };
+    EXPECT_FALSE(group.BlocksTaps());
+    {
+        const LoadingCover cover(screen);
+        EXPECT_TRUE(group.BlocksTaps());
+        StepFor(0.5s);
+        screen.Show();
+        StepFor(0.9s);
+        EXPECT_EQ(group.Alpha(), 0) << "the wait for the sign began anew";
+        EXPECT_FALSE(turns());
+        StepFor(0.7s);
+        EXPECT_EQ(group.Alpha(), 1);
+        EXPECT_TRUE(turns());
+    }
+    EXPECT_FALSE(group.BlocksTaps());
+    StepFor(0.3s);
+    EXPECT_TRUE(turns());
+    StepFor(0.3s);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_FALSE(turns());
+
+    auto& container = app->Get<SimpleLoadingScreenContainer::Factory>().Create();
+    container.Show();
+    StepFor(0.5s);
+    container.Close();
+    StepFor(2s);
+}
+
+TEST_F(WidgetsTest, AToastComesStaysForItsTimeAndGoes)
+{
+    loop.SetTimeScale(0.5); // only the fades are in game time
+    Code::Ref<PopupWindowSystem> toast = &app->Get<PopupWindowSystem::Factory>().Create("copied");
+    int hidden = 0;
+    const auto hearing = toast->HiddenEvent.Subscribe([&] { ++hidden; });
+    toast->SetTimer(2);
+    toast->Show(true);
+    StepFor(1.9s);
+    EXPECT_EQ(toast->findChild<CanvasGroup*>()->Alpha(), 1);
+    EXPECT_TRUE(toast->IsVisible());
+    StepFor(1s);
+    EXPECT_EQ(hidden, 1);
+    EXPECT_FALSE(toast);
+}
+
+TEST_F(WidgetsTest, AToastMovedIntoAScreenGoesWithIt)
+{
+    auto& screen = app->Get<SimpleLoadingScreenContainer::Factory>().Create();
+    Code::Ref<PopupWindowSystem> toast = &app->Get<PopupWindowSystem::Factory>().Create("copied");
+    toast->setParentItem(&screen);
+    toast->Show(true);
+    screen.Close();
+    loop.Step();
+    EXPECT_FALSE(toast);
+}
+
+TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
+{
+    struct First : MessageItemWidget
+    {
+    };
+    struct Second : MessageItemWidget
+    {
+    };
+    struct Third : MessageItemWidget
+    {
+    };
+    auto& queue = app->Get<WidgetQueueService>();
+    auto& messages = app->Get<MessageItemWidget::Factory>();
+    auto& menu = app->Get<UICanvas>();
+    const auto greeting = [&](const QString& name) {
+        return [&, name]() -> UIWidget& {
+            auto& widget = messages.Create(name, name);
+            widget.setObjectName(name);
+            return widget;
+        };
+    };
+    queue.EnqueueAndRun<First>(greeting("newbie"), WidgetQueuePriority::PopupPriority);
+    queue.EnqueueAndRun<Second>(greeting("bonus"), WidgetQueuePriority::BonusPopupPriority);
+    queue.EnqueueAndRun<Second>(greeting("refused"), 100);
+    queue.Enqueue<Third>([]() -> Task<UIWidget*> { throw std::runtime_error("not today"); }, 20);
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList());
+    EXPECT_TRUE(queue.HasEnqueued<Third>());
+
+    signals_.Fire(OpenMainMenuSignal());
+    loop.Step();
+    EXPECT_EQ(Shown(menu), QStringList("bonus")) << "the failed one before it blocks nothing";
+    EXPECT_FALSE(queue.HasEnqueued<Third>());
+    EXPECT_FALSE(queue.HasEnqueued<Second>());
+
+    queue.EnqueueAndRun<Third>(greeting("again"), 0);
+    qobject_cast<UIElement*>(menu.childItems().at(0))->Destroy(); // vanishes without Close
+    StepFor(0.1s);
+    EXPECT_EQ(Shown(menu), QStringList("newbie"));
+    queue.Reset();
+    qobject_cast<UIElement*>(menu.childItems().at(0))->Close();
+    StepFor(0.1s);
+    EXPECT_EQ(Shown(menu), QStringList());
+    signals_.Fire(OpenMainMenuSignal());
+    EXPECT_EQ(Shown(menu), QStringList("again"));
+}
+
+TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)
+{
+    auto& blackout = Make<ScreenBlackout>("ScreenBlackout {}");
+    auto& group = *blackout.findChild<CanvasGroup*>();
+    QStringList told;
+    const auto tell = [&](const char* what) { return [&told, what] { told << what; }; };
+    blackout.SetVisibility(true, tell("black"));
+    EXPECT_TRUE(group.BlocksTaps());
+    blackout.ChangeVisibility(0, 0s, 0s, false, tell("clear"));
+    StepFor(0.5s);
+    blackout.ChangeVisibility(1, 5s, 5s, false, tell("replaced"));
+    blackout.ChangeVisibility(1, 5s, 5s, false, tell("black again"));
+    StepFor(1s);
+    EXPECT_EQ(told, QStringList({"black", "clear"}));
+    StepFor(1s);
+    EXPECT_NEAR(group.Alpha(), 1, 0.01);
+    EXPECT_FALSE(group.BlocksTaps());
+    EXPECT_EQ(told.last(), "black again");
+
+    blackout.ChangeVisibility(0, 0s, 0s, false, tell("never"));
+    StepFor(0.2s);
+    blackout.ChangeVisibility(1, 0s, 0s, true, tell("forced"));
+    StepFor(2s);
+    EXPECT_EQ(told.mid(3), QStringList("forced"));
+    const auto fade = blackout.DoFade(0, 100ms, 100ms, 300ms);
+    StepFor(0.6s);
+    EXPECT_TRUE(fade.IsDone());
+    EXPECT_EQ(group.Alpha(), 0);
+}
+
+} // namespace Code

@@ -1,0 +1,11 @@
+import Game
+
+MessageWidgetBehaviour {
+    id: widget
+    anchors.fill: parent
+
+    Notice {
+        text: widget.message
+        onClosed: widget.Close()
+    }
+}

@@ -1,0 +1,10 @@
+import Game
+
+SimpleLoadingScreenContainerBehaviour {
+    anchors.fill: parent
+    _loadingScreen: loading
+
+    SimpleLoadingScreen {
+        id: loading
+    }
+}
