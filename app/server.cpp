@@ -33,7 +33,7 @@ int main(int argc, char** argv)
         for (int i = 1; i < GameServer::Addresses; ++i)
             std::printf("  also at          %s\n", qUtf8Printable(server.Url(i)));
         std::printf("Players' files in  %s\n", qUtf8Printable(QDir(parser.value("players")).absolutePath()));
-        std::printf("What it can be told:  curl -d help %scontrol\n", qUtf8Printable(server.Url()));
+        std::printf("What it can be told:  curl -d help %s\n", qUtf8Printable(server.ControlUrl()));
         std::fflush(stdout);
         return app.exec();
     } catch (const std::exception& error) {

@@ -17,7 +17,7 @@ public:
     Implementation(GameServer& server, const Options& options)
         : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players),
           commands(server, backend),
-          ports(options.port, Addresses, [this](auto& request, auto& socket) { Handle(request, socket); })
+          ports(options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); })
     {
     }
 
@@ -95,6 +95,10 @@ QString GameServer::Url(int address) const
 QString GameServer::ContentUrl(int address) const
 {
     return Url(address) + "ftp/";
+}
+QString GameServer::ControlUrl() const
+{
+    return Url(Addresses) + "control";
 }
 
 void GameServer::Stop()

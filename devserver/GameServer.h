@@ -57,6 +57,9 @@ public:
     // Content delivery: Url(address) + "ftp/".
     QString ContentUrl(int address = 0) const;
 
+    // Open also while the others are closed, for commands and the page that sends them.
+    QString ControlUrl() const;
+
     // Closes an address with all its connections; nothing is lost, and it can be opened again.
     void Stop();
     void Stop(int address);
@@ -86,7 +89,7 @@ public:
     void MoveClock(Seconds by);
 
     // Everything else is said in one line, here, in a journey ("server balance donuts 30") or from a terminal
-    // (curl -d "balance donuts 30" localhost:8080/control). "help" lists the commands. What concerns a player acts on
+    // (curl -d "balance donuts 30" localhost:8084/control). "help" lists the commands. What concerns a player acts on
     // the one who logged in last, unless "player ID" chose another. Throws std::runtime_error for what it can't do.
     QString Control(const QString& command);
 
