@@ -156,6 +156,7 @@ void AuthService::SaveAuthStatus(AuthStatus status)
 {
     _authStatus = status;
     _preferences->SetString(PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
+    _preferences->Save();
 }
 
 void AuthService::Logout()

@@ -15,6 +15,21 @@
 using namespace Code;
 using namespace testing;
 
+TEST(AppLifeTest, AHiddenWindowPausesTheGame)
+{
+    AppLife life;
+    std::vector<bool> pauses;
+    const auto subscription = life.PauseChanged.Subscribe([&](bool isPaused) { pauses.push_back(isPaused); });
+    QWindow window;
+    window.show();
+    life.Follow(window);
+    EXPECT_THAT(pauses, ElementsAre(false)); // the call at the start
+    window.showMinimized();
+    window.showNormal();
+    window.hide();
+    EXPECT_THAT(pauses, ElementsAre(false, true, false, true));
+}
+
 TEST(AppLifeTest, EachReturnFromTheBackgroundIsASession)
 {
     Preferences preferences("");
