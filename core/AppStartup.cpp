@@ -13,7 +13,7 @@ namespace Code {
 void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
     LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
     IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
-    IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens)
+    IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens, Container& scene)
 {
     _appSettingsConfig = &appSettingsConfig;
     _localizationManager = &localizationManager;
@@ -25,6 +25,7 @@ void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocaliza
     _popups = &popups;
     _scenes = &scenes;
     _screens = &screens;
+    _scene = &scene;
 }
 
 void AppStartup::Initialize()
@@ -36,6 +37,7 @@ void AppStartup::Initialize()
 
 Task<> AppStartup::Run()
 {
+    const auto untilTheEnd = _scene->shared_from_this(); // also when the next scene fails after this one has gone
     while (!co_await TryStart())
         co_await AskToTryAgain();
 }

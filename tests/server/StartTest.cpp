@@ -232,6 +232,22 @@ TEST_F(StartTest, WhoLeftFindsTheWayBack)
     EXPECT_EQ(run.app->Get<IAccountService>().GetUId(), player);
 }
 
+TEST_F(StartTest, AFailedStartCanBeTriedAgain)
+{
+    Launch run(Addresses());
+    run.app->Get<Scenes>().Add("Scenes/LoginScene", [failures = 2](Container& scene) mutable {
+        if (failures-- > 0)
+            throw std::runtime_error("a scene that doesn't load");
+        BindLoginScene(scene);
+    });
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Until([&] { return run.See("Фонари не зажглись"); }));
+        ASSERT_TRUE(Until([&] { return run.Tap("Попробовать ещё раз"); }));
+        ASSERT_TRUE(Until([&] { return !run.See("Фонари не зажглись"); }));
+    }
+    EXPECT_TRUE(ComeIn(run));
+}
+
 TEST_F(StartTest, DamagedFilesDontStopTheGame)
 {
     {
