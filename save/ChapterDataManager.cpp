@@ -101,6 +101,9 @@ Task<bool> ChapterDataManager::SaveNewChapter(
 Task<bool> ChapterDataManager::SaveCurrentChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
+    // The points count from here on: a reader who came back to an earlier slide would earn them twice.
+    _localProgress->AddCurrentSlide(storyId, slotIndex, currentModel->id, slideId,
+        _localProgress->GetLastSlideWithZoom(storyId, slotIndex, currentModel->id));
     return SaveChapterData(storyId, slotIndex, slideId, currentModel, false, isPaid);
 }
 
@@ -159,10 +162,13 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex)
             co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL,
                 RequestType::Post, Json::Write(*save)});
             _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, slideId);
-        } catch (const SaveError& refusal) {
-            Log::Error(QString("[ChapterDataManager] The server doesn't take a chapter's save: ") + refusal.what());
+        } catch (const SaveError& error) {
+            if (!error.IsRefusal())
+                throw;
+            Log::Error(QString("[ChapterDataManager] The server refuses a chapter's save: ") + error.what());
             isSaved = false;
         }
+        ThrowIfStopped(turn.Player);
         _unsent.End(*save, isSaved);
     }
 }
@@ -215,6 +221,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
         save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
+        ThrowIfStopped(turn.Player);
         const int chapterId = save ? save->chapterID.value_or(0) : 0;
         if (!_localProgress->CompareWithServer(storyId, slotIndex, chapterId, save ? LastSlideOf(*save) : 0))
             _unsent.Forget(storyId, slotIndex, 0);

@@ -29,6 +29,7 @@ public:
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<bool> SaveLastChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<> ReadRelations(int storyId, int slotIndex, int chapterId) override;
     Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
@@ -43,8 +44,6 @@ private:
         int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<bool> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex);
-    // Before anything is changed or saved: what isn't in memory isn't nothing.
-    Task<> ReadRelations(int storyId, int slotIndex, int chapterId);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
     Task<std::optional<ChapterDto>> Load(QString path);
 

@@ -21,6 +21,8 @@ public:
     // The chapter is finished.
     virtual Task<bool> SaveLastChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+    // To be awaited before points are changed: those that aren't in memory aren't nothing.
+    virtual Task<> ReadRelations(int storyId, int slotIndex, int chapterId) = 0;
     // Forgets the saves from that chapter on.
     virtual Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) = 0;
     // The slot's last chapter; nothing when the server has none.
@@ -30,7 +32,7 @@ public:
     // Writes a chapter's save into another slot.
     virtual Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
         bool isDone, bool dontReset, ChapterRelations relationData) = 0;
-    // Another player: forgets what the last one has.
+    // Another player: forgets what is still unsent.
     virtual void Clear() = 0;
 };
 

@@ -28,8 +28,10 @@ public:
     virtual Task<> CopyGameData(int storyId, int oldSlot, int newSlot) = 0;
     // Moves saves out of the slot 0 of old subscribers; a failure is only logged.
     virtual Task<> MigrateSaveData() = 0;
-    // Another player: forgets what the last one has.
+    // The player has logged out: forgets what the server has too.
     virtual void Clear() = 0;
+    // Another player: forgets everything.
+    virtual void ClearAll() = 0;
 
     // The global game data: what the player owns in all stories and what everybody wore last.
     virtual const UserGameData& GetGameData() const = 0;

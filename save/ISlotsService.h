@@ -5,6 +5,7 @@
 #include "save/SlotViewModel.h"
 #include "save/StoriesProgress.h"
 #include "save/UserGameData.h"
+#include "save/slots/SlotPurchaseResult.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
 
@@ -37,7 +38,7 @@ public:
     virtual Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) = 0;
     virtual Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) = 0;
     virtual Task<> SelectSlotModelView(int storyId, int selectedSlotIndex, bool isNeedUpdateProgressFromServer) = 0;
-    virtual Task<> BuySlotAsync(int storyId) = 0;
+    virtual Task<SlotPurchaseResult> BuySlotAsync(int storyId) = 0;
     virtual void OpenShop() = 0;
     // Log-out, deletion of the profile, clearing of the device's caches.
     virtual void DeleteStoryDataLocalSaved() = 0;

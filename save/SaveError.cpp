@@ -9,7 +9,8 @@ Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request)
     if (response.Status == RequestProcessStatus::Cancelled)
         throw Cancelled();
     if (!response.IsCompleted())
-        throw SaveError((url + " failed with code " + QString::number(response.ResponseCode)).toStdString());
+        throw SaveError(
+            (url + " failed with code " + QString::number(response.ResponseCode)).toStdString(), response.ResponseCode);
     co_return response.Response.toUtf8();
 }
 

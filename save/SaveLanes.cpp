@@ -4,22 +4,20 @@ namespace Code {
 
 Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
 {
-    Turn turn;
-    const auto [lane, isFree] = _last.try_emplace({storyId, slotIndex}, turn.GetTask());
+    Turn turn{{}, Player()};
+    const auto [lane, isFree] = _last.try_emplace({storyId, slotIndex}, turn.Place.GetTask());
     if (!isFree) {
-        const auto before = std::exchange(lane->second, turn.GetTask());
-        const int player = _player;
+        const auto before = std::exchange(lane->second, turn.Place.GetTask());
         co_await IsCancelled(before);
-        if (player != _player)
-            throw Cancelled();
+        ThrowIfStopped(turn.Player);
     }
     co_return turn;
 }
 
-void SaveLanes::Clear()
+void SaveLanes::PlayerLeaves()
 {
-    ++_player;
     _last.clear();
+    std::exchange(_player, std::stop_source()).request_stop();
 }
 
 } // namespace Code

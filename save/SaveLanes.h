@@ -12,17 +12,24 @@ class SaveLanes
 {
 public:
     // Whoever holds it may send; the next in the lane goes on when it is gone.
-    using Turn = TaskSource<>;
+    struct [[nodiscard]] Turn
+    {
+        TaskSource<> Place;
+        std::stop_token Player;
+    };
 
+    // Cancelled when the player leaves before it is their turn.
     Task<Turn> Enter(int storyId, int slotIndex);
     // For what belongs to no slot.
     Task<Turn> EnterGlobal() { return Enter(0, 0); }
-    // Another player is coming: calls off all who still wait, or their saves would go to the wrong account.
-    void Clear();
+
+    // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
+    std::stop_token Player() const { return _player.get_token(); }
+    void PlayerLeaves();
 
 private:
     std::map<std::pair<int, int>, Task<>> _last;
-    int _player = 0;
+    std::stop_source _player;
 };
 
 } // namespace Code

@@ -102,25 +102,27 @@ QString SaverService::Address(const QString& path) const
 
 void SaverService::Clear()
 {
-    ++_player;
-    _hasLeftovers = false;
     _progress = {};
     _gameData = {};
-    _unsaved = {};
     _isGameDataFresh = false;
+    _hasLeftovers = true;
     _appMetricaDeviceId.clear();
+}
+
+void SaverService::ClearAll()
+{
+    Clear();
+    _unsaved = {};
     KeepUnsaved();
 }
 
 Task<> SaverService::UpdateSaveData()
 {
-    const int player = _player;
     const auto turn = co_await _lanes->EnterGlobal();
     auto progress = co_await LoadUserStoriesProgressAsync();
-    if (player != _player)
-        throw Cancelled();
+    ThrowIfStopped(turn.Player);
     _progress = std::move(progress);
-    co_await LoadGameData();
+    co_await LoadGameData(turn.Player);
     if (std::exchange(_hasLeftovers, false))
         Forget(SaveGameData(), "SaverService");
 }
@@ -140,14 +142,12 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 }
 
 // The caller holds the global turn: a document read while another is being written could be an old one.
-Task<> SaverService::LoadGameData()
+Task<> SaverService::LoadGameData(std::stop_token player)
 {
-    const int player = _player;
     const auto bytes =
         co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
     auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
-    if (player != _player)
-        throw Cancelled();
+    ThrowIfStopped(player);
     _gameData = std::move(answer.gameData);
     _gameData.Overlay(_unsaved);
     _appMetricaDeviceId = answer.appMetrica;
@@ -156,27 +156,19 @@ Task<> SaverService::LoadGameData()
 
 Task<> SaverService::SaveGameData()
 {
-    const int player = _player;
     KeepUnsaved();
     const auto turn = co_await _lanes->EnterGlobal();
     if (!_isGameDataFresh)
-        co_await LoadGameData();
+        co_await LoadGameData(turn.Player);
     if (_unsaved == UserGameData())
         co_return; // an earlier save has taken it along
 
-    auto sent = std::exchange(_unsaved, {});
-    try {
-        const GameDataDto body{Json::Write(_gameData)};
-        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), body));
-    } catch (...) {
-        if (player == _player) {
-            sent.Overlay(_unsaved);
-            _unsaved = std::move(sent);
-        }
-        throw;
-    }
-    if (player == _player)
-        KeepUnsaved();
+    _changedMeanwhile = {};
+    const GameDataDto body{Json::Write(_gameData)};
+    co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), body));
+    ThrowIfStopped(turn.Player);
+    _unsaved = std::exchange(_changedMeanwhile, {});
+    KeepUnsaved();
 }
 
 void SaverService::KeepUnsaved()
@@ -304,6 +296,7 @@ Task<> SaverService::MigrateSaveData()
 void SaverService::ChangeGameData(const UserGameData& changes)
 {
     _unsaved.Overlay(changes);
+    _changedMeanwhile.Overlay(changes);
     _gameData.Overlay(changes);
 }
 

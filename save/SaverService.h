@@ -29,6 +29,7 @@ public:
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
     Task<> MigrateSaveData() override;
     void Clear() override;
+    void ClearAll() override;
 
     const UserGameData& GetGameData() const override { return _gameData; }
     void ChangeGameData(const UserGameData& changes) override;
@@ -40,7 +41,7 @@ public:
 
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
-    Task<> LoadGameData();
+    Task<> LoadGameData(std::stop_token player);
     Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
     void KeepUnsaved();
@@ -57,12 +58,12 @@ private:
     UserGameData _gameData;
     // Those records of it that the server hasn't got yet. The device keeps them too.
     UserGameData _unsaved;
-    bool _hasLeftovers = false; // from an earlier run
+    UserGameData _changedMeanwhile; // while they are on their way
+    bool _hasLeftovers = false;     // from an earlier run
     // The server's document as a whole is written over: not before this run has read it, nor with what was read before
     // the player left for another device.
     bool _isGameDataFresh = false;
     QString _appMetricaDeviceId;
-    int _player = 0;
 };
 
 } // namespace Code

@@ -15,9 +15,9 @@ struct SlotViewModel
     int ChaptersTotal = 0;
     int CurrentChapter = 0; // its order in the story
     // What the player types; the save takes it over when it is saved.
-    QString SlotName;
-    QString SlotDescription;
-    StorySave StoryModel; // null when the save can't be read: the slot is closed then and never written
+    QString SlotName{};
+    QString SlotDescription{};
+    StorySave StoryModel{}; // null when the save can't be read: the slot is closed then and never written
 
     SlotViewState ViewState() const;
 };

@@ -13,6 +13,7 @@ struct ChapterProgressDto
     int chapterID = 0;
     std::optional<int> slideID; // where the chapter stopped
     bool done = false;
+    friend bool operator==(const ChapterProgressDto&, const ChapterProgressDto&) = default;
 };
 
 struct StoryProgressDto
@@ -60,6 +61,7 @@ struct StoryProgressModel
     bool IsDone = false;
     std::vector<int> SlotPrices;
     OrderedMap<int, ChapterProgressDto> Chapters;
+    friend bool operator==(const StoryProgressModel&, const StoryProgressModel&) = default;
 };
 
 // The progress of all stories in all slots, as of the last refresh.

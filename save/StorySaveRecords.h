@@ -18,8 +18,8 @@ enum class SlotViewState
 
 struct SlotMetaData
 {
-    QString Name;
-    QString Description;
+    QString Name{};
+    QString Description{};
     bool IsOpen = false;
     SlotViewState ViewState = SlotViewState::Inactive;
     friend bool operator==(const SlotMetaData&, const SlotMetaData&) = default;

@@ -44,6 +44,15 @@ struct MakeupSaveData
     friend bool operator==(const MakeupSaveData&, const MakeupSaveData&) = default;
 };
 
+// What is worn now; 0 for nothing.
+auto& CurrentItem(auto& record)
+{
+    if constexpr (requires { record.CurrentCostumeId; })
+        return record.CurrentCostumeId;
+    else
+        return record.CurrentId;
+}
+
 BOOST_DESCRIBE_STRUCT(BaseCostumesSaveData, (), (CurrentCostumeId, IncludedCostumes))
 BOOST_DESCRIBE_STRUCT(CostumesSaveData, (BaseCostumesSaveData), ())
 BOOST_DESCRIBE_STRUCT(HairStylesSaveData, (BaseCostumesSaveData), ())

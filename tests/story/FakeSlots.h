@@ -28,7 +28,7 @@ struct FakeSlots : ISlotsService
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
     Task<> SelectSlotModelView(int, int, bool) override { NotFaked(); }
-    Task<> BuySlotAsync(int) override { NotFaked(); }
+    Task<SlotPurchaseResult> BuySlotAsync(int) override { NotFaked(); }
     void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     int GetActiveSlotIndex(int) const override { return activeSlot; }

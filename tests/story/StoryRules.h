@@ -30,6 +30,7 @@ struct FakeChapterSaves : IChapterDataManager
     }
     Task<bool> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
     Task<bool> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
+    Task<> ReadRelations(int, int, int) override { return Finished(); }
     Task<> ResetChapterData(int, int, int) override { return Finished(); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int) override
     {

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "save/IChaptersEquippedItemsService.h"
+
+namespace Code {
+
+class IGameplayService;
+class IMainCharacterModelsService;
+class INonMainCharactersModelsService;
+class ISlotsService;
+
+class ChaptersEquippedItemsService : public IChaptersEquippedItemsService
+{
+public:
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IMainCharacterModelsService* mainCharacter,
+        INonMainCharactersModelsService* otherCharacters, IResetChaptersEquippedItemsService& resets);
+
+    Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) override;
+    Task<> OnEquippedItem(
+        int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) override;
+    Task<> OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel, int characterId,
+        EquippedItemType itemType, int itemId, bool needSave) override;
+
+private:
+    ChapterEquippedItems DefaultItems(int storyId) const;
+    ChapterEquippedItems CurrentItems(int storyId) const;
+    void PutOn(int storyId, const ChapterEquippedItems& items);
+    void PutOnCharacter(int storyId, int characterId, const ChapterEquippedItems& items);
+    std::vector<int> DressedCharacters() const;
+    // Changes what is worn in that chapter, and saves it.
+    Task<> Equip(int storyId, Shared<ChapterModel> chapterModel, bool needSave,
+        std::function<void(ChapterEquippedItems&)> change);
+
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slots = nullptr;
+    IMainCharacterModelsService* _mainCharacter = nullptr;
+    INonMainCharactersModelsService* _otherCharacters = nullptr;
+    IResetChaptersEquippedItemsService* _resets = nullptr;
+};
+
+} // namespace Code

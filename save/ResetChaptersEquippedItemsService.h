@@ -1,0 +1,25 @@
+#pragma once
+
+#include "save/IChaptersEquippedItemsService.h"
+
+#include <set>
+
+namespace Code {
+
+class ISlotsService;
+
+class ResetChaptersEquippedItemsService : public IResetChaptersEquippedItemsService
+{
+public:
+    void Construct(ISlotsService& slotsService) { _slots = &slotsService; }
+
+    bool IsReset(int storyId) const override;
+    void SetReset(int storyId, bool isReset) override;
+    Task<> ResetToChapter(int storyId, int chapterOrder) override;
+
+private:
+    ISlotsService* _slots = nullptr;
+    std::set<std::pair<int, int>> _restarted; // story and slot
+};
+
+} // namespace Code

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "save/IResetProgressService.h"
+#include "save/SaveLanes.h"
+
+namespace Code {
+
+class IResetChaptersEquippedItemsService;
+class ISlotsService;
+class IStoryChronicleService;
+
+class ResetProgressService : public IResetProgressService
+{
+public:
+    void Construct(ISlotsService& slotsService, IResetChaptersEquippedItemsService& equippedItems,
+        IStoryChronicleService* chronicle);
+
+    Task<> ResetStoryProgress(int storyId) override;
+    Task<> ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel) override;
+
+private:
+    void ClearChronicle(int storyId);
+
+    ISlotsService* _slots = nullptr;
+    IResetChaptersEquippedItemsService* _equippedItems = nullptr;
+    IStoryChronicleService* _chronicle = nullptr;
+    SaveLanes _resets;
+};
+
+} // namespace Code

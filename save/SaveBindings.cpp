@@ -1,0 +1,48 @@
+#include "save/SaveBindings.h"
+
+#include "platform/Container.h"
+#include "save/ChapterDataManager.h"
+#include "save/ChaptersEquippedItemsService.h"
+#include "save/LocalStoryProgressService.h"
+#include "save/ResetChaptersEquippedItemsService.h"
+#include "save/ResetProgressService.h"
+#include "save/SaveLoad.h"
+#include "save/SaveOwner.h"
+#include "save/SaverService.h"
+#include "save/SettingsSaverService.h"
+#include "save/UserSettingsService.h"
+#include "save/slots/DiskCacheStorage.h"
+#include "save/slots/SlotPurchaseService.h"
+#include "save/slots/SlotsService.h"
+#include "save/slots/StoryModelCache.h"
+
+namespace Code {
+
+void BindSaves(Container& app)
+{
+    app.Bind<SettingsSaverService>().As<ISettingsSaverService>();
+    app.Bind<UserSettingsService>().As<IUserSettingsService>();
+    app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService>();
+
+    app.Bind<SaveLanes>();
+    app.Bind<SaverService>().As<ISaverService>();
+    app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
+    app.Bind<RemoteSaveLoad>().As<IRemoteSaveLoad>();
+    app.Bind<ChapterDataManager>().As<IChapterDataManager>();
+
+    app.Bind<DiskCacheStorage>().As<IStoryModelCacheStorage>();
+    app.Bind<StoryModelCache>();
+    app.Bind<SlotPurchaseService>();
+    app.Bind<SlotsService>().As<ISlotsService>();
+
+    app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService>();
+    app.Bind<ResetProgressService>().As<IResetProgressService>();
+    app.Bind<SaveOwner>().Eager();
+}
+
+void BindSavesOfScene(Container& scene)
+{
+    scene.Bind<ChaptersEquippedItemsService>().As<IChaptersEquippedItemsService>();
+}
+
+} // namespace Code

@@ -1,0 +1,59 @@
+#include "save/slots/SlotPurchaseService.h"
+
+#include "economy/ICurrencyService.h"
+#include "features/IPromotionTriggerService.h"
+#include "menu/IMainMenuScreensManager.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto ADDITIVE_BUY_SLOT_URL = "user/buy_save_slot";
+
+struct BuySlotDto
+{
+    int storyId = 0;
+};
+BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
+
+} // namespace
+
+void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
+    IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
+    IPromotionTriggerService* promotionTrigger)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _accountService = &accountService;
+    _currencyService = &currencyService;
+    _screens = screens;
+    _promotionTrigger = promotionTrigger;
+}
+
+Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
+{
+    co_await _accountService->UpdateAccount();
+    if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
+        if (_promotionTrigger)
+            co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });
+        else
+            OpenShop();
+        co_return SlotPurchaseResult::None;
+    }
+    auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
+    purchase.IsResendAfterError = false;
+    const auto response = co_await _requestService->SendWebRequest(purchase);
+    co_await _accountService->UpdateAccount();
+    co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
+}
+
+void SlotPurchaseService::OpenShop()
+{
+    if (_screens)
+        _screens->OpenStoreScreen(StoreButtonType::Subscriptions, "Slot");
+}
+
+} // namespace Code

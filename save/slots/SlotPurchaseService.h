@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "save/slots/SlotPurchaseResult.h"
+
+namespace Code {
+
+class IAccountService;
+class IAppServerService;
+class ICurrencyService;
+class IMainMenuScreensManager;
+class IPromotionTriggerService;
+class IRequestService;
+
+class SlotPurchaseService
+{
+public:
+    void Construct(IAppServerService& appServerService, IRequestService& requestService,
+        IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
+        IPromotionTriggerService* promotionTrigger);
+
+    // Sent once, and only when the balance suffices. Failed: no good answer came; it may have been bought all the same.
+    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int slotPrice);
+    void OpenShop();
+
+private:
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    IAccountService* _accountService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    IMainMenuScreensManager* _screens = nullptr;
+    IPromotionTriggerService* _promotionTrigger = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,212 @@
+#include "save/slots/SlotsLoading.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "save/IChapterDataManager.h"
+#include "save/ISaverService.h"
+#include "save/SaveLanes.h"
+#include "save/slots/SlotPurchaseService.h"
+#include "save/slots/StoryModelCache.h"
+
+namespace Code {
+
+namespace {
+
+constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
+
+}
+
+Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
+{
+    _chaptersCount = std::move(chaptersCount);
+    const auto stories = Progress().GetStoryIds();
+    for (size_t i = 0; i < stories.size(); ++i) {
+        Report(progress, float(i + 1) / float(stories.size()), QString("load slots for story [%1]").arg(stories[i]));
+        co_await NextFrame(_lanes->Player());
+        co_await CreateSlotViewModelsForStoryAsync(stories[i], false);
+    }
+}
+
+Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
+{
+    if (mode == SlotsLoadingMode::ClearCache) {
+        _viewModels.erase(storyId);
+        _cache->Outdate(storyId);
+    }
+    if (!_viewModels.contains(storyId))
+        co_await CreateSlotViewModelsForStoryAsync(storyId, true);
+}
+
+Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
+{
+    // A story that seems new may have been begun on another device since.
+    if (isNeedUpdateProgressFromServer) {
+        co_await _saver->UpdateSaveData();
+        if (GetOpenSlotsCount(storyId) == 0)
+            co_return co_await BeginStory(storyId);
+    }
+    co_await MoveOldSubscribersSlot(storyId);
+    co_await RepairActiveSlot(storyId);
+
+    const int slotsCount = GetOpenSlotsCount(storyId);
+    int activeSlot = DEFAULT_START_SLOT;
+    std::vector<Task<>> loads;
+    for (int slot = 1; slot <= slotsCount; ++slot)
+        if (const auto* progress = Progress().Find(storyId, slot)) {
+            activeSlot = std::clamp(progress->ActiveSlot, 1, slotsCount);
+            loads.push_back(LoadSlotViewModelAsync(storyId, slot));
+        } else if (Progress().Find(storyId)->UnreadableSlots.contains(slot)) {
+            AddView({.StoryId = storyId, .SlotIndex = slot});
+        } else {
+            CreateNewSlotViewModel(storyId, slot, activeSlot);
+        }
+    co_await WhenAll(std::move(loads));
+    co_await SelectSlotModelView(storyId, activeSlot, isNeedUpdateProgressFromServer);
+}
+
+Task<> SlotsLoading::BeginStory(int storyId)
+{
+    CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
+    if (IsSubscribed())
+        CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT + 1, DEFAULT_START_SLOT);
+    co_await _cache->Save(storyId, DEFAULT_START_SLOT);
+    co_await _saver->UpdateSaveData();
+}
+
+Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
+{
+    if (!Progress().Find(storyId, LEGACY_SUBSCRIPTION_SLOT))
+        co_return;
+    Log::Error(QString("Migrating %1, from %2 to %3")
+            .arg(storyId)
+            .arg(LEGACY_SUBSCRIPTION_SLOT)
+            .arg(GetOpenSlotsCount(storyId)));
+    co_await _saver->MigrateSaveData();
+    co_await _saver->UpdateSaveData();
+}
+
+Task<> SlotsLoading::RepairActiveSlot(int storyId)
+{
+    const auto* first = Progress().Find(storyId, DEFAULT_START_SLOT);
+    const int slotsCount = GetOpenSlotsCount(storyId);
+    if (!first || first->ActiveSlot <= slotsCount)
+        co_return;
+    Log::Error(QString("active slot is %1 for story %2 is more than slots count %3, rewriting active slot")
+            .arg(first->ActiveSlot)
+            .arg(storyId)
+            .arg(slotsCount));
+    if (!co_await LoadStoryModelAsync(storyId, DEFAULT_START_SLOT))
+        co_return;
+    _cache->Select(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
+    co_await _cache->Save(storyId, DEFAULT_START_SLOT);
+    co_await _saver->UpdateSaveData();
+}
+
+Task<StorySave> SlotsLoading::LoadStoryModelAsync(int storyId, int slotIndex)
+{
+    const auto* progress = Progress().Find(storyId, slotIndex);
+    return _cache->Load(storyId, slotIndex, progress ? std::optional(*progress) : std::nullopt);
+}
+
+// What can't be read is shown closed and never written over.
+Task<> SlotsLoading::LoadSlotViewModelAsync(int storyId, int slotIndex)
+{
+    const auto progress = *Progress().Find(storyId, slotIndex);
+    if (GetSlotViewModels(storyId).contains(slotIndex) && _cache->IsCurrent(storyId, slotIndex, progress))
+        co_return;
+    SlotViewModel view{.StoryId = storyId, .SlotIndex = slotIndex};
+    try {
+        view.StoryModel = co_await LoadStoryModelAsync(storyId, slotIndex);
+        if (!view.StoryModel) {
+            Log::Error(QString("Failed to load story model for story %1, slot %2").arg(storyId).arg(slotIndex));
+            co_return CreateNewSlotViewModel(storyId, slotIndex, progress.ActiveSlot);
+        }
+        const auto chapter = co_await _chapters->GetRemoteChapterProgress(storyId, slotIndex);
+        view.ChaptersCompleted = progress.ChaptersCompleted;
+        view.CurrentChapter = chapter ? chapter->ChapterOrder : 1;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("Slot %2 of story %1 can't be read: %3").arg(storyId).arg(slotIndex).arg(error.what()));
+        view.StoryModel = nullptr;
+    }
+    AddView(std::move(view));
+}
+
+void SlotsLoading::CreateNewSlotViewModel(int storyId, int slotIndex, int activeSlot)
+{
+    AddView({
+        .StoryId = storyId,
+        .SlotIndex = slotIndex,
+        .CurrentChapter = 1,
+        .StoryModel = _cache->AddNew(storyId, slotIndex, activeSlot),
+    });
+}
+
+void SlotsLoading::AddView(SlotViewModel view)
+{
+    const auto count = _chaptersCount.find(view.StoryId);
+    view.ChaptersTotal = count == _chaptersCount.end() ? 1 : count->second;
+    if (view.StoryModel) {
+        view.SlotName = view.StoryModel->GameData->slotMetaData->Name;
+        view.SlotDescription = view.StoryModel->GameData->slotMetaData->Description;
+    }
+    _viewModels[view.StoryId][view.SlotIndex] = std::make_shared<SlotViewModel>(std::move(view));
+}
+
+Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, bool isNeedUpdateProgressFromServer)
+{
+    std::vector<Task<>> saves;
+    for (const auto& [slot, view] : GetSlotViewModels(storyId)) {
+        if (!view->StoryModel)
+            continue;
+        _cache->Select(storyId, slot, selectedSlotIndex);
+        if (isNeedUpdateProgressFromServer && _cache->HasUnsentChange(storyId, slot))
+            saves.push_back(_cache->Save(storyId, slot));
+    }
+    if (saves.empty())
+        co_return;
+    co_await WhenAll(std::move(saves));
+    co_await _saver->UpdateSaveData();
+}
+
+Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId)
+{
+    co_await _saver->UpdateSaveData();
+    const auto price = GetSlotPrice(storyId);
+    if (!price.Exists()) {
+        Log::Error(QString("[SlotsService] No slots for story %1.").arg(storyId));
+        co_return SlotPurchaseResult::None;
+    }
+    const int slotsCount = GetOpenSlotsCount(storyId);
+    const auto result = co_await _purchases->BuySlotAsync(storyId, price.Value());
+    co_await _saver->UpdateSaveData();
+    if (GetOpenSlotsCount(storyId) > slotsCount)
+        co_return SlotPurchaseResult::HardCurrencyPurchase;
+    co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;
+}
+
+void SlotsLoading::OpenShop()
+{
+    _purchases->OpenShop();
+}
+
+SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
+{
+    const auto views = _viewModels.find(storyId);
+    return views == _viewModels.end() ? SlotViewModels() : views->second;
+}
+
+void SlotsLoading::ClearSlotViewModelsCache()
+{
+    _viewModels.clear();
+    OnSlotModelsCacheCleared();
+}
+
+void SlotsLoading::DeleteStoryDataLocalSaved()
+{
+    _viewModels.clear();
+    _cache->Clear();
+}
+
+} // namespace Code

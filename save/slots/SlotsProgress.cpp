@@ -1,0 +1,104 @@
+#include "save/slots/SlotsProgress.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "save/ISaverService.h"
+
+namespace Code {
+
+UserStoriesProgressCache& SlotsProgress::Progress() const
+{
+    return _saver->GetUserStoriesProgressData();
+}
+
+const StoryProgressModel* SlotsProgress::ActiveProgress(int storyId) const
+{
+    return Progress().Find(storyId, GetActiveSlotIndex(storyId));
+}
+
+bool SlotsProgress::IsSubscribed() const
+{
+    return _subscriptions && _subscriptions->IsSubscriptionActive();
+}
+
+int SlotsProgress::GetActiveSlotIndex(int storyId) const
+{
+    return Progress().GetActiveSlot(storyId);
+}
+
+Optional<StoryProgressModel> SlotsProgress::GetStoryProgress(int storyId) const
+{
+    const auto* progress = ActiveProgress(storyId);
+    return progress ? Optional(*progress) : Optional<StoryProgressModel>();
+}
+
+OrderedMap<int, StoryProgressModel> SlotsProgress::GetStoryProgressModels(int storyId) const
+{
+    const auto* story = Progress().Find(storyId);
+    return story ? story->Slots : OrderedMap<int, StoryProgressModel>();
+}
+
+int SlotsProgress::GetOpenSlotsCount(int storyId) const
+{
+    const auto* story = Progress().Find(storyId);
+    return story ? story->SlotsCount : 0;
+}
+
+// One of the open slots is the subscriber's.
+int SlotsProgress::GetPurchasedSlotsCount(int storyId) const
+{
+    const int open = GetOpenSlotsCount(storyId);
+    return open > 0 && IsSubscribed() ? open - 1 : open;
+}
+
+Optional<int> SlotsProgress::GetSlotPrice(int storyId) const
+{
+    const auto* story = Progress().Find(storyId);
+    const int next = GetPurchasedSlotsCount(storyId) - 1;
+    return story && next >= 0 && next < std::ssize(story->SlotPrices) ? Optional(story->SlotPrices[next])
+                                                                      : Optional<int>();
+}
+
+bool SlotsProgress::IsChapterDone(int storyId, int chapterId) const
+{
+    return IsChapterDone(storyId, GetActiveSlotIndex(storyId), chapterId);
+}
+
+bool SlotsProgress::IsChapterDone(int storyId, int slot, int chapterId) const
+{
+    const auto* progress = Progress().Find(storyId, slot);
+    return progress && progress->Chapters.contains(chapterId) && progress->Chapters.at(chapterId).done;
+}
+
+int SlotsProgress::GetLastChapter(int storyId) const
+{
+    return GetLastChapterInSlot(storyId, GetActiveSlotIndex(storyId));
+}
+
+int SlotsProgress::GetLastChapterInSlot(int storyId, int slot) const
+{
+    const auto* progress = Progress().Find(storyId, slot);
+    return progress && !progress->Chapters.empty() ? progress->Chapters.back().second.chapterID : 0;
+}
+
+OrderedMap<int, int> SlotsProgress::GetLastChaptersInAllSlots(int storyId) const
+{
+    OrderedMap<int, int> chapters;
+    if (const auto* story = Progress().Find(storyId))
+        for (const auto& [slot, _] : story->Slots)
+            chapters[slot] = GetLastChapterInSlot(storyId, slot);
+    return chapters;
+}
+
+bool SlotsProgress::HasRegisteredChapter(int storyId, int chapterId) const
+{
+    const auto* progress = ActiveProgress(storyId);
+    return progress && progress->Chapters.contains(chapterId);
+}
+
+int SlotsProgress::GetNumberOfChaptersCompletedOverTime(int storyId) const
+{
+    const auto* progress = ActiveProgress(storyId);
+    return progress ? progress->ChaptersCompletedOverTime : 0;
+}
+
+} // namespace Code

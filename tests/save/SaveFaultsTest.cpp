@@ -1,0 +1,18 @@
+#include "tests/save/SaveWorld.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+TEST_F(SaveWorld, AStoryIsBegunInItsFirstSlot)
+{
+    auto& run = Start(phone);
+    auto& all = run.Get<ISlotsService>();
+    EXPECT_EQ(all.GetOpenSlotsCount(7), 0);
+    Wait(all.LoadSlotsAsync(7, SlotsLoadingMode::Default));
+    EXPECT_EQ(all.GetOpenSlotsCount(7), 1);
+    EXPECT_EQ(all.GetSlotViewModels(7).at(1)->ViewState(), SlotViewState::Active);
+}
+
+} // namespace
