@@ -52,10 +52,10 @@ struct UserAnswer
     QString appMetrica;
 };
 
-// A member of another type is no answer to go by; a missing one is.
+// A member of another type is no answer to go by; a missing one, or the null of a new player, is.
 QString TextOf(const Json::Value& answer, const QString& member)
 {
-    if (answer.Has(member) && !answer[member].IsText())
+    if (!answer[member].IsNull() && !answer[member].IsText())
         throw JsonError("not a text", member.toStdString());
     return answer[member].Text();
 }
@@ -65,7 +65,7 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
     const auto answer = Json::Read<Json::Value>(bytes).value_or(Json::Value());
     return {
         .gameData = Json::Read<UserGameData>(TextOf(answer, "gameData")).value_or(UserGameData()),
-        .appMetrica = answer["appMetrica"].IsNull() ? QString() : TextOf(answer, "appMetrica"),
+        .appMetrica = TextOf(answer, "appMetrica"),
     };
 }
 

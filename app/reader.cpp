@@ -1,0 +1,240 @@
+#include "core/ILocalizationManager.h"
+#include "devserver/GameServer.h"
+#include "platform/Log.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/model/StatsService.h"
+#include "story/reader/StoryReading.h"
+#include "story/widgets/ItemModel.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QDir>
+#include <QRegularExpression>
+#include <QStandardPaths>
+
+#include <iostream>
+
+using namespace Code;
+
+namespace {
+
+void Say(const QString& text)
+{
+    std::cout << text.toStdString() << std::endl;
+}
+
+// Nothing when the reader wants to leave.
+Task<std::optional<QString>> ReadLine()
+{
+    const auto line = co_await OnWorker([] {
+        std::string text;
+        return std::getline(std::cin, text) ? text : "q";
+    });
+    co_return line == "q" ? std::nullopt : std::optional(QString::fromStdString(line).trimmed());
+}
+
+// The number of one of the options, from 0.
+Task<std::optional<int>> ChooseOne(int count)
+{
+    while (const auto line = co_await ReadLine()) {
+        const int number = line->toInt();
+        if (number >= 1 && number <= count)
+            co_return number - 1;
+        Say(QString("A number from 1 to %1, please, or q to leave.").arg(count));
+    }
+    co_return std::nullopt;
+}
+
+class Terminal
+{
+public:
+    explicit Terminal(StoryReading& reading) : _reading(reading), _gameplay(reading.Gameplay()) {}
+
+    Task<> Run(int storyId)
+    {
+        co_await _reading.Enter();
+        const auto story = co_await ChooseStory(storyId);
+        if (!story)
+            co_return;
+        if (!co_await _reading.Open(story))
+            co_return Say("This story can't be opened.");
+        do
+            Say("\n" + _gameplay.StoryName() + ". " + _gameplay.FirstSlideText().FullText + '\n');
+        while (co_await ReadChapter() && co_await _reading.OpenNext());
+        if (_reading.Chapter().Slide().IsLastSlide())
+            Say("\nThere is no more of this story yet.");
+    }
+
+private:
+    Task<Shared<StoryModel>> ChooseStory(int storyId)
+    {
+        const auto stories = _reading.GetStoriesWithChapters();
+        for (const auto& story : stories)
+            if (story->id == storyId)
+                co_return story;
+        for (size_t i = 0; i < stories.size(); ++i)
+            Say(QString("%1  %2").arg(i + 1).arg(stories[i]->name));
+        const auto chosen = co_await ChooseOne(int(stories.size()));
+        co_return chosen ? stories[*chosen] : nullptr;
+    }
+
+    // False when the reader leaves.
+    Task<bool> ReadChapter()
+    {
+        auto& chapter = _reading.Chapter();
+        while (true) {
+            ShowSlide();
+            const auto& slide = chapter.Slide();
+            if (slide.HasItemsChoices() || !chapter.GetChoices().empty()) {
+                if (!co_await Choose())
+                    co_return false;
+                continue;
+            }
+            if (slide.IsWardrobeChoice && !chapter.GetOfferedItems().empty()) {
+                chapter.PutOn(chapter.GetOfferedItems().front());
+                Say(QString("        (puts on %1)").arg(chapter.GetOfferedItems().front()));
+            }
+            if (!co_await ReadLine())
+                co_return false;
+            if (!co_await chapter.GoOn())
+                co_return true;
+        }
+    }
+
+    void ShowSlide()
+    {
+        const auto& slide = _reading.Chapter().Slide();
+        const auto speaker = slide.character.name.isEmpty() ? slide.speaker_name : slide.character.name;
+        ShowStats();
+        Say(QString("%1%  ").arg(_reading.Chapter().GetPassRate(), 3) + (speaker.isEmpty() ? "" : speaker + ": ") +
+            ToPlainText(slide.text));
+    }
+
+    // After every change.
+    void ShowStats()
+    {
+        auto& relations = _reading.Services().Get<IRelationController>();
+        const auto stats = _reading.Services().Get<StatsService>().GetStats(_gameplay.currentStoryId());
+        QStringList points;
+        for (const auto& stat : stats ? *stats : std::vector<StatModel>())
+            points << StatName(stat) + ' ' +
+                          QString::number(
+                              relations.GetRelationsWithCharacter(_gameplay.currentChapterId(), stat.Character));
+        if (const auto line = points.join(", "); line != _shownStats)
+            Say("        (" + (_shownStats = line) + ")");
+    }
+
+    // False when the reader leaves.
+    Task<bool> Choose()
+    {
+        auto& chapter = _reading.Chapter();
+        const auto choices = chapter.GetChoices();
+        const auto items = chapter.Slide().items_choices;
+        int number = 0;
+        for (const auto& choice : choices)
+            ShowOption(++number, choice.text, choice.currencyType, choice.price.value_or(0), choice.characterId);
+        if (choices.empty())
+            for (const auto& item : items)
+                ShowOption(
+                    ++number, ItemName(item.ItemId) + ": " + item.Text, item.CurrencyType, item.Price, item.StatId);
+        while (const auto chosen = co_await ChooseOne(number)) {
+            const bool isPaid =
+                co_await (choices.empty() ? chapter.Choose(items[*chosen]) : chapter.Choose(choices[*chosen]));
+            if (isPaid)
+                co_return true;
+            Say("        (you can't pay for that)");
+        }
+        co_return false;
+    }
+
+    void ShowOption(int number, const QString& text, StoryCurrencyPanel::CurrencyType currency, int price,
+        std::optional<int> characterId)
+    {
+        QString cost;
+        if (price != 0)
+            cost = QString("  [%1 %2]").arg(price).arg(CurrencyName(currency, characterId));
+        Say(QString("      %1  ").arg(number) + ToPlainText(text) + cost);
+    }
+
+    QString CurrencyName(StoryCurrencyPanel::CurrencyType currency, std::optional<int> characterId)
+    {
+        using enum StoryCurrencyPanel::CurrencyType;
+        if (currency != Stat)
+            return currency == Coffee ? "coffee" : currency == Star ? "stars" : "donuts";
+        const auto stat =
+            _reading.Services().Get<StatsService>().GetStatModel(_gameplay.currentStoryId(), characterId.value_or(0));
+        return stat ? StatName(*stat) : "points";
+    }
+    QString StatName(const StatModel& stat)
+    {
+        return stat.GetName(_reading.Services().Get<ILocalizationManager>().CurrentLocaleCode());
+    }
+    QString ItemName(int itemId)
+    {
+        if (const auto& items = _gameplay.ItemsModels())
+            for (const auto& item : *items)
+                if (item->Id == itemId)
+                    return item->Name;
+        return QString::number(itemId);
+    }
+
+    QString ToPlainText(QString text)
+    {
+        static const QRegularExpression tag("<[^>]*>");
+        const auto hero = _gameplay.HeroName().isEmpty() ? _gameplay.DefaultHeroName() : _gameplay.HeroName();
+        return text.remove(tag).replace("&&", hero);
+    }
+
+    StoryReading& _reading;
+    IGameplayService& _gameplay;
+    QString _shownStats;
+};
+
+Task<> Run(Terminal& terminal, int storyId)
+{
+    try {
+        co_await terminal.Run(storyId);
+    } catch (const std::exception& error) {
+        Say(QString("The reading ended: ") + error.what());
+    }
+    QCoreApplication::quit();
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    QCoreApplication app(argc, argv);
+    app.setApplicationName("lamplight-reader");
+    QCommandLineParser parser;
+    parser.setApplicationDescription("Reads a story in the terminal. Enter goes on, a number chooses, q leaves.");
+    parser.addHelpOption();
+    parser.addPositionalArgument("STORY", "Its id; without one you can choose.", "[STORY]");
+    parser.addOption({"server", "The address of a game server; by default one runs along.", "URL"});
+    parser.addOption({"folder", "Where the reader's place and the server's players are kept.", "FOLDER",
+        QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)});
+    parser.addOption({"hidden", "Chapters that aren't released can be read too."});
+    parser.addOption({"log", "Shows the game's log."});
+    parser.process(app);
+
+    const QDir folder(parser.value("folder"));
+    folder.mkpath(".");
+    Log::SetPrinting(parser.isSet("log"));
+    FrameLoop loop;
+    loop.Run();
+    std::optional<GameServer> server;
+    StoryReading::Options options{
+        .addresses = {}, .preferences = folder.filePath("reader.json"), .showHiddenChapters = parser.isSet("hidden")};
+    if (const auto url = parser.value("server"); !url.isEmpty()) {
+        options.addresses = {url, url, url, url, {url + "ftp/"}};
+    } else {
+        server.emplace(GameServer::Options{.players = folder.filePath("players")});
+        options.addresses = {server->Url(), server->Url(1), server->Url(2), server->Url(3),
+            {server->ContentUrl(), server->ContentUrl(1)}};
+    }
+    StoryReading reading(options);
+    Terminal terminal(reading);
+    Forget(Run(terminal, parser.positionalArguments().value(0).toInt()), "Reader");
+    return app.exec();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "server/ServerAddresses.h"
+#include "story/model/StoryModel.h"
+#include "story/reader/ChapterReader.h"
+
+namespace Code {
+
+class IGameplayService;
+
+// A player without a screen: logs in as a guest and reads stories with the game's real services.
+class StoryReading
+{
+public:
+    struct Options
+    {
+        ServerAddresses addresses;
+        QString preferences; // their file; empty: remembers for this run only
+        bool showHiddenChapters = false;
+    };
+    explicit StoryReading(const Options& options);
+    ~StoryReading();
+
+    // Logs in and fetches the catalogue.
+    Task<> Enter();
+    Stories GetStoriesWithChapters();
+    // The chapter that comes next, where it was left. False when it can't be played.
+    Task<bool> Open(Shared<StoryModel> story);
+    // Saves the chapter that was read to its end and opens the next one. False when there is none.
+    Task<bool> OpenNext();
+
+    ChapterReader& Chapter() { return *_reader; }
+    IGameplayService& Gameplay();
+    // For everything else.
+    Container& Services() { return *_story; }
+
+private:
+    Task<> LogIn();
+    Task<bool> Load();
+    Task<bool> Buy(PurchaseObjectType what, int id);
+
+    std::shared_ptr<Container> _application = Container::Create();
+    std::shared_ptr<Container> _story; // the story scene's
+    ChapterReader* _reader = nullptr;
+};
+
+} // namespace Code
