@@ -60,7 +60,7 @@ class HandlerList
 public:
     using Handler = std::function<Result(Args...)>;
 
-    Subscription Subscribe(Handler handler)
+    Subscription Subscribe(Handler handler) const
     {
         auto live = std::make_shared<bool>(true);
         std::erase_if(*_entries, [](const auto& entry) { return !*entry->live; });

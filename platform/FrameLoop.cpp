@@ -33,15 +33,19 @@ FrameLoop::FrameLoop()
 
 FrameLoop::~FrameLoop()
 {
+    EndWaits();
+    current = nullptr;
+}
+
+void FrameLoop::EndWaits()
+{
     QThreadPool::globalInstance()->waitForDone();
     RunPosted();
-    // Whoever still waits hears that nothing will come, and lets go of what it holds.
     while (!_nextFrame.empty() || !_gameClock.waiting.empty() || !_realClock.waiting.empty()) {
         std::exchange(_nextFrame, {});
         std::exchange(_gameClock.waiting, {});
         std::exchange(_realClock.waiting, {});
     }
-    current = nullptr;
 }
 
 FrameLoop& FrameLoop::Current()

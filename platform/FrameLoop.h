@@ -46,6 +46,9 @@ public:
     double TimeScale() const { return _timeScale; }
     long FrameCount() const { return _frames; }
 
+    // At the end of the program: calls off everything that still waits, so that it lets go of what it holds.
+    void EndWaits();
+
     // From any thread: runs at the beginning of the next step.
     void Post(std::function<void()> work);
 

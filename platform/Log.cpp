@@ -53,16 +53,17 @@ Subscription Log::Listen(std::function<void(const Line&)> listener)
 
 void Log::CaptureQt() { qInstallMessageHandler(TakeQtMessage); }
 
-void Forget(const Task<>& task, const char* who)
+Task<> OrLogged(Task<> work, const char* who)
 {
-    task.WhenDone([task, who = QString::fromUtf8(who)] {
-        try {
-            task.Result();
-        } catch (const Cancelled&) {
-        } catch (const std::exception& error) {
-            Log::Error("[" + who + "] " + error.what());
-        }
-    });
+    try {
+        co_await work;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[%1] %2").arg(who, error.what()));
+    }
 }
+
+void Forget(const Task<>& task, const char* who) { std::ignore = OrLogged(task, who); }
 
 } // namespace Code

@@ -306,6 +306,9 @@ inline Task<bool> IsCancelled(Task<> wait)
     co_return false;
 }
 
+// Ends well whatever becomes of the work; what went wrong is logged under the given name. Cancelling passes through.
+Task<> OrLogged(Task<> work, const char* who);
+
 // The only way not to await a task: logs what went wrong under the given name.
 void Forget(const Task<>& task, const char* who);
 template <class T>

@@ -1,14 +1,13 @@
 #include "ScreenFixture.h"
 
-#include "content/ContentBindings.h"
-#include "core/CoreBindings.h"
-#include "economy/EconomyBindings.h"
+#include "core/Composition.h"
 #include "menu/LoginSceneBindings.h"
+#include "menu/MainMenuViewModel.h"
+#include "menu/MenuBindings.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
-#include "server/AccountBindings.h"
-#include "server/NetworkBindings.h"
 #include "server/ServerAddresses.h"
+#include "tests/story/FakeSlots.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>
@@ -44,12 +43,11 @@ struct TemplatesTest : ScreenFixture
 TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
 {
     app->BindValue(true); // whether a loading screen may offer the log
-    BindCore(*app);
-    BindNetwork(*app);
-    BindEconomy(*app);
-    BindAccount(*app);
-    BindContent(*app);
+    ComposeApplication(*app);
+    FakeSlots slotsService;
+    app->BindInstance<FakeSlots, ISlotsService>(slotsService);
     BindLoginScene(*app);
+    BindMainMenuScene(*app);
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());
     Preferences preferences("");
@@ -57,6 +55,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
     app->BindValue<QString>("header");
     app->BindValue<QString>("message");
+    app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {
         for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {

@@ -1,0 +1,37 @@
+#include "core/Composition.h"
+
+#include "characters/CharactersBindings.h"
+#include "content/ContentBindings.h"
+#include "core/CoreBindings.h"
+#include "economy/EconomyBindings.h"
+#include "menu/LoginSceneBindings.h"
+#include "menu/MenuBindings.h"
+#include "platform/Scenes.h"
+#include "server/AccountBindings.h"
+#include "server/NetworkBindings.h"
+#include "story/StoryBindings.h"
+#include "ui/UIBindings.h"
+
+namespace Code {
+
+void ComposeApplication(Container& application)
+{
+    BindCore(application);
+    BindNetwork(application);
+    BindEconomy(application);
+    BindAccount(application);
+    BindUI(application);
+    BindContent(application);
+    BindCharacters(application);
+    BindStories(application);
+    BindMenu(application);
+}
+
+void ComposeScenes(Scenes& scenes)
+{
+    scenes.Add("Scenes/EntryScene", BindEntryScene);
+    scenes.Add("Scenes/LoginScene", BindLoginScene);
+    scenes.Add("Scenes/MainMenuScene", BindMainMenuScene);
+}
+
+} // namespace Code

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+class Scenes;
+
+// Everything that lives for the whole run. What is eager starts in this order.
+void ComposeApplication(Container& application);
+// What each scene adds of its own.
+void ComposeScenes(Scenes& scenes);
+
+} // namespace Code

@@ -1,0 +1,47 @@
+#include "core/Game.h"
+
+#include "core/Composition.h"
+#include "platform/AppLife.h"
+#include "ui/UIScreenService.h"
+#include "ui/kit/Fonts.h"
+
+void qml_register_types_Platform();
+void qml_register_types_Game();
+
+namespace Code {
+
+Game::Game(const ServerAddresses& addresses)
+{
+    qml_register_types_Platform();
+    qml_register_types_Game();
+    QCoreApplication::setApplicationVersion(GAME_VERSION);
+    RegisterFonts();
+    _engine.addImportPath("qrc:/");
+
+    _application->BindInstance(_templates);
+    _application->Bind<Scenes>().As<IScenes>();
+    ComposeApplication(*_application);
+    _application->BindValue(addresses);
+    ComposeScenes(_application->Get<Scenes>());
+}
+
+Game::~Game()
+{
+    _application->Dispose();
+    FrameLoop::Current().Step(); // what was closed is destroyed at the end of a frame
+    FrameLoop::Current().EndWaits();
+}
+
+void Game::Start()
+{
+    _application->Start();
+    _window.setTitle("Lamplight");
+    _window.setColor("#120A0D");
+    _window.resize(540, 960);
+    _application->Get<UIScreenService>().ShowIn(_window);
+    _application->Get<AppLife>().Follow(_window);
+    _window.show();
+    Forget(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");
+}
+
+} // namespace Code

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class ILocalizationManager;
+class ISlotsService;
+class IStoriesDtoService;
+class StoriesModelsStorage;
+
+// The second half: all stories, their chapters, and how far the player got in each save slot.
+class CatalogueLoader
+{
+public:
+    void Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
+        ISlotsService& slotsService, ILocalizationManager& localization);
+
+    Task<Shared<std::vector<StoryDto>>> FetchStories();
+    Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
+    Task<> LoadChapters(ContextProgress progress);
+    Task<> LoadSlots(ContextProgress progress);
+    const Stories& LoadedStories() const;
+
+private:
+    IStoriesDtoService* _storiesDto = nullptr;
+    StoriesModelsStorage* _stories = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+};
+
+} // namespace Code

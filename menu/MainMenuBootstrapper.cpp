@@ -1,0 +1,156 @@
+#include "menu/MainMenuBootstrapper.h"
+
+#include "core/AppSignals.h"
+#include "core/ILocalizationManager.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "platform/SignalBus.h"
+#include "server/IGameUpdateService.h"
+#include "server/PushNotification.h"
+#include "ui/ProgressStrategies.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+namespace {
+
+// What later features load, where they will stand in the sequence. A step leaves this table when its service comes.
+struct LaterStep
+{
+    float value;
+    const char* info;
+};
+constexpr LaterStep GoldRush{0.58f, "checking rush status"};
+constexpr LaterStep Outfits{0.7f, "loading outfit models"};     // and the daily bonus
+constexpr LaterStep Promotions{0.8f, "initializing promotion"}; // and posters, purchases, prices, the fortune wheel
+
+} // namespace
+
+ContextProgress CreateScaledProgress(
+    ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete)
+{
+    return [=](const ProgressContext& progress) {
+        Report(baseProgress, std::min(rangeMax, rangeMin + (rangeMax - rangeMin) * progress.Value), progress.Info);
+        if (onComplete && qFuzzyCompare(progress.Value, 1.f))
+            onComplete();
+    };
+}
+
+void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
+    LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
+    CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
+    MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes)
+{
+    _life = scene.Life();
+    _signalBus = &signalBus;
+    _gameUpdate = &gameUpdate;
+    _loadingScreens = &loadingScreens;
+    _localization = &localization;
+    _player = &player;
+    _catalogue = &catalogue;
+    _pushNotification = &pushNotification;
+    _currency = &currency;
+    _mainMenus = &mainMenus;
+    _popups = &popups;
+    _scenes = &scenes;
+}
+
+void MainMenuBootstrapper::Initialize()
+{
+    Forget(Run(), "MainMenuBootstrapper");
+}
+
+Task<> MainMenuBootstrapper::Run()
+{
+    if (_gameUpdate->IsNeedUpdate())
+        co_return;
+    try {
+        co_await AsyncStart(_life);
+        co_return;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[MainMenuBootstrapper] ") + error.what());
+    }
+    co_await OfferToTryAgain(_life);
+}
+
+void MainMenuBootstrapper::ShowLoadingScreen()
+{
+    auto& screen = _loadingScreens->Create(true);
+    _loadingScreen = &screen;
+    screen.OperationText().setVisible(!_isLogExecuted);
+    if (_isLogExecuted)
+        screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
+    else
+        screen.SetProgressUpdateStrategy(
+            std::make_unique<OperationProgressStrategy>(screen.PercentText(), screen.OperationText()));
+    screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
+    _progress = [screen = _loadingScreen](const ProgressContext& progress) {
+        if (screen)
+            screen->UpdateProgress(progress);
+    };
+}
+
+// Lets the loading screen show what comes next.
+Task<> MainMenuBootstrapper::Announce(float value, QString info)
+{
+    Report(_progress, value, info);
+    co_await NextFrame(_life);
+}
+
+Task<> MainMenuBootstrapper::AsyncStart(std::stop_token stop)
+{
+    ShowLoadingScreen();
+    co_await Within(_player->Load(), stop);
+    const auto stories = co_await Within(_catalogue->FetchStories(), stop);
+    Report(_progress, 0.1f, {});
+
+    const auto pushToken = _pushNotification->SendTokenAsync();
+    const auto models = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), stop);
+    co_await Within(WhenAll(std::vector{pushToken, models}), stop);
+    Report(_progress, GoldRush.value, GoldRush.info);
+
+    co_await Announce(0.59f, "loading chapters");
+    co_await Within(_catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f)), stop);
+    co_await Within(_catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f)), stop);
+    co_await Announce(Outfits.value, Outfits.info);
+    Report(_progress, Promotions.value, Promotions.info);
+
+    _isLogExecuted = true;
+    co_await Announce(0.88f, "creating main menu");
+    co_await Announce(0.9f, "creating main menu");
+    co_await OpenMenu();
+}
+
+Task<> MainMenuBootstrapper::OpenMenu()
+{
+    Ref<MainMenuScreen> menu = &_mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
+    menu->setZ(-1); // beneath everything that is opened later
+    co_await Within(menu->InitViewModels(CreateScaledProgress(_progress, 0.9f, 0.95f)), _life);
+    const auto closeLoadingScreen = [screen = _loadingScreen, progress = _progress] {
+        if (!screen)
+            return;
+        Report(progress, 1, "finished");
+        screen->Close();
+    };
+    co_await Within(menu->Init(CreateScaledProgress(_progress, 0.95f, 1, closeLoadingScreen)), _life);
+    _signalBus->Fire(OpenMainMenuSignal());
+}
+
+Task<> MainMenuBootstrapper::OfferToTryAgain(std::stop_token stop)
+{
+    if (_loadingScreen)
+        _loadingScreen->Close();
+    const auto popup = co_await _popups->NewAnimatedPopup("MainMenuBootstrapper")
+                           .WithErrorTitle("Settings.Error.Exclamation")
+                           .AddContent("MainMenu.Failed")
+                           .AddPrimaryButton("StartUp.TryAgain", [](IInfoPopupWidget& popup) { popup.Close(); })
+                           .CreateAndShow(stop);
+    if (popup)
+        co_await Within(popup->WaitForClose(), stop);
+    co_await _scenes->Load("Scenes/MainMenuScene");
+}
+
+} // namespace Code

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "menu/CatalogueLoader.h"
+#include "menu/MainMenuScreen.h"
+#include "menu/PlayerLoader.h"
+#include "platform/Container.h"
+#include "ui/LoadingScreen.h"
+
+namespace Code {
+
+class IGameUpdateService;
+class IPopupBuilderService;
+class IScenes;
+class PushNotification;
+class SignalBus;
+
+// Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
+// in a fixed order what the menu needs, opens it.
+class MainMenuBootstrapper : public IInitializable
+{
+public:
+    void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
+        LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
+        CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
+        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes);
+    void Initialize() override;
+
+private:
+    Task<> Run();
+    Task<> AsyncStart(std::stop_token stop);
+    void ShowLoadingScreen();
+    Task<> OpenMenu();
+    Task<> OfferToTryAgain(std::stop_token stop);
+    Task<> Announce(float value, QString info);
+
+    static inline bool _isLogExecuted = false; // the first load of a run also tells what it is doing
+
+    std::stop_token _life;
+    SignalBus* _signalBus = nullptr;
+    IGameUpdateService* _gameUpdate = nullptr;
+    LoadingScreen::Factory* _loadingScreens = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    PlayerLoader* _player = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    PushNotification* _pushNotification = nullptr;
+    ICurrencyService* _currency = nullptr;
+    MainMenuScreen::Factory* _mainMenus = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IScenes* _scenes = nullptr;
+
+    Ref<LoadingScreen> _loadingScreen;
+    ContextProgress _progress;
+};
+
+// A part of the work that fills [rangeMin, rangeMax] of the whole; onComplete hears of each report of its end.
+ContextProgress CreateScaledProgress(
+    ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete = {});
+
+} // namespace Code

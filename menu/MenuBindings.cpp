@@ -1,0 +1,28 @@
+#include "menu/MenuBindings.h"
+
+#include "menu/CurrencyWidgets.h"
+#include "menu/MainMenuBootstrapper.h"
+#include "menu/NovelStatusesService.h"
+#include "menu/StoryCardDataFactory.h"
+#include "ui/ScreenBinding.h"
+
+namespace Code {
+
+void BindMenu(Container& application)
+{
+    application.Bind<NovelStatusesService>();
+    Behaviour::Link<HardCurrencyWidget>();
+    Behaviour::Link<SoftCurrencyWidget>();
+    Behaviour::Link<TrophyCurrencyWidget>();
+}
+
+void BindMainMenuScene(Container& scene)
+{
+    scene.Bind<StoryCardDataFactory>();
+    BindScreen<MainMenuScreen>(scene);
+    scene.Bind<PlayerLoader>();
+    scene.Bind<CatalogueLoader>();
+    scene.Bind<MainMenuBootstrapper>().Eager();
+}
+
+} // namespace Code
