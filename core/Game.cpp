@@ -10,11 +10,15 @@ void qml_register_types_Game();
 
 namespace Code {
 
+namespace {
+constexpr auto Version = "1.0.0";
+}
+
 Game::Game(const ServerAddresses& addresses)
 {
     qml_register_types_Platform();
     qml_register_types_Game();
-    QCoreApplication::setApplicationVersion(GAME_VERSION);
+    QCoreApplication::setApplicationVersion(Version);
     RegisterFonts();
     _engine.addImportPath("qrc:/");
 
