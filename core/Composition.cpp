@@ -7,6 +7,7 @@
 #include "menu/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
 #include "platform/Scenes.h"
+#include "save/SaveBindings.h"
 #include "server/AccountBindings.h"
 #include "server/NetworkBindings.h"
 #include "story/StoryBindings.h"
@@ -18,6 +19,7 @@ void ComposeApplication(Container& application)
 {
     BindCore(application);
     BindNetwork(application);
+    BindSaves(application);
     BindEconomy(application);
     BindAccount(application);
     BindUI(application);

@@ -29,22 +29,26 @@ MainMenuScreenBehaviour {
                 contentHeight: cards.height + 2 * Theme.space.l
                 clip: true
 
-                Column {
+                Flow {
                     id: cards
                     x: Theme.frame.margin
                     width: parent.width - 2 * Theme.frame.margin
-                    spacing: 30
+                    spacing: Theme.space.s
 
                     Repeater {
                         model: screen.stories
 
-                        StoryPoster {
+                        StoryCard {
                             required property var modelData
-                            width: cards.width
-                            art: modelData.banner
+                            width: (cards.width - cards.spacing) / 2
                             name: modelData.name
-                            status: modelData.status
+                            tags: modelData.status
                             progress: modelData.progress
+
+                            StoryArt {
+                                banner: modelData.banner
+                                title: modelData.title
+                            }
                         }
                     }
                 }

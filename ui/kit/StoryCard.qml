@@ -13,7 +13,7 @@ Button {
     default property alias art: art.contents
 
     implicitWidth: 300
-    implicitHeight: 375 + 12 + title.height + about.height
+    implicitHeight: width * 1.25 + 12 + title.height + about.height
 
     PressBody {
         pressed: card.pressed
