@@ -25,18 +25,6 @@
 
 namespace Code {
 
-namespace {
-
-template <class Property, class Value>
-Shared<ChapterModel> FindFirst(const Chapters& chapters, Property property, const Value& value)
-{
-    const auto found =
-        std::ranges::find_if(chapters, [&](const auto& chapter) { return (*chapter).*property == value; });
-    return found == chapters.end() ? nullptr : *found;
-}
-
-} // namespace
-
 void GameplayService::Construct(IChaptersModelService& chaptersModelService, ISlidesModelService& slidesModelService,
     StoryModelsLoader& modelsLoader, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
     ISlotsService& slotsService, IAccountService& accountService, IAsyncSpriteCreateService& spriteCreateService,
@@ -217,7 +205,7 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
     const int savedId = _slotsService->GetLastChapter(storyId);
     const auto saved = savedId == 0 && !_opened.chapters.empty()
                            ? _opened.chapters.front()
-                           : FindFirst(_opened.chapters, &ChapterModel::id, savedId);
+                           : FindChapter(_opened.chapters, &ChapterModel::id, savedId);
     _opened.previousChapter = _opened.currentChapter = saved;
     if (!saved) {
         Log::Error(QString("[GameplayService] Last chapter model is null! Saved chapter id: %1").arg(savedId));
@@ -228,14 +216,14 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
     const bool isDone = _slotsService->IsChapterDone(storyId, saved->id);
     if (const auto next = isDone ? FindPlayableChapter(saved->order + 1) : nullptr)
         _opened.currentChapter = next;
-    else if (const auto before = FindFirst(_opened.chapters, &ChapterModel::order, saved->order - 1))
+    else if (const auto before = FindChapter(_opened.chapters, &ChapterModel::order, saved->order - 1))
         _opened.previousChapter = before;
     co_return true;
 }
 
 Shared<ChapterModel> GameplayService::FindPlayableChapter(int order) const
 {
-    const auto chapter = FindFirst(_opened.chapters, &ChapterModel::order, order);
+    const auto chapter = FindChapter(_opened.chapters, &ChapterModel::order, order);
     return chapter && (chapter->isEnabled || _settings->ShowHiddenChapters) ? chapter : nullptr;
 }
 
@@ -327,17 +315,26 @@ void GameplayService::FindMainCharacter()
         if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
             hero != characters->end())
             _mainCharacterModel = *hero;
-    if (!_mainCharacterModel || _opened.delivery != Code::ContentDelivery::Bundles)
+    if (!_mainCharacterModel)
         return;
-    // The hero's default name is the one under which she first speaks.
+    // The hero's default name is the one under which she first appears.
     const auto found = std::ranges::find_if(*_slides, [this](const auto& slide) {
         if (!slide || slide->character.id != _mainCharacterModel->Id)
             return false;
-        const auto name = _assetBundleService->GetText("characters", slide->id, _localization->RuLocaleCode());
-        return name != "..." && name != IAssetBundleService::NoLocalization;
+        const auto name = GetHeroNameOnSlide(*slide, _localization->RuLocaleCode());
+        return !name.isEmpty() && name != "...";
     });
     if (found != _slides->end())
         _opened.slideWithMainChar = *found;
+}
+
+// Null when the slide has none in that language.
+QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const
+{
+    if (_opened.delivery == Code::ContentDelivery::Server)
+        return slide.character.name;
+    const auto name = _assetBundleService->GetText("characters", slide.id, locale);
+    return name == IAssetBundleService::NoLocalization ? QString() : name;
 }
 
 Task<> GameplayService::LoadHeroName(std::stop_token token)
@@ -351,10 +348,10 @@ Task<> GameplayService::LoadHeroName(std::stop_token token)
 
 QString GameplayService::DefaultHeroName() const
 {
-    if (_opened.delivery == Code::ContentDelivery::Bundles && _opened.slideWithMainChar)
+    // The story's characters always come in the base language, its slides in the player's.
+    if (_opened.slideWithMainChar)
         for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = _assetBundleService->GetText("characters", _opened.slideWithMainChar->id, locale);
-                name != IAssetBundleService::NoLocalization)
+            if (const auto name = GetHeroNameOnSlide(*_opened.slideWithMainChar, locale); !name.isNull())
                 return name;
     return _mainCharacterModel ? _mainCharacterModel->Name : QString();
 }

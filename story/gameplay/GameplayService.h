@@ -145,6 +145,7 @@ private:
     Task<std::shared_ptr<Slides>> LoadSlides(std::stop_token token);
     Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
+    QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;
     void WaitForRestOfChapter(std::stop_token token);
     Task<> LoadRestOfChapter(
         std::shared_ptr<Slides> slides, int storyId, Shared<ChapterModel> chapter, std::stop_token token);

@@ -37,4 +37,7 @@ struct ChapterModel
 // A story's chapters in the order in which the server delivers them.
 using Chapters = std::vector<Shared<ChapterModel>>;
 
+// The first one with that id, or order: FindChapter(chapters, &ChapterModel::id, 101). Empty when there is none.
+Shared<ChapterModel> FindChapter(const Chapters& chapters, int ChapterModel::* property, int value);
+
 } // namespace Code

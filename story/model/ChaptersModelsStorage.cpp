@@ -9,18 +9,6 @@
 
 namespace Code {
 
-namespace {
-
-template <class Property, class Value>
-Shared<ChapterModel> FindFirst(const Chapters& chapters, Property property, const Value& value)
-{
-    const auto found =
-        std::ranges::find_if(chapters, [&](const auto& chapter) { return (*chapter).*property == value; });
-    return found == chapters.end() ? nullptr : *found;
-}
-
-} // namespace
-
 void ChaptersModelsStorage::Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
     const AppSettingsConfig& settings, ISlotsService& slotsService)
 {
@@ -101,7 +89,7 @@ Shared<ChapterModel> ChaptersModelsStorage::GetCurrentChapterForCurrentSlot(int 
     if (!chapters || chapters->empty())
         return nullptr;
     const int saved = _slots->GetLastChapter(storyId);
-    return saved == 0 ? chapters->front() : FindFirst(*chapters, &ChapterModel::id, saved);
+    return saved == 0 ? chapters->front() : FindChapter(*chapters, &ChapterModel::id, saved);
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetNextChapterForCurrentSlot(int storyId) const
@@ -115,14 +103,14 @@ Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(int storyId, int slot
     if (!chapters || chapters->empty())
         return nullptr;
     const int currentId = lastSavedChapterId == 0 ? chapters->front()->id : lastSavedChapterId;
-    const auto current = FindFirst(*chapters, &ChapterModel::id, currentId);
+    const auto current = FindChapter(*chapters, &ChapterModel::id, currentId);
     if (!current) {
         Log::Error("No chapter found for story " + QString::number(storyId));
         return nullptr;
     }
     if (!_slots->IsChapterDone(storyId, slot, currentId))
         return current;
-    const auto next = FindFirst(*chapters, &ChapterModel::order, current->order + 1);
+    const auto next = FindChapter(*chapters, &ChapterModel::order, current->order + 1);
     return next && IsOpen(*next) ? next : current;
 }
 
@@ -153,16 +141,16 @@ Shared<ChapterModel> ChaptersModelsStorage::GetLastChapterForCurrentSlot(int sto
 {
     const int id = GetLastChapterIdForCurrentSlot(storyId);
     const auto chapters = GetStoryChapters(storyId);
-    return chapters ? FindFirst(*chapters, &ChapterModel::id, id) : nullptr;
+    return chapters ? FindChapter(*chapters, &ChapterModel::id, id) : nullptr;
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const
 {
     const auto chapters = GetStoryChapters(storyId);
-    const auto chapter = chapters ? FindFirst(*chapters, &ChapterModel::id, chapterId) : nullptr;
+    const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, chapterId) : nullptr;
     if (!chapter || chapter->order <= 1)
         return nullptr;
-    return FindFirst(*chapters, &ChapterModel::order, chapter->order - 1);
+    return FindChapter(*chapters, &ChapterModel::order, chapter->order - 1);
 }
 
 std::optional<int> ChaptersModelsStorage::GetPreviousChapterId(int storyId, int chapterId) const

@@ -37,8 +37,6 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 
-#include <algorithm>
-
 namespace Code {
 
 namespace {

@@ -80,7 +80,8 @@ struct FakeLooks : IMakeupModelService,
     Task<Models<CharacterModel>> GetCharactersModels(int, ContentDelivery, std::stop_token, Progress, QString) override
     {
         auto hero = std::make_shared<CharacterModel>();
-        hero->Name = "Vera";
+        hero->Id = 7;
+        hero->Name = "Вера";
         hero->Main = hasHero;
         return Finished(Models<CharacterModel>(std::vector<Shared<CharacterModel>>{hero}));
     }
@@ -181,7 +182,7 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     ASSERT_TRUE(Load());
     EXPECT_TRUE(gameplay.FirstSlideText().FullText.endsWith(" 3\nBal"));
     EXPECT_EQ(gameplay.FirstSlideText().SeasonOrder, 2);
-    EXPECT_EQ(gameplay.DefaultHeroName(), "Vera");
+    EXPECT_EQ(gameplay.DefaultHeroName(), "Вера");
     EXPECT_EQ(gameplay.LastSlideId(), 3);
     EXPECT_TRUE(gameplay.LazySlidesReady);
     slotsService.chapters[5] = {52};
@@ -190,6 +191,21 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     looks.hasHero = false;
     EXPECT_FALSE(Load());
     EXPECT_THAT(errors.back(), HasSubstr("Couldn't find a main character on slides for chapter 52!"));
+}
+
+TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
+{
+    localization.ChangeLocale({"en", {}});
+    for (const auto& [address, answers] : std::map(requests.Answers))
+        requests.Answers[QString(address).replace("locale=ru", "locale=en")] = answers;
+    Serve("Data/Slides/51?locale=en", R"([{"id": 1, "character": {"id": 8, "name": "Osip"}},
+        {"id": 2, "character": {"id": 7, "name": "..."}}, {"id": 3, "character": {"id": 7, "name": "Vera"}}])");
+    ASSERT_TRUE(Load());
+    EXPECT_EQ(gameplay.DefaultHeroName(), "Vera");
+    gameplay.UpdateHeroName("");
+    EXPECT_EQ(gameplay.HeroName(), "");
+    gameplay.UpdateHeroName("Ada");
+    EXPECT_EQ(gameplay.HeroName(), "Ada");
 }
 
 TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
