@@ -1,14 +1,15 @@
 // Shows every piece of the game's look on one page, and popups and screens with sample contents. With --pictures FOLDER
 // it saves a picture of each, in Russian and in English, and ends.
 
+#include "core/Composition.h"
 #include "core/StringTables.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/Progress.h"
+#include "platform/Scenes.h"
 #include "platform/Templates.h"
 #include "ui/IconsService.h"
 #include "ui/LoadingScreen.h"
-#include "ui/UIBindings.h"
 #include "ui/UIScreenService.h"
 #include "ui/kit/Fonts.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -75,9 +76,9 @@ public:
         _view.engine()->addImportPath("qrc:/");
         _view.setResizeMode(QQuickView::SizeRootObjectToView);
         _app->BindInstance(_templates);
+        _app->Bind<Scenes>().As<IScenes>();
+        ComposeApplication(*_app); // not started: nothing asks the server
         _app->BindInstance<GalleryLanguage, ILocalizationManager>(_language);
-        BindUI(*_app);
-        _app->Start();
         Forget(_app->Get<IconsService>().PreloadIcons(), "Gallery");
 
         _view.setSource(QUrl("qrc:/Game/Gallery.qml"));

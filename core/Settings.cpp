@@ -9,6 +9,7 @@ const QString ApplicationId = "studio.lamplight.stories";
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
+const QString Help = "https://help.lamplight.example";
 
 } // namespace
 
@@ -27,6 +28,14 @@ QString RuStoreUrl()
 QString SupportUrl()
 {
     return Support;
+}
+QString PrivacyPolicyUrl()
+{
+    return Help + "/policy.html";
+}
+QString TermsUrl()
+{
+    return Help + "/terms_and_conditions.html";
 }
 
 } // namespace Code::Settings

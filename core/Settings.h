@@ -9,5 +9,7 @@ QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();
 QString SupportUrl();
+QString PrivacyPolicyUrl();
+QString TermsUrl();
 
 } // namespace Code::Settings

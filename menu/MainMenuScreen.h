@@ -42,6 +42,7 @@ public:
     {
     };
 
+    ~MainMenuScreen() override { _generation.request_stop(); }
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
         ILocalizationManager& localizationManager);
 

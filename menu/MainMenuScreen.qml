@@ -54,48 +54,8 @@ MainMenuScreenBehaviour {
                 }
             }
 
-            Row {
-                x: Theme.frame.margin
-                y: 54
-                spacing: Theme.space.s
-
-                SoftCurrencyWidget {
-                    id: coffee
-                    width: coffeeCounter.width
-                    height: coffeeCounter.height
-                    onShine: coffeeCounter.highlight()
-
-                    Counter {
-                        id: coffeeCounter
-                        icon: coffee.icon
-                        amount: coffee.amount
-                        countdown: coffee.countdown
-                    }
-                }
-                HardCurrencyWidget {
-                    id: donuts
-                    width: donutCounter.width
-                    height: donutCounter.height
-                    onShine: donutCounter.highlight()
-
-                    Counter {
-                        id: donutCounter
-                        icon: donuts.icon
-                        amount: donuts.amount
-                    }
-                }
-                TrophyCurrencyWidget {
-                    id: stars
-                    width: starCounter.width
-                    height: starCounter.height
-                    onShine: starCounter.highlight()
-
-                    Counter {
-                        id: starCounter
-                        icon: stars.icon
-                        amount: stars.amount
-                    }
-                }
+            TopBarView {
+                width: parent.width
             }
         }
     }

@@ -3,6 +3,7 @@
 #include "menu/CurrencyWidgets.h"
 #include "menu/MainMenuBootstrapper.h"
 #include "menu/NovelStatusesService.h"
+#include "menu/SettingsBindings.h"
 #include "menu/StoryCardDataFactory.h"
 #include "ui/ScreenBinding.h"
 
@@ -11,6 +12,7 @@ namespace Code {
 void BindMenu(Container& application)
 {
     application.Bind<NovelStatusesService>();
+    BindSettings(application);
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
     Behaviour::Link<TrophyCurrencyWidget>();

@@ -1,19 +1,22 @@
 #include "platform/AppLife.h"
 
 #include <QGuiApplication>
+#include <QPointer>
 
 namespace Code {
 
-void AppLife::Follow(QWindow& window)
+void AppLife::Follow(QWindow& followed)
 {
-    const auto look = [this, &window] {
+    const auto look = [this, window = QPointer(&followed)] {
+        if (!window)
+            return;
         const auto state = QGuiApplication::applicationState();
-        const bool isSeen = window.isVisible() && window.visibility() != QWindow::Minimized;
+        const bool isSeen = window->isVisible() && window->visibility() != QWindow::Minimized;
         Tell(_focused, state == Qt::ApplicationActive, FocusChanged);
         Tell(_paused, !isSeen || state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden, PauseChanged);
     };
-    connect(qApp, &QGuiApplication::applicationStateChanged, &window, look);
-    connect(&window, &QWindow::visibilityChanged, &window, look);
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, look);
+    connect(&followed, &QWindow::visibilityChanged, this, look);
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { Quitting(); });
     look();
 }

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// One of several values. Its list opens below it, or above where there is no room, over everything else in `page`.
+// One of several values, in a box that opens a list of them over `page`.
 Button {
     id: box
 
@@ -14,7 +14,7 @@ Button {
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: 120
-    onClicked: list.shown = !list.shown
+    onClicked: list.open(box)
     onInteractableChanged: list.shown = false
 
     PressBody {
@@ -57,76 +57,11 @@ Button {
         }
     }
 
-    Item {
+    ChoiceList {
         id: list
-
-        property bool shown: false
-
         parent: box.page
-        anchors.fill: parent
-        z: 100
-        visible: opacity > 0
-        opacity: shown ? 1 : 0
-        onShownChanged: {
-            const below = box.mapToItem(list, 0, box.height + 12);
-            panel.x = below.x;
-            panel.y = below.y + panel.height <= list.height ? below.y : Math.max(0, below.y - box.height - 24 - panel.height);
-        }
-
-        Behavior on opacity {
-            NumberAnimation {
-                duration: Theme.motion.fade.ms
-                easing.type: Theme.motion.fade.easing
-            }
-        }
-
-        MouseArea {
-            anchors.fill: parent
-            onClicked: list.shown = false
-        }
-
-        Surface {
-            id: panel
-            width: box.width
-            height: rows.height + 12
-            radius: Theme.radius.card
-            look: Theme.surface.glass
-            solid: true
-
-            Column {
-                id: rows
-                y: 6
-                width: parent.width
-
-                Repeater {
-                    model: box.choices
-
-                    ListRow {
-                        id: choice
-                        required property int index
-                        required property string modelData
-
-                        width: rows.width
-                        height: 108
-                        text: modelData
-                        leads: false
-                        last: index === box.choices.length - 1
-                        onClicked: {
-                            list.shown = false;
-                            box.chosen(index);
-                        }
-
-                        Glyph {
-                            visible: choice.index === box.current
-                            anchors.verticalCenter: parent.verticalCenter
-                            width: 42
-                            height: width
-                            name: "check"
-                            color: Theme.colour.lamp
-                        }
-                    }
-                }
-            }
-        }
+        choices: box.choices
+        current: box.current
+        onChosen: index => box.chosen(index)
     }
 }

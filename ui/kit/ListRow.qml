@@ -10,6 +10,7 @@ Button {
     property string text
     property string explanation
     property string value
+    property color valueColour: Theme.colour.milk
     property bool leads: true
     property bool dangerous: false
     property bool last: false
@@ -81,7 +82,7 @@ Button {
             visible: row.value !== ""
             anchors.verticalCenter: parent.verticalCenter
             text: row.value
-            color: Theme.colour.milk
+            color: row.valueColour
         }
 
         Glyph {

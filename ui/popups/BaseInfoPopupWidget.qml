@@ -194,6 +194,7 @@ BaseInfoPopupWidgetBehaviour {
 
             GameButton {
                 id: primaryFace
+                objectName: "primary"
                 anchors.fill: parent
                 kind: icon === "crown" ? "porcelain" : "lamp"
                 text: primary.title
@@ -214,6 +215,7 @@ BaseInfoPopupWidgetBehaviour {
 
             GameButton {
                 id: secondaryFace
+                objectName: "secondary"
                 anchors.fill: parent
                 text: secondary.title
                 icon: secondary.leftIcon || secondary.rightIcon
@@ -233,6 +235,7 @@ BaseInfoPopupWidgetBehaviour {
 
             GameButton {
                 id: currencyFace
+                objectName: "currency"
                 anchors.fill: parent
                 kind: "glaze"
                 text: currency.title

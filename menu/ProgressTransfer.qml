@@ -1,0 +1,81 @@
+import QtQuick
+import Platform
+import Game
+
+ProgressTransferBehaviour {
+    id: transfer
+
+    readonly property bool asks: shown === 1
+    readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed"]
+
+    anchors.fill: parent
+    onShownChanged: if (asks)
+        uid.text = ""
+
+    CanvasGroup {
+        anchors.fill: parent
+        visible: transfer.shown !== 0
+
+        Veil {
+            anchors.fill: parent
+        }
+
+        Panel {
+            anchors.centerIn: parent
+            width: 888
+            height: rows.height + 120
+            radius: Theme.radius.popup
+
+            Column {
+                id: rows
+                x: 60
+                y: 66
+                width: parent.width - 2 * x
+                spacing: 36
+
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: transfer.asks ? Localisation.text("Settings.Transfer") : Localisation.text(transfer.shown === 4 ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation")
+                    look: Theme.type.title
+                }
+
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: transfer.shown !== 0 ? Localisation.text(transfer.outcomes[transfer.shown]) : ""
+                    size: 38
+                    color: Theme.colour.milk
+                }
+
+                TextField {
+                    id: uid
+                    objectName: "transferUid"
+                    visible: transfer.asks
+                    width: parent.width
+                    hint: Localisation.text("ProgressTransfer.Field")
+                    onAccepted: transfer.confirm(text)
+                }
+
+                GameButton {
+                    objectName: "transferConfirm"
+                    visible: transfer.asks
+                    width: parent.width
+                    kind: "lamp"
+                    text: Localisation.text("ProgressTransfer.Confirm")
+                    busy: transfer.isBusy
+                    interactable: !transfer.isBusy
+                    onClicked: transfer.confirm(uid.text)
+                }
+
+                GameButton {
+                    objectName: "transferClose"
+                    width: parent.width
+                    interactable: !transfer.isBusy
+                    text: Localisation.text(transfer.asks ? "Rating.Back" : "Button.Close")
+                    onClicked: transfer.close()
+                }
+            }
+        }
+    }
+}

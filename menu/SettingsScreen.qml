@@ -1,0 +1,270 @@
+import QtQuick
+import Platform
+import Game
+
+SettingsScreenBehaviour {
+    id: screen
+
+    objectName: "SettingsScreen"
+    anchors.fill: parent
+    _localizationSelector: languages
+    _soundToggle: sound
+    _fontSizeDropDownList: sizes
+    _progressTransfer: transfer
+    _simpleLoadingScreen: waiting
+    _infoPopupParent: toasts
+
+    CanvasGroup {
+        anchors.fill: parent
+
+        Ground {
+            anchors.fill: parent
+
+            MouseArea {
+                anchors.fill: parent
+            }
+        }
+
+        Flickable {
+            anchors {
+                top: header.bottom
+                bottom: parent.bottom
+                horizontalCenter: parent.horizontalCenter
+            }
+            width: Theme.frame.maxContent
+            contentHeight: groups.height + Theme.frame.safeBottom
+            boundsBehavior: Flickable.StopAtBounds
+            clip: true
+
+            Column {
+                id: groups
+                x: Theme.frame.margin
+                y: 12
+                spacing: 30
+
+                Panel {
+                    width: general.width
+                    height: general.height
+
+                    Column {
+                        id: general
+
+                        ListRow {
+                            icon: sound.isOn ? "sound_on" : "sound_off"
+                            text: Localisation.text("Settings.Sound")
+                            leads: false
+                            onClicked: soundSwitch.Click()
+
+                            ToggleButtonUI {
+                                id: sound
+                                width: soundSwitch.width
+                                height: soundSwitch.height
+                                _button: soundSwitch
+
+                                Toggle {
+                                    id: soundSwitch
+                                    objectName: "sound"
+                                    on: sound.isOn
+                                }
+                            }
+                        }
+
+                        ListRow {
+                            id: languageRow
+                            objectName: "language"
+                            icon: "globe"
+                            text: Localisation.text("Settings.Language")
+                            value: languages.languages[languages.current] || ""
+                            onClicked: languageList.open(languageRow)
+
+                            LocalizationSelectorBehaviour {
+                                id: languages
+                            }
+                        }
+
+                        ListRow {
+                            icon: "log"
+                            text: Localisation.text("Settings.FontSize")
+                            leads: false
+                            last: true
+
+                            FontSizeDropDownList {
+                                id: sizes
+                                width: sizeChoice.width
+                                height: sizeChoice.height
+
+                                Segments {
+                                    id: sizeChoice
+                                    objectName: "size"
+                                    count: sizes.sizes.length
+                                    current: sizes.index
+                                    onChosen: index => sizes.choose(index)
+
+                                    face: GameText {
+                                        text: "Aa"
+                                        look: Theme.type.read
+                                        size: sizes.sizes[index] - 3
+                                        color: ink
+                                    }
+                                }
+                            }
+                        }
+                    }
+                }
+
+                Panel {
+                    visible: !screen.hideLoginUserLayout
+                    width: account.width
+                    height: account.height
+
+                    Column {
+                        id: account
+
+                        ListRow {
+                            icon: screen.isGuest ? "guest" : "profile"
+                            text: screen.loginStatus
+                            explanation: screen.isGuest ? Localisation.text("Settings.LinkHint") : ""
+                            leads: false
+                            last: screen.isGuest
+                        }
+
+                        Item {
+                            visible: screen.isGuest
+                            width: parent.width
+                            height: 132
+
+                            GameButton {
+                                objectName: "link"
+                                x: 36
+                                width: parent.width - 2 * x
+                                implicitHeight: 108
+                                kind: "lamp"
+                                text: Localisation.text("Settings.Link")
+                                onClicked: screen.logOut()
+                            }
+                        }
+
+                        ListRow {
+                            objectName: "uid"
+                            icon: "copy"
+                            text: Localisation.text("Settings.Uid")
+                            value: screen.uid
+                            leads: false
+                            onClicked: screen.copyUserID()
+                        }
+
+                        ListRow {
+                            objectName: "transfer"
+                            visible: screen.canTransferProgress
+                            icon: "slots"
+                            text: Localisation.text("Settings.Transfer")
+                            last: screen.isGuest
+                            onClicked: transfer.open()
+                        }
+
+                        ListRow {
+                            objectName: "logOut"
+                            visible: !screen.isGuest
+                            icon: "exit"
+                            text: Localisation.text("Settings.LogOut")
+                            last: true
+                            onClicked: screen.logOut()
+                        }
+                    }
+                }
+
+                Panel {
+                    width: help.width
+                    height: help.height
+
+                    Column {
+                        id: help
+
+                        ListRow {
+                            icon: "help"
+                            text: Localisation.text("CustomLogs.ReportWidget.Support")
+                            onClicked: screen.openSupport()
+                        }
+
+                        ListRow {
+                            objectName: "logs"
+                            icon: "info"
+                            text: Localisation.text("Settings.Logs")
+                            leads: false
+                            last: screen.hideLoginUserLayout
+                            onClicked: screen.copyLogs()
+                        }
+
+                        ListRow {
+                            objectName: "clearCache"
+                            visible: !screen.hideLoginUserLayout
+                            icon: "restart"
+                            text: Localisation.text("ClearCacheWidget.Header")
+                            value: screen.cacheSize
+                            valueColour: screen.cacheColour
+                            onClicked: screen.clearCache()
+                        }
+
+                        ListRow {
+                            objectName: "delete"
+                            visible: !screen.hideLoginUserLayout
+                            icon: "close"
+                            text: Localisation.text("DeleteProfile.Header")
+                            dangerous: true
+                            last: true
+                            onClicked: screen.deleteProfile()
+                        }
+                    }
+                }
+
+                Row {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    spacing: 36
+
+                    FootLink {
+                        text: Localisation.text("Settings.Terms")
+                        onClicked: screen.openTerms()
+                    }
+                    FootLink {
+                        text: Localisation.text("Settings.Privacy")
+                        onClicked: screen.openPrivacyPolicy()
+                    }
+                    FootLink {
+                        text: Localisation.text("Settings.Version", screen.version)
+                        interactable: false
+                    }
+                }
+            }
+        }
+
+        ScreenHeader {
+            id: header
+            anchors.horizontalCenter: parent.horizontalCenter
+            wayOutIcon: "close"
+            title: Localisation.text("Settings.Title")
+            onClosed: screen.Close()
+        }
+
+        ChoiceList {
+            id: languageList
+            choices: languages.languages
+            current: languages.current
+            onChosen: index => languages.pick(index)
+        }
+
+        ProgressTransfer {
+            id: transfer
+        }
+
+        Item {
+            id: toasts
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Theme.frame.maxContent
+            height: parent.height
+        }
+
+        SimpleLoadingScreen {
+            id: waiting
+        }
+    }
+}

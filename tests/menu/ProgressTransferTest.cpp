@@ -1,0 +1,84 @@
+#include "menu/ProgressTransfer.h"
+#include "platform/FrameLoop.h"
+#include "save/ISettingsSaverService.h"
+#include "tests/support/FakeServer.h"
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+namespace {
+
+struct MovableAccount : FakeAccount
+{
+    std::optional<UIdData> other;
+    bool isReachable = true;
+    bool canChange = true;
+    QString deviceId = "mine";
+
+    Task<std::optional<UIdData>> CheckUidModifiability(QString) override
+    {
+        if (!isReachable)
+            throw std::runtime_error("no answer");
+        co_return other;
+    }
+    Task<bool> ChangeUid(QString) override { return Finished(canChange); }
+    void RewriteDeviceId(const QString& id) override { deviceId = id; }
+};
+
+struct ShownButton : ISettingsSaverService
+{
+    bool isShown = true;
+    bool GetSavedSoundState() const override { return true; }
+    void SaveSoundState(bool) override {}
+    int GetSavedReplicaFontSize() const override { return 45; }
+    void SaveReplicaFontSize(int) override {}
+    bool GetSavedProgressButtonState() const override { return isShown; }
+    void SaveProgressButtonState(bool isShow) override { isShown = isShow; }
+};
+
+} // namespace
+
+TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
+{
+    const UIdData movable{false, "theirs"};
+    struct
+    {
+        const char* what;
+        QString uid;
+        std::optional<UIdData> other;
+        bool isReachable, canChange;
+        ProgressEnum shown;
+    } const cases[] = {
+        {"nothing typed", " ", movable, true, true, ProgressEnum::ErrorNotExist},
+        {"no such account", "7", movable, false, true, ProgressEnum::ErrorNotExist},
+        {"moved before", "7", UIdData{true, "theirs"}, true, true, ProgressEnum::ErrorPassed},
+        {"no answer", "7", {}, true, true, ProgressEnum::Error},
+        {"an answer without a device", "7", UIdData{false, ""}, true, true, ProgressEnum::Error},
+        {"the server refuses", "7", movable, true, false, ProgressEnum::Error},
+        {"it moves", "7", movable, true, true, ProgressEnum::Success},
+    };
+    for (const auto& [what, uid, other, isReachable, canChange, shown] : cases) {
+        SCOPED_TRACE(what);
+        FrameLoop loop;
+        MovableAccount account;
+        account.other = other;
+        account.isReachable = isReachable;
+        account.canChange = canChange;
+        ShownButton settings;
+        ProgressTransfer transfer;
+        transfer.Construct(account, settings);
+        int transferred = 0;
+        const auto subscription = transfer.Transferred.Subscribe([&] { ++transferred; });
+
+        transfer.open();
+        transfer.confirm(uid);
+        const bool isMoved = shown == ProgressEnum::Success;
+        EXPECT_EQ(transfer.Shown(), int(shown));
+        EXPECT_EQ(transferred, isMoved);
+        EXPECT_EQ(account.deviceId, isMoved ? "theirs" : "mine");
+        EXPECT_EQ(settings.isShown, !isMoved);
+    }
+}
+
+} // namespace Code

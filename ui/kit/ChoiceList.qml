@@ -1,0 +1,83 @@
+import QtQuick
+import Platform
+import Game
+
+// A list that opens over its whole parent, below the item that asked for it, or above where there is no room.
+Item {
+    id: list
+
+    property var choices: []
+    property int current: 0
+    property bool shown: false
+
+    signal chosen(int index)
+
+    function open(from) {
+        const below = from.mapToItem(list, from.width - panel.width, from.height + 12);
+        panel.x = below.x;
+        panel.y = below.y + panel.height <= height ? below.y : Math.max(0, below.y - from.height - 24 - panel.height);
+        shown = !shown;
+    }
+
+    anchors.fill: parent
+    z: 100
+    enabled: shown
+    visible: opacity > 0
+    opacity: shown ? 1 : 0
+
+    Behavior on opacity {
+        NumberAnimation {
+            duration: Theme.motion.fade.ms
+            easing.type: Theme.motion.fade.easing
+        }
+    }
+
+    MouseArea {
+        anchors.fill: parent
+        onClicked: list.shown = false
+    }
+
+    Surface {
+        id: panel
+        width: 480
+        height: rows.height + 12
+        radius: Theme.radius.card
+        look: Theme.surface.glass.filled("#2E1B22", Theme.colour.night1)
+        solid: true
+
+        Column {
+            id: rows
+            y: 6
+            width: parent.width
+
+            Repeater {
+                model: list.choices
+
+                ListRow {
+                    id: choice
+                    required property int index
+                    required property string modelData
+
+                    width: rows.width
+                    height: 108
+                    text: modelData
+                    leads: false
+                    last: index === list.choices.length - 1
+                    onClicked: {
+                        list.shown = false;
+                        list.chosen(index);
+                    }
+
+                    Glyph {
+                        visible: choice.index === list.current
+                        anchors.verticalCenter: parent.verticalCenter
+                        width: 42
+                        height: width
+                        name: "check"
+                        color: Theme.colour.lamp
+                    }
+                }
+            }
+        }
+    }
+}
