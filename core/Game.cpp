@@ -2,7 +2,7 @@
 
 #include "core/Composition.h"
 #include "platform/AppLife.h"
-#include "ui/UIScreenService.h"
+#include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
 
 void qml_register_types_Platform();
@@ -42,7 +42,7 @@ void Game::Start()
     _window.setTitle("Lamplight");
     _window.setColor("#120A0D");
     _window.resize(540, 960);
-    _application->Get<UIScreenService>().ShowIn(_window);
+    ShowUI(*_application, _window);
     _application->Get<AppLife>().Follow(_window);
     _window.show();
     Forget(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");

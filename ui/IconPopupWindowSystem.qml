@@ -19,9 +19,10 @@ IconPopupWindowSystemBehaviour {
         Note {
             id: note
             width: parent.width
-            plate.visible: toast.icon.width > 0
+            plate.visible: face.implicitWidth > 0
 
             Picture {
+                id: face
                 parent: note.plate
                 anchors.fill: parent
                 anchors.margins: 12

@@ -78,6 +78,7 @@ LoadingScreenBehaviour {
                 value: screen.progress
 
                 Behavior on value {
+                    enabled: bar.value > 0
                     NumberAnimation {
                         duration: Theme.motion.fade.ms
                         easing.type: Theme.motion.fade.easing

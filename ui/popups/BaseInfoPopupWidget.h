@@ -28,7 +28,6 @@ class BaseInfoPopupWidget : public UIWidget, public IInfoPopupWidget
     Q_PROPERTY(QQmlComponent* _smallContent MEMBER _smallContent)
     Q_PROPERTY(QQmlComponent* _scrollContent MEMBER _scrollContent)
     Q_PROPERTY(QQmlComponent* _uidContent MEMBER _uidContent) // may be missing
-    Q_PROPERTY(bool hasTitle READ HasTitle NOTIFY built)
     Q_PROPERTY(bool hasErrorTitle READ HasErrorTitle NOTIFY built)
     Q_PROPERTY(bool hasTopCloseButton READ HasTopCloseButton NOTIFY built)
     QML_NAMED_ELEMENT(BaseInfoPopupWidgetBehaviour)
@@ -59,8 +58,7 @@ protected:
     void Awake() override;
 
 private:
-    bool HasTitle() const { return _desc && _desc->Title; }
-    bool HasErrorTitle() const { return HasTitle() && _desc->Title->Type == PopupTitleType::Error; }
+    bool HasErrorTitle() const { return _desc && _desc->Title && _desc->Title->Type == PopupTitleType::Error; }
     bool HasTopCloseButton() const { return _alwaysShowCloseButton || (_desc && _desc->IsTopCloseButton); }
 
     void AddText(QQmlComponent* look, const LocalizedString& text);

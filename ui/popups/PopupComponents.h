@@ -27,6 +27,7 @@ class PopupButton : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(Code::Button* _button MEMBER _button)
+    Q_PROPERTY(QString entry READ Entry NOTIFY changed)
     Q_PROPERTY(QString title MEMBER _title NOTIFY changed)
     Q_PROPERTY(QString leftIcon MEMBER _leftIcon NOTIFY changed)
     Q_PROPERTY(QString rightIcon MEMBER _rightIcon NOTIFY changed)
@@ -42,7 +43,7 @@ public:
     // Rewrites the button where it stands.
     void Change(const std::function<void(PopupButtonBuilder&)>& change);
     // The key of its title.
-    QString Entry() const { return _desc->Title ? _desc->Title->Entry() : QString(); }
+    QString Entry() const { return _desc && _desc->Title ? _desc->Title->Entry() : QString(); }
 
 signals:
     void changed();

@@ -1,0 +1,291 @@
+#include "ui/GalleryWindow.h"
+
+#include "core/Composition.h"
+#include "core/StringTables.h"
+#include "platform/Images.h"
+#include "platform/Progress.h"
+#include "platform/Scenes.h"
+#include "server/ServerAddresses.h"
+#include "ui/IconsService.h"
+#include "ui/LoadingScreen.h"
+#include "ui/MessageWidgets.h"
+#include "ui/PopupWindowSystem.h"
+#include "ui/RequestFailedWidgets.h"
+#include "ui/ScreenBinding.h"
+#include "ui/SimpleLoadingScreen.h"
+#include "ui/UIBindings.h"
+
+namespace Code {
+
+namespace {
+
+struct SampleStory
+{
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QString tags MEMBER tags)
+    Q_PROPERTY(QString status MEMBER status)
+    Q_PROPERTY(double progress MEMBER progress)
+    Q_PROPERTY(QImage banner MEMBER banner)
+    Q_PROPERTY(QImage title MEMBER title)
+    Q_PROPERTY(QImage art MEMBER art)
+public:
+    QString name, tags, status;
+    double progress;
+    QImage banner, title, art;
+};
+
+void Show(const PopupBuilder& popup)
+{
+    Forget(popup.CreateAndShow(), "GalleryWindow");
+}
+void Close(IInfoPopupWidget& popup)
+{
+    popup.Close();
+}
+Task<> CloseLater(Ref<UIElement> element)
+{
+    co_await Delay(4s);
+    if (element)
+        element->Close();
+}
+
+} // namespace
+
+GalleryLanguage::GalleryLanguage() : _tables(StringTables::Shared()) {}
+QString GalleryLanguage::CurrentLocaleCode() const
+{
+    return _tables.Selected();
+}
+const std::vector<Locale>& GalleryLanguage::GetLocales()
+{
+    return _tables.Locales();
+}
+void GalleryLanguage::ChangeLocale(const Locale& locale)
+{
+    _tables.Select(locale.Code);
+    OnLocaleChanged(locale.Code);
+}
+Task<QString> GalleryLanguage::GetLocalizedValue(QString key, ILocalizationManager::Tables table)
+{
+    return Finished(GetLocalizedValueWithoutAsync(key, table));
+}
+QString GalleryLanguage::GetLocalizedValueWithoutAsync(const QString& key, ILocalizationManager::Tables) const
+{
+    return _tables.find(key);
+}
+
+GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
+{
+    _view.engine()->addImportPath("qrc:/");
+    _view.setResizeMode(QQuickView::SizeRootObjectToView);
+    _app->BindInstance(_templates);
+    _app->Bind<Scenes>().As<IScenes>();
+    ComposeApplication(*_app); // not started: nothing asks the server
+    _app->BindValue(ServerAddresses());
+    _app->BindInstance(_preferences);
+    _app->BindInstance<GalleryLanguage, ILocalizationManager>(_language);
+    Forget(_app->Get<IconsService>().PreloadIcons(), "GalleryWindow");
+    AddScreens();
+
+    _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
+    _page = _view.rootObject();
+    QStringList names;
+    for (const auto& [name, open] : _screens)
+        names << name;
+    _page->setProperty("screens", names);
+    connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
+    connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
+    Speak("ru");
+    ShowUI(*_app, _view);
+}
+
+GalleryWindow::~GalleryWindow()
+{
+    _app->Dispose();
+}
+
+void GalleryWindow::Run()
+{
+    _view.resize(540, 960);
+    _view.show();
+    _loop.Run();
+}
+
+bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
+{
+    bool allSaved = folder.mkpath(".");
+    _view.resize(size);
+    _view.show();
+    for (const QString language : {"ru", "en"}) {
+        const auto save = [&](const QString& name, int height) {
+            const QImage picture = _view.grabWindow().copy(0, 0, _view.width(), height);
+            allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
+        };
+        Speak(language);
+        for (auto* part : _page->property("parts").value<QQuickItem*>()->childItems()) {
+            QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
+            Pass(0.1s);
+            save(part->objectName(), int((part->height() + 48) * size.width() / 1080));
+        }
+        for (const auto& [name, open] : _screens) {
+            open();
+            Pass(1.6s);
+            save(name, _view.height());
+            CloseAll();
+            Pass(0.5s);
+        }
+    }
+    return allSaved;
+}
+
+void GalleryWindow::Open(const QString& screen)
+{
+    _screens.at(screen)();
+}
+
+void GalleryWindow::Speak(const QString& language)
+{
+    _language.ChangeLocale({language, {}});
+    const bool russian = language == "ru";
+    _page->setProperty("russian", russian);
+    _page->setProperty("stories",
+        QVariantList{
+            Story(1, russian ? "Фонарщица" : "The Lamplighter", russian ? "Мистика, Романтика" : "Mystery, Romance",
+                0.45),
+            Story(2, russian ? "Письма с орбиты" : "Letters from Orbit",
+                russian ? "Фантастика, Приключения" : "Science fiction, Adventure", 0.2),
+            Story(4, russian ? "Последний трамвай" : "The Last Tram", russian ? "Мистика, Уют" : "Mystery, Cosy", 0.7),
+            Story(3, russian ? "Чайный дом у перевала" : "The Tea House at the Pass", russian ? "Уют" : "Cosy", -1),
+        });
+}
+
+void GalleryWindow::AddScreens()
+{
+    _screens["popup"] = [this] {
+        const auto price = _language("UnlockSlotWidget.HardCurrencyButton").replace("{0}", "50");
+        Show(NewPopup()
+                .WithTitle("UnlockSlotWidget.Header")
+                .WithTopCloseButton()
+                .AddContent("UnlockSlotWidget.Description")
+                .AddButton(ToConstantLocalizedString(price),
+                    {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
+                .AddButton("UnlockSlotWidget.SubscriptionButton",
+                    {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
+                .AddDefaultCloseButton("Button.Close"));
+    };
+    _screens["popup_price"] = [this] {
+        Show(NewPopup()
+                .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
+                .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
+                .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
+    };
+    _screens["popup_error"] = [this] {
+        auto popup = NewPopup()
+                         .WithErrorTitle("NetworkFailed.Header")
+                         .WithCloseButtons()
+                         .AddContent("NetworkErrorWidget.Description")
+                         .AddUidContent("7f3a-11c9");
+        Show(AddCopyUidButton(popup, "7f3a-11c9"));
+    };
+    _screens["popup_scroll"] = [this] {
+        QString hints;
+        for (int hint = 1; hint <= 15; ++hint)
+            hints += _language(QString("Auth.Hint%1").arg(hint)) + "\n\n";
+        Show(NewPopup()
+                .WithTitle("HowToPlay.Header")
+                .AddScroll(ToConstantLocalizedString(hints.trimmed()))
+                .AddPrimaryButton("GameUpdateWidget.Ok", Close));
+    };
+    _screens["loading"] = [this] { OpenLoading(true); };
+    _screens["loading_menu"] = [this] { OpenLoading(false); };
+    _screens["waiting"] = [this] {
+        auto& waiting = _app->Get<SimpleLoadingScreenContainer::Factory>().Create();
+        waiting.Show();
+        Forget(CloseLater(&waiting), "GalleryWindow");
+    };
+    _screens["toast"] = [this] {
+        auto& toast = _app->Get<PopupWindowSystem::Factory>().Create(_language("UIDCopied"));
+        toast.SetTimer(2);
+        toast.Show(true);
+    };
+    _screens["toast_icon"] = [this] {
+        auto& toast = _app->Get<IconPopupWindowSystem::Factory>().Create(_language("Auth.Hint3"));
+        Forget(toast.LoadIcon(_art.absoluteFilePath("story/1/poster.webp")), "GalleryWindow");
+        toast.Show(true);
+    };
+    _screens["message"] = [this] {
+        _app->Get<MessageItemWidget::Factory>().Create(
+            _language("HowToPlay.Header"), _language("HowToPlay.Description"));
+    };
+    BindScreen<MessageWidget>(*_app);
+    _screens["message_short"] = [this] {
+        _app->Get<MessageWidget::Factory>().Create(_language("SeasonCompletedPopup.Description"));
+    };
+    AddNotice<WarningWidget>("warning");
+    AddNotice<UnavailableAdsWidget>("unavailable_ads");
+    AddNotice<AdsFailedPopup>("ads_failed");
+    AddNotice<AmazonAuthWillBeLaterPopup>("login_later");
+    AddNotice<NetworkFailedWidget>("network_failed");
+    AddNotice<RequestErrorWidget>("request_error");
+}
+
+template <class TWidget>
+void GalleryWindow::AddNotice(const QString& name)
+{
+    BindScreen<TWidget>(*_app);
+    _screens[name] = [this] { _app->Get<typename TWidget::Factory>().Create(); };
+}
+
+PopupBuilder GalleryWindow::NewPopup()
+{
+    return _app->Get<IPopupBuilderService>().NewAnimatedPopup("gallery");
+}
+
+void GalleryWindow::OpenLoading(bool withBanner)
+{
+    auto& screen = _app->Get<LoadingScreen::Factory>().Create(true);
+    screen.UpdateProgress({0.64f, {}});
+    screen.PercentText().SetText("64%");
+    screen.OperationText().SetText(_language("Loading.Preparation"));
+    screen.StatusText().SetText(_language("Auth.Hint1"));
+    if (withBanner) {
+        screen.SetBanner(Art("story/1/banner.webp"));
+        screen.SetBannerTitle(Art("story/1/title_banner.webp"));
+    }
+    Forget(CloseLater(&screen), "GalleryWindow");
+}
+
+void GalleryWindow::CloseAll()
+{
+    for (UICanvas* canvas : {&_app->Get<UICanvas>(), static_cast<UICanvas*>(&_app->Get<UICanvasOverlay>())})
+        for (auto* item : canvas->Container().childItems())
+            if (auto* element = qobject_cast<UIElement*>(item))
+                element->Close();
+}
+
+void GalleryWindow::Pass(Seconds time)
+{
+    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end;) {
+        _loop.Step();
+        QCoreApplication::processEvents();
+    }
+}
+
+QVariant GalleryWindow::Story(int id, const QString& name, const QString& tags, double progress) const
+{
+    const QString folder = QString("story/%1/").arg(id);
+    const QString language = _language.CurrentLocaleCode() == "ru" ? "" : "_en";
+    return QVariant::fromValue(SampleStory{name, tags, tags, progress, Art(folder + "banner_low.webp"),
+        Art(folder + "title_banner_low" + language + ".webp"), Art(folder + "poster.webp")});
+}
+
+QImage GalleryWindow::Art(const QString& name) const
+{
+    QFile file(_art.filePath(name));
+    return file.open(QIODevice::ReadOnly) ? DecodeImage(file.readAll()) : QImage();
+}
+
+} // namespace Code
+
+#include "GalleryWindow.moc"

@@ -1,0 +1,40 @@
+import QtQuick
+import Game
+
+// A text that may be longer than the popup: it scrolls.
+PopupContent {
+    width: parent ? parent.width : 0
+    height: Math.min(words.height, 780)
+    _text: words
+
+    Flickable {
+        id: view
+        anchors.fill: parent
+        clip: true
+        contentHeight: words.height
+        boundsBehavior: Flickable.StopAtBounds
+
+        GameText {
+            id: words
+            width: parent.width
+            color: Theme.colour.milk
+        }
+    }
+
+    Rectangle {
+        visible: !view.atYEnd
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 72
+        gradient: Gradient {
+            GradientStop {
+                position: 0
+                color: Theme.faded(Theme.colour.night2, 0)
+            }
+            GradientStop {
+                position: 1
+                color: Theme.colour.night2
+            }
+        }
+    }
+}
