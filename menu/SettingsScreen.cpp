@@ -7,6 +7,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/LogCollector.h"
 #include "core/Settings.h"
+#include "menu/MainMenuScreen.h"
 #include "menu/ProfileExit.h"
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
@@ -49,7 +50,7 @@ void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsService& slotsSer
     ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
     ILocalizationManager& localizationManager, FileCacheService& fileCacheService,
     const AppSettingsConfig& appSettingsConfig, IMainAudioSource& mainAudioSource, LogCollector& logCollector,
-    ProfileExit& profileExit)
+    ProfileExit& profileExit, UICanvas& mainUICanvas)
 {
     _hideLoginUserLayout = hideLoginUserLayout;
     _slotsService = &slotsService;
@@ -64,6 +65,7 @@ void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsService& slotsSer
     _mainAudioSource = &mainAudioSource;
     _logCollector = &logCollector;
     _profileExit = &profileExit;
+    _mainUICanvas = &mainUICanvas;
 }
 
 void SettingsScreen::Awake()
@@ -76,6 +78,18 @@ void SettingsScreen::Awake()
     _subscriptions += ChangedFontSizeAction().Subscribe([this](int size) { OnChangedFontSize(size); });
     _subscriptions +=
         _progressTransfer->Transferred.Subscribe([this] { Forget(_profileExit->Logout(false), "SettingsScreen"); });
+    CoverWhileTheMenuChanges();
+}
+
+// The menu builds its cards anew in another language.
+void SettingsScreen::CoverWhileTheMenuChanges()
+{
+    for (auto* item : _mainUICanvas->Container().childItems())
+        if (auto* menu = qobject_cast<MainMenuScreen*>(item)) {
+            _subscriptions +=
+                _localizationSelector->LocalizationChanged.Subscribe([this] { _simpleLoadingScreen->Show(); });
+            _subscriptions += menu->LocaleChangeCompleted.Subscribe([this] { _simpleLoadingScreen->Hide(); });
+        }
 }
 
 void SettingsScreen::Start()

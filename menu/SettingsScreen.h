@@ -57,7 +57,7 @@ public:
         ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
         ILocalizationManager& localizationManager, FileCacheService& fileCacheService,
         const AppSettingsConfig& appSettingsConfig, IMainAudioSource& mainAudioSource, LogCollector& logCollector,
-        ProfileExit& profileExit);
+        ProfileExit& profileExit, UICanvas& mainUICanvas);
 
     // The new size of the story's lines, at once.
     Event<int>& ChangedFontSizeAction() { return _fontSizeDropDownList->ChangedFontSizeAction; }
@@ -85,6 +85,7 @@ private:
     bool IsGuest() const;
     bool CanTransferProgress() const;
     static QString Version();
+    void CoverWhileTheMenuChanges();
     void ShowLoginStatus();
     void CheckFreeDiskSpace();
     void OnChangeAudioState();
@@ -106,6 +107,7 @@ private:
     IMainAudioSource* _mainAudioSource = nullptr;
     LogCollector* _logCollector = nullptr;
     ProfileExit* _profileExit = nullptr;
+    UICanvas* _mainUICanvas = nullptr;
 
     LocalizationSelector* _localizationSelector = nullptr;
     ToggleButtonUI* _soundToggle = nullptr;

@@ -2,6 +2,7 @@
 
 #include "core/Composition.h"
 #include "core/StringTables.h"
+#include "menu/SettingsScreen.h"
 #include "platform/Images.h"
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
@@ -199,6 +200,7 @@ void GalleryWindow::AddScreens()
     };
     _screens["loading"] = [this] { OpenLoading(true); };
     _screens["loading_menu"] = [this] { OpenLoading(false); };
+    _screens["settings"] = [this] { _app->Get<SettingsScreen::Factory>().Create(false); };
     _screens["waiting"] = [this] {
         auto& waiting = _app->Get<SimpleLoadingScreenContainer::Factory>().Create();
         waiting.Show();

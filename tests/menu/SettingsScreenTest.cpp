@@ -62,7 +62,7 @@ TEST_F(SettingsScreenTest, WhatIsSetIsHeardReadAndKept)
     Play("tap size0");
     EXPECT_EQ(Get<ISettingsSaverService>().GetSavedReplicaFontSize(), 35);
 
-    Play("tap language\ntap Español\nsee Ajustes");
+    Play("tap language\ntap Español\nsee Ajustes\nwait 3");
     EXPECT_EQ(Get<ILocalizationManager>().CurrentLocaleCode(), "es");
 
     Play("tap uid\nsee Copiado");
