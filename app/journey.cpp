@@ -1,27 +1,15 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
 // its own; pictures go to the folder. Exits 1 at the first step that fails, and says which.
 
-#include "platform/Journey.h"
-#include "core/Game.h"
-#include "devserver/GameServer.h"
 #include "platform/Log.h"
+#include "tests/support/PlayedGame.h"
 
 #include <QFile>
 #include <QGuiApplication>
-#include <QTemporaryDir>
 
 #include <cstdio>
 
 using namespace Code;
-
-namespace {
-
-ServerAddresses AddressesOf(const GameServer& server)
-{
-    return {server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}};
-}
-
-} // namespace
 
 int main(int argc, char** argv)
 {
@@ -35,21 +23,12 @@ int main(int argc, char** argv)
     }
 
     Log::CaptureQt();
-    const QTemporaryDir home;
-    qputenv("XDG_DATA_HOME", home.path().toUtf8());
     FrameLoop loop;
-    GameServer server;
-    Game game(AddressesOf(server));
-    Journey journey(game.Window());
-    journey.SavePicturesTo(arguments.value(2));
-    journey.Handle("server", [&](const QString& command) {
-        server.Control(command);
-        return Finished();
-    });
-
-    game.Start();
+    PlayedGame game;
+    game.Journey().SavePicturesTo(arguments.value(2));
+    game.Open();
     loop.Run();
-    const auto played = journey.Play(steps.readAll());
+    const auto played = game.Journey().Play(steps.readAll());
     played.WhenDone([&] { loop.Post([&] { app.quit(); }); });
     app.exec();
     loop.Stop();

@@ -118,6 +118,7 @@ Task<> LoginScreen::WaitForServer()
         co_await DelayRealtime(1s, Life());
         co_await Within(_connect->Initialize(_appSettingsConfig->UrlType), Life());
     }
+    _networkWarningManager->CloseErrorPopup();
 }
 
 // The menu reads the account again, so an unreadable one stops nobody here.

@@ -39,9 +39,12 @@ FrameLoop::~FrameLoop()
 
 void FrameLoop::EndWaits()
 {
-    QThreadPool::globalInstance()->waitForDone();
-    RunPosted();
-    while (!_nextFrame.empty() || !_gameClock.waiting.empty() || !_realClock.waiting.empty()) {
+    // Who is called off may begin something else on the way out.
+    while (true) {
+        QThreadPool::globalInstance()->waitForDone();
+        if (_posted.empty() && _nextFrame.empty() && _gameClock.waiting.empty() && _realClock.waiting.empty())
+            return;
+        RunPosted();
         std::exchange(_nextFrame, {});
         std::exchange(_gameClock.waiting, {});
         std::exchange(_realClock.waiting, {});

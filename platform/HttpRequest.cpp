@@ -34,7 +34,7 @@ private:
 
 bool IsRepeatable(const HttpRequest& request)
 {
-    return request.Method == "GET" || request.Method == "HEAD";
+    return !request.IsSentOnce && (request.Method == "GET" || request.Method == "HEAD");
 }
 
 class Transfer;

@@ -18,6 +18,7 @@ struct HttpRequest
     QByteArray Method = "GET";
     std::map<QByteArray, QByteArray> Headers{};
     QByteArray Body{};
+    bool IsSentOnce = false; // also a GET is never repeated by the network layer
 
     // In real time; none by default.
     Seconds ConnectTimeout{}; // until the first byte

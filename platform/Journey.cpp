@@ -1,7 +1,6 @@
 #include "platform/Journey.h"
 
-#include "platform/FrameLoop.h"
-#include "platform/Log.h"
+#include "platform/CanvasGroup.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -9,8 +8,6 @@
 namespace Code {
 
 namespace {
-
-constexpr Seconds Patience = 20s;
 
 struct Wrong : std::runtime_error
 {
@@ -47,6 +44,32 @@ QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& 
         if (auto* found = Find(*child, target, window))
             return found;
     return Answers(within, target) && CanBeSeen(within, window) ? &within : nullptr;
+}
+
+// For whoever looks for what isn't there.
+QStringList Texts(const QQuickItem& within, const QQuickWindow& window)
+{
+    QStringList texts;
+    const auto text = within.property("text").toString();
+    if (!text.isEmpty() && CanBeSeen(within, window))
+        texts << text;
+    for (const auto* child : within.childItems())
+        if (child->isVisible())
+            texts << Texts(*child, window);
+    return texts;
+}
+
+QPointF Middle(const QQuickItem& item)
+{
+    return item.mapRectToScene(item.boundingRect()).center();
+}
+
+// Whether something else would get the tap: neither a part of the item nor what it is a part of.
+bool IsCovered(const QQuickItem& item, const QQuickWindow& window)
+{
+    const auto hit = ItemsAt(*window.contentItem(), Middle(item));
+    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
+    return taker != hit.end() && *taker != &item && !item.isAncestorOf(*taker) && !(*taker)->isAncestorOf(&item);
 }
 
 void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at)
@@ -89,7 +112,7 @@ Task<> Journey::PlayStep(QString word, QString arguments)
     if (word == "picture")
         return Picture(arguments);
     if (word == "size") {
-        _window.resize(arguments.section(' ', 0, 0).toInt(), arguments.section(' ', 1).toInt());
+        _window->resize(arguments.section(' ', 0, 0).toInt(), arguments.section(' ', 1).toInt());
         return NextFrame();
     }
     if (const auto handler = _handlers.find(word); handler != _handlers.end())
@@ -101,10 +124,10 @@ Task<QQuickItem*> Journey::WaitFor(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();
     while (true) {
-        if (auto* found = Find(*_window.contentItem(), target, _window))
+        if (auto* found = Find(*_window->contentItem(), target, *_window))
             co_return found;
-        if (FrameLoop::Current().RealTime() - start > Patience)
-            throw Wrong("it never appeared");
+        if (FrameLoop::Current().RealTime() - start > _patience)
+            throw Wrong("it never appeared among: " + Texts(*_window->contentItem(), *_window).join(" | "));
         co_await NextFrame();
     }
 }
@@ -112,35 +135,39 @@ Task<QQuickItem*> Journey::WaitFor(QString target)
 Task<> Journey::WaitUntilGone(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();
-    while (Find(*_window.contentItem(), target, _window)) {
-        if (FrameLoop::Current().RealTime() - start > Patience)
+    while (Find(*_window->contentItem(), target, *_window)) {
+        if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it stayed");
         co_await NextFrame();
     }
 }
 
+// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more.
 Task<> Journey::Tap(QString target)
 {
-    // Things slide in: a finger goes where they have come to rest.
+    const auto start = FrameLoop::Current().RealTime();
     auto* item = co_await WaitFor(target);
-    for (QPointF last, now = item->mapToScene({0, 0}); last != now || !item->isEnabled();) {
+    for (QPointF last, now = Middle(*item); last != now || !item->isEnabled() || IsCovered(*item, *_window);) {
+        if (FrameLoop::Current().RealTime() - start > _patience)
+            throw Wrong("it can be seen, but not tapped");
         co_await DelayRealtime(50ms);
         item = co_await WaitFor(target);
-        last = std::exchange(now, item->mapToScene({0, 0}));
+        last = std::exchange(now, Middle(*item));
     }
-    const auto middle = item->mapRectToScene(item->boundingRect()).center();
-    SendMouse(_window, QEvent::MouseButtonPress, middle);
+    const auto middle = Middle(*item);
+    SendMouse(*_window, QEvent::MouseButtonPress, middle);
     co_await DelayRealtime(80ms);
-    SendMouse(_window, QEvent::MouseButtonRelease, middle);
+    SendMouse(*_window, QEvent::MouseButtonRelease, middle);
     co_await NextFrame();
 }
 
 Task<> Journey::Type(QString text)
 {
     for (const auto letter : text) {
-        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter), release(QEvent::KeyRelease, 0, Qt::NoModifier, letter);
-        QCoreApplication::sendEvent(&_window, &press);
-        QCoreApplication::sendEvent(&_window, &release);
+        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter),
+            release(QEvent::KeyRelease, 0, Qt::NoModifier, letter);
+        QCoreApplication::sendEvent(_window, &press);
+        QCoreApplication::sendEvent(_window, &release);
         co_await NextFrame();
     }
 }
@@ -151,7 +178,7 @@ Task<> Journey::Picture(QString name)
     if (_pictures.isEmpty())
         co_return;
     const auto path = _pictures + "/" + name + ".png";
-    if (!QDir().mkpath(_pictures) || !_window.grabWindow().save(path))
+    if (!QDir().mkpath(_pictures) || !_window->grabWindow().save(path))
         throw Wrong("can't write " + path);
 }
 

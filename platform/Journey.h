@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Task.h"
+#include "platform/FrameLoop.h"
 
 #include <QDir>
 #include <QQuickWindow>
@@ -22,7 +22,12 @@ class Journey
 public:
     using Handler = std::function<Task<>(const QString& arguments)>;
 
-    explicit Journey(QQuickWindow& window) : _window(window) {}
+    Journey() = default;
+    explicit Journey(QQuickWindow& window) : _window(&window) {}
+    // Also in the middle of a journey, when the game has started anew.
+    void PlayIn(QQuickWindow& window) { _window = &window; }
+    // How long `see`, `gone` and `tap` wait.
+    void SetPatience(Seconds patience) { _patience = patience; }
     void SavePicturesTo(const QString& folder) { _pictures = folder; }
     void Handle(const QString& word, Handler handler) { _handlers[word] = std::move(handler); }
 
@@ -37,7 +42,8 @@ private:
     Task<> WaitUntilGone(QString target);
     Task<> Picture(QString name);
 
-    QQuickWindow& _window;
+    QQuickWindow* _window = nullptr;
+    Seconds _patience = 20s;
     QString _pictures;
     std::map<QString, Handler> _handlers;
 };

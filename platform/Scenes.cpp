@@ -11,6 +11,7 @@ void Scenes::Add(const QString& path, std::function<void(Container&)> install)
 
 void Scenes::Dispose()
 {
+    _life.request_stop();
     if (const auto last = std::exchange(_current, nullptr))
         last->Dispose();
 }
@@ -21,7 +22,7 @@ Task<> Scenes::Load(const QString& path)
         _installers, [&](const auto& one) { return one.first == path || one.first.section('/', -1) == path; });
     if (named == _installers.end())
         throw std::runtime_error("there is no scene " + path.toStdString());
-    co_await NextFrame();
+    co_await NextFrame(_life.get_token());
     if (auto old = std::exchange(_current, nullptr)) {
         old->Dispose();
         // Whoever asked for the new scene may belong to the old one, and goes on for a moment.

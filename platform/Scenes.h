@@ -36,6 +36,7 @@ private:
     Container* _application = nullptr;
     std::map<QString, std::function<void(Container&)>> _installers;
     std::shared_ptr<Container> _current;
+    std::stop_source _life;
     QString _path;
 };
 

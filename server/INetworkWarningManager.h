@@ -19,6 +19,8 @@ public:
     // These end when the popup stands.
     virtual Task<> CreateErrorPopup() = 0;
     virtual Task<> CreateUserBannedPopup() = 0;
+    // Takes the first of them away, if it still stands or waits: what it says has become wrong.
+    virtual void CloseErrorPopup() {}
 };
 
 } // namespace Code

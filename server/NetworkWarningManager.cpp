@@ -64,8 +64,20 @@ bool NetworkWarningManager::ShowRequestErrorWidget(int count)
 
 Task<> NetworkWarningManager::CreateErrorPopup()
 {
+    if (_error.stop_requested())
+        _error = std::stop_source();
     auto popup = NewRequestErrorPopup("CreateErrorPopup");
-    co_await AddSupportButton(popup).CreateAndShow();
+    if (const auto created = co_await AddSupportButton(popup).Create(_error.get_token())) {
+        _errorPopup = created;
+        co_await created->Show();
+    }
+}
+
+void NetworkWarningManager::CloseErrorPopup()
+{
+    _error.request_stop();
+    if (_errorPopup)
+        _errorPopup->Close();
 }
 
 // Can be closed: one outage must not cover the game for good.

@@ -16,6 +16,7 @@ public:
     bool ShowRequestErrorWidget(int count) override;
     Task<> CreateErrorPopup() override;
     Task<> CreateUserBannedPopup() override;
+    void CloseErrorPopup() override;
 
 private:
     Task<> ShowWarning(std::stop_token wanted);
@@ -27,6 +28,8 @@ private:
 
     PopupBuilder::Popup _warningWidget;
     std::stop_source _warning;
+    PopupBuilder::Popup _errorPopup;
+    std::stop_source _error;
     bool _isWarningVisible = false;
     bool _isRequestErrorVisible = false;
     bool _isUserBannedVisible = false;

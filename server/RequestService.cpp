@@ -197,7 +197,7 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
     const Seconds first = isBundles ? BASIC_FIRST_TIMEOUT : INCREASED_FIRST_TIMEOUT;
     WebOptions options{.ConnectTimeoutStep = 2s,
-        .MaxAttempts = 10,
+        .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,
         .RetryNonIdempotent = process->Data.IsResendAfterError};
     options.ConnectTimeout = pass == 1 ? first : base / 2;
@@ -217,7 +217,10 @@ HttpRequest RequestService::Build(const RequestProcess& process) const
 {
     const auto& data = process.Data;
     const bool isPost = data.RequestType == RequestType::Post;
-    HttpRequest request{.Url = data.Url, .Method = isPost ? "POST" : "GET", .Progress = data.Progress};
+    HttpRequest request{.Url = data.Url,
+        .Method = isPost ? "POST" : "GET",
+        .IsSentOnce = data.MaxAttempts == 1,
+        .Progress = data.Progress};
     const auto token = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();

@@ -4,6 +4,7 @@ import Game
 
 LoadingScreenBehaviour {
     id: screen
+    objectName: "LoadingScreen"
 
     readonly property bool hasBanner: art.implicitWidth > 0
 

@@ -84,14 +84,19 @@ TEST_F(HttpRequestTest, TellsOutcomesApart)
     EXPECT_EQ(Await(Send({.Url = "http://127.0.0.1:1/"}), server).Outcome, HttpOutcome::ConnectionError);
 }
 
-TEST_F(HttpRequestTest, APostReachesTheServerOnceWhateverHappens)
+TEST_F(HttpRequestTest, WhatActsReachesTheServerOnceWhateverHappens)
 {
-    for (const QByteArray body : {"pay", ""}) {
-        Ask({.Url = "/", .Method = "POST"}); // leaves a connection open
+    const HttpRequest requests[] = {
+        {.Method = "POST", .Body = "pay"}, {.Method = "POST"}, {.Method = "GET", .IsSentOnce = true}};
+    for (auto request : requests) {
+        request.Url = "/";
+        Ask(request); // leaves a connection open
         server.asked.clear();
-        Ask({.Url = "/hangup", .Method = "POST", .Body = body});
-        Ask({.Url = "/half", .Method = "POST", .Body = body});
-        EXPECT_THAT(server.asked, ElementsAre("/hangup " + body, "/half " + body));
+        for (const auto* path : {"/hangup", "/half"}) {
+            request.Url = path;
+            Ask(request);
+        }
+        EXPECT_THAT(server.asked, ElementsAre("/hangup " + request.Body, "/half " + request.Body));
     }
 }
 

@@ -165,6 +165,11 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
             else
                 EXPECT_GE(sent, gets) << "code " << code;
         }
+        auto acting = OneShot(RequestData::Get(Url()));
+        acting.MaxAttempts = 1;
+        const int before = server.CountRequests("Stories");
+        EXPECT_EQ(Ask(acting).ResponseCode, code);
+        EXPECT_EQ(server.CountRequests("Stories") - before, 1) << "a GET that acts, code " << code;
     }
 }
 

@@ -1,269 +1,160 @@
-#include "content/ContentBindings.h"
-#include "content/FileCacheService.h"
-#include "core/CoreBindings.h"
-#include "core/StringTables.h"
-#include "devserver/GameServer.h"
-#include "economy/EconomyBindings.h"
-#include "economy/ICurrencyService.h"
+#include "core/Composition.h"
 #include "menu/LoginSceneBindings.h"
-#include "platform/Button.h"
-#include "platform/Label.h"
 #include "platform/Log.h"
-#include "platform/Preferences.h"
-#include "platform/Scenes.h"
-#include "platform/Templates.h"
-#include "server/AccountBindings.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
-#include "server/NetworkBindings.h"
-#include "server/ServerAddresses.h"
 #include "tests/support/Await.h"
-#include "ui/UIBindings.h"
-#include "ui/UIScreenService.h"
+#include "tests/support/PlayedGame.h"
 
 #include <gmock/gmock.h>
 
-#include <QDirIterator>
-#include <QTemporaryDir>
-
-using namespace testing;
-
-namespace Code {
+using namespace Code;
 
 namespace {
 
-QQuickItem* Find(QQuickItem& item, const std::function<bool(QQuickItem&)>& isIt)
+// The whole game from its launch to the menu, on the stepped clock.
+struct StartTest : testing::Test
 {
-    if (!item.isVisible() || item.opacity() < 0.05)
-        return nullptr;
-    if (isIt(item))
-        return &item;
-    for (auto* child : item.childItems())
-        if (auto* found = Find(*child, isIt))
-            return found;
-    return nullptr;
-}
+    FrameLoop loop;
+    std::optional<PlayedGame> game{std::in_place};
 
-// One run of the game, up to the door of the menu.
-struct Launch
-{
-    explicit Launch(const ServerAddresses& addresses)
-    {
-        engine.addImportPath("qrc:/");
-        app->BindInstance(templates);
-        app->Bind<Scenes>().As<IScenes>();
-        BindCore(*app);
-        BindNetwork(*app);
-        BindEconomy(*app);
-        BindAccount(*app);
-        BindUI(*app);
-        BindContent(*app);
-        app->BindValue(addresses);
-        auto& scenes = app->Get<Scenes>();
-        scenes.Add("Scenes/EntryScene", BindEntryScene);
-        scenes.Add("Scenes/LoginScene", BindLoginScene);
-        scenes.Add("Scenes/MainMenuScene", [](Container&) {});
-        app->Start();
-        app->Get<UIScreenService>().setSize({1080, 1920});
-        Forget(scenes.Load("Scenes/EntryScene"), "StartTest");
-    }
-    ~Launch()
-    {
-        app->Get<Preferences>().Save();
-        app->Get<Scenes>().Dispose();
-        app->Dispose();
-        FrameLoop::Current().Step();
-    }
-    QQuickItem* See(const QString& text)
-    {
-        return Find(app->Get<UIScreenService>(), [&](QQuickItem& item) {
-            auto* label = qobject_cast<Label*>(&item);
-            return label && label->text().contains(text);
-        });
-    }
-    bool Tap(const QString& text)
-    {
-        auto* item = See(text);
-        while (item && !qobject_cast<Button*>(item))
-            item = item->parentItem();
-        if (item)
-            static_cast<Button*>(item)->Click();
-        return item;
-    }
-    bool IsInMenu() { return app->Get<Scenes>().CurrentPath() == "Scenes/MainMenuScene"; }
-
-    QQmlEngine engine;
-    Templates templates{engine};
-    std::shared_ptr<Container> app = Container::Create();
-};
-
-struct StartTest : Test
-{
-    StartTest()
-    {
-        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
-        qputenv("LANGUAGE", "ru");
-        Log::SetPrinting(false);
-    }
+    StartTest() { Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG")); }
     ~StartTest() override
     {
+        game.reset();
         Log::SetPrinting(true);
         Log::SetFilter(LogLevel::Info);
     }
-    ServerAddresses Addresses() const
+    template <class T>
+    T& Get()
     {
-        return {
-            server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(), server.ContentUrl(1)}};
+        return game->Running().Application().Get<T>();
     }
-    // Lets the game go on until it is so.
-    bool Until(const std::function<bool()>& isSo)
+    // Another player on another device.
+    void BeginAnew()
     {
-        for (const auto end = loop.RealTime() + 300s; !isSo(); loop.Step()) {
-            if (loop.RealTime() > end)
-                return false;
-            Settle(server);
-        }
-        return true;
+        game.reset();
+        game.emplace().Open();
     }
-
-    bool ComeIn(Launch& run)
+    bool Play(const QString& steps)
     {
-        return Until([&] { return run.Tap("Войти как гость"); }) && Until([&] { return run.IsInMenu(); });
+        game->Journey().SetPatience(1h);
+        const auto played = game->Journey().Play(steps);
+        EXPECT_NO_THROW(Await(played, game->Server()));
+        return !played.IsFailed();
     }
-
-    QTemporaryDir folder;
-    FrameLoop loop;
-    GameServer server;
+    int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
+
+const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
+const QString ComeIn = "tap Войти как гость\n" + InMenu;
+const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
+                        "gone Войти не получилось. Попробуйте ещё раз.\n";
+const QString NoServer = "see Связь прервалась\n";
 
 } // namespace
 
 TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 {
-    {
-        Launch run(Addresses());
-        ASSERT_TRUE(Until([&] { return run.Tap("Войти как гость"); }));
-        EXPECT_TRUE(run.See("Открываем дверь"));
-        ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-        EXPECT_GT(run.app->Get<ICurrencyService>().softCurrencyProperty().Value(), 0);
-        EXPECT_FALSE(run.app->Get<IAccountService>().GetUId().isEmpty());
-    }
-    Launch run(Addresses());
-    ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-    EXPECT_EQ(server.CountRequests("auth/check_deviceid"), 1);
-    EXPECT_TRUE(Until([&] { return server.CountRequests("user/set_language") == 1; }));
+    game->Open();
+    ASSERT_TRUE(Play(ComeIn));
+    const auto player = Get<IAccountService>().GetUId();
+    EXPECT_FALSE(player.isEmpty());
+    ASSERT_TRUE(Play("restart\n" + InMenu));
+    EXPECT_EQ(Get<IAccountService>().GetUId(), player);
+    EXPECT_EQ(CountRequests("auth/check_deviceid"), 1);
+    EXPECT_EQ(CountRequests("auth/login"), 2);
 }
 
 TEST_F(StartTest, WithoutAServerThePlayerIsToldAndTheGameGoesOnWhenItReturns)
 {
-    {
-        SCOPED_TRACE("before the start");
-        server.Stop();
-        Launch run(Addresses());
-        ASSERT_TRUE(Until([&] { return run.See("Связь прервалась"); }));
-        ASSERT_TRUE(run.See("Войти как гость"));
-        server.Return();
-        ASSERT_TRUE(ComeIn(run));
-        server.Stop();
-    }
-    {
-        SCOPED_TRACE("before the start of a player who is known");
-        Launch run(Addresses());
-        ASSERT_TRUE(Until([&] { return run.See("Связь прервалась"); }));
-        server.Return();
-        ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-    }
-    {
-        SCOPED_TRACE("while the player logs in, and while the account is read");
-        server.Fail({.path = "account/get", .kind = Fault::Kind::Silence, .times = 100});
-        Launch run(Addresses());
-        run.app->Get<Preferences>().DeleteAll();
-        ASSERT_TRUE(Until([&] { return run.See("Войти как гость"); }));
-        server.Stop();
-        run.Tap("Войти как гость");
-        ASSERT_TRUE(Until([&] { return run.See("Связь прервалась"); }));
-        server.Return();
-        ASSERT_TRUE(Until([&] { return run.app->Get<IAuthService>().isLoggedIn().Value(); }));
-        server.EndFaults();
-        ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-    }
+    game->Server().Stop();
+    game->Open();
+    ASSERT_TRUE(Play(NoServer + "see Войти как гость\nserver return\n" + ComeIn));
+    // One who is known needs no tap.
+    ASSERT_TRUE(Play("server stop\nrestart\n" + NoServer + "server return\n" + InMenu));
+    // In the middle of it.
+    BeginAnew();
+    ASSERT_TRUE(
+        Play("see Войти как гость\nserver stop\ntap Войти как гость\n" + NoServer + "server return\n" + InMenu));
 }
 
-TEST_F(StartTest, ARefusedPlayerIsToldAndCanTryAgain)
+// The first answer to each request of the login goes wrong: at the player's first login and, without a tap, at the
+// next.
+TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
 {
-    const Fault faults[] = {{.status = 403}, {.kind = Fault::Kind::BadJson}};
-    for (auto fault : faults) {
-        Launch run(Addresses());
-        fault.path = "auth/login";
-        server.Fail(fault);
-        ASSERT_TRUE(Until([&] { return run.Tap("Войти как гость"); }));
-        ASSERT_TRUE(Until([&] { return run.See("Войти не получилось"); }));
-        ASSERT_TRUE(Until([&] { return !run.See("Войти не получилось"); }));
-        ASSERT_TRUE(run.Tap("Войти как гость"));
-        ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-        run.app->Get<Preferences>().DeleteAll();
+    const QString in = InMenu, again = Refused + ComeIn, banned = "see Минутку\n";
+    const std::tuple<QString, QString, QString> cases[] = {
+        // fault, of auth/…, of the account
+        {"403", again, in},
+        {"423", banned, banned},
+        {"429", in, in},
+        {"502", in, in},
+        {"badjson", again, in},
+        {"silence", in, in},
+        {"half", in, in},
+        {"hangup", in, in},
+    };
+    for (const auto& [fault, login, account] : cases) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play("see Войти как гость\nserver fault auth/login " + fault + "\ntap Войти как гость\n" + login));
+        if (login == banned)
+            ASSERT_TRUE(Play("restart\n" + ComeIn));
+        for (const QString path : {"auth/check_deviceid", "auth/login", "account/get"}) {
+            SCOPED_TRACE(path.toStdString());
+            ASSERT_TRUE(
+                Play("server fault " + path + " " + fault + "\nrestart\n" + (path == "account/get" ? account : login)));
+        }
     }
-    // The same for a player who is known: back to the buttons.
-    {
-        Launch run(Addresses());
-        ASSERT_TRUE(ComeIn(run));
-    }
-    server.Fail({.path = "auth/", .status = 403, .times = 5});
-    Launch run(Addresses());
-    ASSERT_TRUE(Until([&] { return run.See("Войти не получилось"); }));
-    server.EndFaults();
-    ASSERT_TRUE(ComeIn(run));
 }
 
 TEST_F(StartTest, WhoLeftFindsTheWayBack)
 {
-    Launch run(Addresses());
-    ASSERT_TRUE(ComeIn(run));
-    const auto player = run.app->Get<IAccountService>().GetUId();
-    run.app->Get<IAuthService>().Logout();
-    EXPECT_EQ(run.app->Get<IAccountService>().GetUId(), "");
-    Forget(run.app->Get<IScenes>().Load("LoginScene"), "StartTest");
-    server.Fail({.path = "auth/check_deviceid", .status = 403});
-    ASSERT_TRUE(Until([&] { return run.Tap("Вернуться в свой профиль"); }));
-    ASSERT_TRUE(Until([&] { return run.See("Войти не получилось"); }));
-    EXPECT_FALSE(run.See("Ищем вашу закладку"));
-    ASSERT_TRUE(run.Tap("Вернуться в свой профиль"));
-    ASSERT_TRUE(Until([&] { return run.IsInMenu(); }));
-    EXPECT_EQ(run.app->Get<IAccountService>().GetUId(), player);
+    game->Open();
+    ASSERT_TRUE(Play(ComeIn));
+    const auto player = Get<IAccountService>().GetUId();
+    Get<IAuthService>().Logout();
+    EXPECT_EQ(Get<IAccountService>().GetUId(), "");
+    Forget(Get<IScenes>().Load("LoginScene"), "StartTest");
+    ASSERT_TRUE(Play("server fault auth/check_deviceid 403\ntap Вернуться в свой профиль\n" + Refused +
+                     "gone Ищем вашу закладку\ntap Вернуться в свой профиль\n" + InMenu));
+    EXPECT_EQ(Get<IAccountService>().GetUId(), player);
 }
 
 TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 {
-    Launch run(Addresses());
-    run.app->Get<Scenes>().Add("Scenes/LoginScene", [failures = 2](Container& scene) mutable {
+    game->Open();
+    Get<Scenes>().Add("Scenes/LoginScene", [failures = 2](Container& scene) mutable {
         if (failures-- > 0)
             throw std::runtime_error("a scene that doesn't load");
         BindLoginScene(scene);
     });
-    for (int i = 0; i < 2; ++i) {
-        ASSERT_TRUE(Until([&] { return run.See("Фонари не зажглись"); }));
-        ASSERT_TRUE(Until([&] { return run.Tap("Попробовать ещё раз"); }));
-        ASSERT_TRUE(Until([&] { return !run.See("Фонари не зажглись"); }));
-    }
-    EXPECT_TRUE(ComeIn(run));
+    const QString tryAgain = "see Фонари не зажглись. Это бывает.\ntap Попробовать ещё раз\n";
+    EXPECT_TRUE(Play(tryAgain + tryAgain + ComeIn));
 }
 
 TEST_F(StartTest, DamagedFilesDontStopTheGame)
 {
-    {
-        Launch run(Addresses());
-        ASSERT_TRUE(ComeIn(run));
-        Await(run.app->Get<FileCacheService>().AddToStorage("/a.webp", "/b.webp"), server);
-    }
-    int damaged = 0;
-    for (QDirIterator files(folder.path(), QDir::Files, QDirIterator::Subdirectories); files.hasNext(); ++damaged) {
-        QFile file(files.next());
-        ASSERT_TRUE(file.open(QFile::WriteOnly));
-        file.write("{\"half");
-    }
-    EXPECT_GE(damaged, 2);
-    Launch run(Addresses());
-    ASSERT_TRUE(ComeIn(run));
+    game->Open();
+    ASSERT_TRUE(Play(ComeIn + "damage AssetsStorage\ndamage .webp\nrestart\n" + InMenu));
+    EXPECT_TRUE(Play("damage preferences\nrestart\n" + ComeIn));
 }
 
-} // namespace Code
+// AddressSanitizer watches.
+TEST_F(StartTest, EndsCleanlyInTheMiddleOfAnything)
+{
+    for (const bool isKnown : {false, true}) {
+        for (int frames = 0; frames < 60; frames += 4) {
+            game->Open();
+            for (int i = 0; i < frames; ++i) {
+                Settle(game->Server());
+                loop.Step();
+            }
+            game->Close();
+        }
+        game->Open();
+        Play(isKnown ? InMenu : ComeIn);
+        game->Close();
+    }
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "core/Game.h"
+#include "core/ILocalizationManager.h"
+#include "devserver/GameServer.h"
+#include "platform/AppLife.h"
+#include "platform/Journey.h"
+
+#include <QDirIterator>
+#include <QTemporaryDir>
+
+namespace Code {
+
+// The whole game on a device of its own, with a server of its own. Plays journeys, which can also say:
+//
+//     restart                  the player closes the game and opens it again
+//     language tr              the player chooses another language
+//     damage AssetsStorage     cuts off every stored file whose path contains the word
+//     server stop              what the game server can be told; "server help" lists it
+class PlayedGame
+{
+public:
+    PlayedGame()
+    {
+        qputenv("XDG_DATA_HOME", _device.path().toUtf8());
+        qputenv("LANGUAGE", "ru");
+        _journey.Handle("restart", [this](const QString&) { return Restart(); });
+        _journey.Handle("language", [this](const QString& code) {
+            auto& localization = _game->Application().Get<ILocalizationManager>();
+            localization.ChangeLocale({code, {}});
+            return NextFrame();
+        });
+        _journey.Handle("damage", [this](const QString& word) {
+            Damage(word);
+            return Finished();
+        });
+        _journey.Handle("server", [this](const QString& command) {
+            _server.Control(command);
+            return Finished();
+        });
+    }
+
+    void Open()
+    {
+        const auto& server = _server;
+        _game.emplace(ServerAddresses{
+            server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}});
+        _journey.PlayIn(_game->Window());
+        _game->Start();
+    }
+    void Close()
+    {
+        _game->Application().Get<AppLife>().Quitting();
+        _game.reset();
+    }
+    void Damage(const QString& word)
+    {
+        int damaged = 0;
+        for (QDirIterator files(_device.path(), QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+            if (QFile file(files.next()); file.fileName().contains(word) && file.resize(file.size() / 2))
+                ++damaged;
+        if (damaged == 0)
+            throw std::runtime_error("nothing of that name is stored");
+    }
+
+    Code::Journey& Journey() { return _journey; }
+    Game& Running() { return *_game; }
+    GameServer& Server() { return _server; }
+
+private:
+    // Between two frames: the game can't end within one of its own.
+    Task<> Restart()
+    {
+        TaskSource<> restarted;
+        const auto restart = [this, restarted] {
+            Close();
+            Open();
+            restarted.Finish();
+        };
+        QMetaObject::invokeMethod(QCoreApplication::instance(), restart, Qt::QueuedConnection);
+        return restarted.GetTask();
+    }
+
+    const QTemporaryDir _device;
+    GameServer _server;
+    std::optional<Game> _game;
+    Code::Journey _journey;
+};
+
+} // namespace Code
