@@ -46,6 +46,12 @@ void UIClickTint::Tint()
         _childImages[i]->setProperty("color", _button->IsPressed() ? QVariant(_tintColor) : _originalColors[i]);
 }
 
+void SetDirty::Update()
+{
+    if (_graphic)
+        _graphic->update();
+}
+
 void ToggleButtonUI::Awake()
 {
     _clicks = _button->Clicked.Subscribe([this] {

@@ -77,6 +77,19 @@ private:
     QList<QVariant> _originalColors;
 };
 
+// Has an item painted anew in every frame. Only for pictures that change continuously without saying so.
+class SetDirty : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QQuickItem* m_graphic MEMBER _graphic)
+    QML_ELEMENT
+protected:
+    void Update() override;
+
+private:
+    QPointer<QQuickItem> _graphic;
+};
+
 // A switch with two states, for which its template has two looks.
 class ToggleButtonUI : public Behaviour
 {

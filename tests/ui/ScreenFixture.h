@@ -11,6 +11,9 @@
 #include "ui/UIBindings.h"
 #include "ui/UIScreenService.h"
 
+#include <QQmlComponent>
+#include <QQmlContext>
+
 #include <gmock/gmock.h>
 
 namespace Code {
@@ -33,6 +36,7 @@ struct ScreenFixture : testing::Test
     }
     ~ScreenFixture() override
     {
+        pieces.clear();
         app->Dispose();
         localization.ChangeLocale({"ru", {}});
     }
@@ -42,6 +46,21 @@ struct ScreenFixture : testing::Test
     {
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)
             loop.Step();
+    }
+    // A piece of a template, on the overlay canvas.
+    QQuickItem& Make(const QByteArray& piece)
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick\nimport Platform\nimport Game\n" + piece, QUrl("qrc:/Game/Piece.qml"));
+        auto* context = new QQmlContext(engine.rootContext(), &engine);
+        context->setContextProperty("container", QVariant::fromValue(static_cast<void*>(app.get())));
+        auto* made = qobject_cast<QQuickItem*>(component.create(context));
+        if (!made)
+            throw std::runtime_error(component.errorString().toStdString());
+        made->setParentItem(&app->Get<UICanvasOverlay>());
+        pieces.emplace_back(made);
+        loop.Step();
+        return *made;
     }
     QStringList Shown(UICanvas& canvas)
     {
@@ -60,6 +79,7 @@ struct ScreenFixture : testing::Test
     SignalBus signals_;
     AppSettingsConfig settings;
     std::shared_ptr<Container> app = Container::Create();
+    std::vector<std::unique_ptr<QQuickItem>> pieces;
 };
 
 } // namespace Code

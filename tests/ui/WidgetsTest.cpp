@@ -13,35 +13,11 @@
 #include "ui/SimpleLoadingScreen.h"
 #include "ui/WidgetQueueService.h"
 
-#include <QQmlComponent>
-#include <QQmlContext>
-
 using namespace testing;
 
 namespace Code {
 
-struct WidgetsTest : ScreenFixture
-{
-    // A piece of a template, on the overlay canvas.
-    template <class T>
-    T& Make(const QByteArray& piece)
-    {
-        QQmlComponent component(&engine);
-        component.setData("import QtQuick\nimport Platform\nimport Game\n" + piece, QUrl("qrc:/Game/Piece.qml"));
-        auto* context = new QQmlContext(engine.rootContext(), &overlay);
-        context->setContextProperty("container", QVariant::fromValue(static_cast<void*>(app.get())));
-        auto* made = qobject_cast<QQuickItem*>(component.create(context));
-        EXPECT_TRUE(made) << component.errorString().toStdString();
-        made->setParentItem(&overlay);
-        made->setParent(&overlay);
-        loop.Step();
-        if (auto* wanted = qobject_cast<T*>(made))
-            return *wanted;
-        return *made->findChild<T*>();
-    }
-
-    UICanvasOverlay& overlay = app->Get<UICanvasOverlay>();
-};
+using WidgetsTest = ScreenFixture;
 
 TEST_F(WidgetsTest, ALoadingScreenShowsProgressInItsStrategysWords)
 {
@@ -103,7 +79,7 @@ TEST_F(WidgetsTest, AnyOpenLoadingScreenCounts)
 
 TEST_F(WidgetsTest, TheSmallLoadingScreenBlocksAtOnceAndShowsItselfAfterASecond)
 {
-    auto& screen = Make<SimpleLoadingScreen>("SimpleLoadingScreen {}");
+    auto& screen = static_cast<SimpleLoadingScreen&>(Make("SimpleLoadingScreen {}"));
     auto& group = *screen.findChild<CanvasGroup*>();
     auto& ring = *screen.property("_iconRotator").value<Rotator*>()->property("_rectTransform").value<QQuickItem*>();
     const auto turns = [&] {
@@ -214,7 +190,7 @@ TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
 
 TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)
 {
-    auto& blackout = Make<ScreenBlackout>("ScreenBlackout {}");
+    auto& blackout = static_cast<ScreenBlackout&>(Make("ScreenBlackout {}"));
     auto& group = *blackout.findChild<CanvasGroup*>();
     QStringList told;
     const auto tell = [&](const char* what) { return [&told, what] { told << what; }; };

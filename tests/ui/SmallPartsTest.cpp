@@ -1,0 +1,182 @@
+#include "ScreenFixture.h"
+
+#include "core/AppSettingsConfig.h"
+#include "ui/BlinkView.h"
+#include "ui/FrameRate.h"
+#include "ui/InputBroadcaster.h"
+#include "ui/RequestFailedWidgets.h"
+#include "ui/SafeAreaView.h"
+#include "ui/ScreenBinding.h"
+#include "ui/SmallButtons.h"
+#include "ui/TabGroup.h"
+#include "ui/UIRichTextLineGradient.h"
+
+#include "../platform/Tap.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+using namespace testing;
+
+namespace Code {
+
+struct FakeWheel : IFortuneViewNotification
+{
+    bool IsNotificationEnabled() const override { return IsOn; }
+    void Set(bool isOn) { OnNotificationChanged(IsOn = isOn); }
+    bool IsOn = false;
+};
+
+struct SmallPartsTest : ScreenFixture
+{
+    template <class T = QQuickItem>
+    T& Named(QQuickItem& piece, const QString& name)
+    {
+        return *piece.findChild<T*>(name);
+    }
+    void Press(QQuickItem& piece, const QString& name) { Named<Button>(piece, name).Click(); }
+};
+
+TEST_F(SmallPartsTest, TabsShowOneFormAtATime)
+{
+    auto& piece = Make(R"(Item {
+        TabGroup { id: group; tabs: [one, two, three]; Component.onCompleted: SelectFirst() }
+        Tab { id: one; tabId: "one"; _tabGroup: group; _button: a; _selected: litA; form: formA
+            Button { id: a; objectName: "a" } Item { id: litA; objectName: "litA" } }
+        Tab { id: two; tabId: "two"; _tabGroup: group; _button: b; _selected: litB; form: formB
+            Button { id: b; objectName: "b" } Item { id: litB; objectName: "litB" } }
+        Tab { id: three; tabId: "three"; _tabGroup: group; _button: c; _selected: litC; form: formC
+            Button { id: c; objectName: "c" } Item { id: litC; objectName: "litC" } }
+        Item { id: formA; objectName: "formA" } Item { id: formB; objectName: "formB" } Item { id: formC; objectName: "formC" }
+    })");
+    const auto shown = [&] {
+        QStringList names;
+        for (const QString name : {"litA", "formA", "litB", "formB", "litC", "formC"})
+            if (Named(piece, name).isVisible())
+                names << name;
+        return names;
+    };
+    EXPECT_EQ(shown(), QStringList({"litA", "formA"}));
+    Press(piece, "b");
+    EXPECT_EQ(shown(), QStringList({"litB", "formB"}));
+    Press(piece, "b");
+    EXPECT_EQ(shown(), QStringList({"litB", "formB"}));
+}
+
+TEST_F(SmallPartsTest, ButtonsHidePassOnTintAndSwitch)
+{
+    auto& piece = Make(R"(Item {
+        Button { id: hide; objectName: "hide" }
+        Button { id: pass; objectName: "pass" }
+        Button { id: target; objectName: "target"; interactable: false }
+        Button { id: press; objectName: "press"; width: 10; height: 10 }
+        Behaviour { id: popup; objectName: "popup" }
+        Rectangle { id: image; objectName: "image"; color: "#808080" }
+        HidePopupButton { _buttons: [hide]; _popup: popup }
+        PassClickButton { _button: pass; _passClickButton: target }
+        UIClickTint { _button: press; _childImages: [image]; _tintColor: "#ffffff" }
+        ToggleButtonUI { objectName: "toggle"; _button: target }
+    })");
+    Press(piece, "hide");
+    EXPECT_FALSE(Named<Behaviour>(piece, "popup").IsActive());
+
+    auto& toggle = Named<ToggleButtonUI>(piece, "toggle");
+    int changes = 0;
+    const auto counting = toggle.ChangedState.Subscribe([&] { ++changes; });
+    toggle.SetState(true);
+    EXPECT_EQ(changes, 0);
+    Press(piece, "pass"); // reaches the switch, although its button is closed
+    EXPECT_EQ(changes, 1);
+    EXPECT_FALSE(toggle.State());
+
+    QQuickWindow window;
+    piece.setParentItem(window.contentItem());
+    const auto colour = [&] { return Named(piece, "image").property("color").value<QColor>(); };
+    SendMouse(window, QEvent::MouseButtonPress, {5, 5});
+    EXPECT_EQ(colour(), QColor("#ffffff"));
+    SendMouse(window, QEvent::MouseButtonRelease, {5, 5});
+    EXPECT_EQ(colour(), QColor("#808080"));
+    piece.setParentItem(nullptr);
+}
+
+TEST_F(SmallPartsTest, AnImageBlinksAsLongAsTheWheelCalls)
+{
+    FakeWheel wheel;
+    app->BindInstance<FakeWheel, IFortuneViewNotification>(wheel);
+    Behaviour::Link<BlinkView>();
+    auto& image = Named(Make(R"(Item {
+        Rectangle { id: image; objectName: "image"; color: "#000000" }
+        BlinkView { _image: image; _targetColor: "#ffffff" }
+    })"),
+        "image");
+    const auto light = [&] { return image.property("color").value<QColor>().lightness(); };
+    StepFor(0.3s);
+    EXPECT_EQ(light(), 0);
+    wheel.Set(true);
+    StepFor(0.5s);
+    EXPECT_GT(light(), 240);
+    StepFor(0.5s);
+    EXPECT_LT(light(), 15);
+    StepFor(0.3s);
+    wheel.Set(false);
+    EXPECT_EQ(light(), 0);
+    StepFor(0.3s);
+    EXPECT_EQ(light(), 0);
+}
+
+TEST_F(SmallPartsTest, TheFrameRateIsThatOfTheLastHalfSecond)
+{
+    settings.EnableFramerateCounter = true;
+    auto& counter = Make("UIFramerateCounter {}");
+    auto& text = *counter.findChild<Label*>();
+    const auto shownAt = [&](int framesASecond) {
+        for (int frame = 0; frame < 2 * framesASecond; ++frame)
+            loop.Step(1s / double(framesASecond));
+        return text.Text();
+    };
+    EXPECT_EQ(shownAt(60), "60");
+    EXPECT_EQ(shownAt(20), "20");
+    loop.SetTimeScale(0);
+    EXPECT_EQ(shownAt(60), "20");
+    settings.EnableFramerateCounter = false;
+    EXPECT_FALSE(static_cast<Behaviour&>(Make("UIFramerateCounter {}")).IsActive());
+}
+
+TEST_F(SmallPartsTest, ALiftedFingerIsToldOnceInTheNextFrame)
+{
+    QQuickWindow window;
+    InputBroadcaster broadcaster;
+    broadcaster.ListenTo(window);
+    int told = 0;
+    {
+        const auto listening = broadcaster.RegisterCallback([&] { ++told; });
+        SendMouse(window, QEvent::MouseButtonPress, {5, 5});
+        loop.Step();
+        EXPECT_EQ(told, 0);
+        SendMouse(window, QEvent::MouseButtonRelease, {5, 5});
+        loop.Step();
+        loop.Step();
+        EXPECT_EQ(told, 1);
+    }
+    Tap(window, {5, 5});
+    loop.Step();
+    EXPECT_EQ(told, 1);
+}
+
+TEST(UIRichTextLineGradientTest, ColoursLieEvenlyBetweenTheEnds)
+{
+    const auto three = UIRichTextLineGradient::GetGradients(Qt::black, Qt::white, 3);
+    ASSERT_EQ(three.size(), 3u);
+    EXPECT_EQ(three[0], QColor(Qt::black));
+    EXPECT_NEAR(three[1].redF(), 0.5, 0.001);
+    EXPECT_EQ(three[2], QColor(Qt::white));
+    EXPECT_TRUE(UIRichTextLineGradient::GetGradients(Qt::black, Qt::white, 0).empty());
+}
+
+TEST(SafeAreaViewTest, LeavesOutWhatIsCovered)
+{
+    EXPECT_EQ(SafeAreaView::Anchors({1000, 2000}, {}), QRectF(0, 0, 1, 1));
+    EXPECT_EQ(SafeAreaView::Anchors({1000, 2000}, {0, 100, 0, 50}), QRectF(0, 0.05, 1, 0.925));
+}
+
+} // namespace Code

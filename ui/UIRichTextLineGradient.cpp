@@ -1,0 +1,66 @@
+#include "ui/UIRichTextLineGradient.h"
+
+#include "platform/Tween.h"
+
+#include <QPainter>
+#include <QTextLayout>
+
+namespace Code {
+
+UIRichTextLineGradient::UIRichTextLineGradient(QQuickItem* parent) : Drawing(parent)
+{
+    connect(this, &UIRichTextLineGradient::changed, this, [this] {
+        QTextLayout layout(_text, Font());
+        const auto size = LayOut(layout, widthValid() ? width() : 1e6);
+        setImplicitSize(std::ceil(size.width()), std::ceil(size.height()));
+        update();
+    });
+}
+
+std::vector<QColor> UIRichTextLineGradient::GetGradients(const QColor& start, const QColor& end, int steps)
+{
+    std::vector<QColor> colours;
+    for (int step = 0; step < steps; ++step)
+        colours.push_back(Between(start, end, steps > 1 ? double(step) / (steps - 1) : 0));
+    return colours;
+}
+
+QFont UIRichTextLineGradient::Font() const
+{
+    QFont font(_look.family);
+    font.setWeight(QFont::Weight(_look.weight));
+    font.setPixelSize(_look.size);
+    return font;
+}
+
+QSizeF UIRichTextLineGradient::LayOut(QTextLayout& layout, double width) const
+{
+    QSizeF size;
+    layout.beginLayout();
+    for (auto line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(width);
+        line.setPosition({0, size.height()});
+        size = {std::max(size.width(), line.naturalTextWidth()), size.height() + line.height() * _look.line};
+    }
+    layout.endLayout();
+    return size;
+}
+
+void UIRichTextLineGradient::Draw(QPainter& painter) const
+{
+    QTextLayout layout(_text, Font());
+    LayOut(layout, width() + 1);
+    const auto colours = GetGradients(_firstColor, _lastColor, int(_text.size()) + 1);
+    QList<QTextLayout::FormatRange> letters;
+    for (int i = 0; i < _text.size(); ++i) {
+        const auto line = layout.lineForTextPosition(i);
+        QLinearGradient across(line.cursorToX(i), 0, line.cursorToX(i + 1), 0);
+        across.setColorAt(0, colours[i]);
+        across.setColorAt(1, colours[i + 1]);
+        letters.push_back({i, 1, {}});
+        letters.back().format.setForeground(across);
+    }
+    layout.draw(&painter, {}, letters);
+}
+
+} // namespace Code
