@@ -1,5 +1,7 @@
 #include "core/Game.h"
 #include "platform/Log.h"
+#include "platform/Mixer.h"
+#include "platform/SoundOutput.h"
 
 #include <QGuiApplication>
 
@@ -12,6 +14,7 @@ int main(int argc, char** argv)
     Log::CaptureQt();
     FrameLoop loop;
     Game game;
+    const SoundOutput sound(game.Application().Get<Mixer>());
     game.Start();
     loop.Run();
     return app.exec();
