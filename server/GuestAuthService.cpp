@@ -96,7 +96,10 @@ Task<std::optional<bool>> GuestAuthService::CheckUserByDeviceId(QString deviceId
 
 Task<> GuestAuthService::SendDeviceIdOnServer(QString deviceId)
 {
+    if (std::exchange(_isSendingDeviceId, true)) // its refusal has led to this very login
+        co_return;
     co_await Post("user/set_deviceid", "deviceID", deviceId);
+    _isSendingDeviceId = false;
     Log::Info("[GuestAuthService] New device id send to server.");
 }
 

@@ -34,6 +34,7 @@ private:
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
+    bool _isSendingDeviceId = false;
 };
 
 } // namespace Code

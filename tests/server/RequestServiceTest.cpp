@@ -211,8 +211,11 @@ TEST_F(RequestServiceTest, MovesToAnotherMirror)
     EXPECT_LT(loop.RealTime() - start, 1s);
     EXPECT_EQ(completed, Url());
     EXPECT_NE(connect.BackendAllowedServer(), server.Url(0));
-    // One that still has the old address follows, though the change was made by another.
+    // One that still has the old address follows, though the change was made by another. So does a purchase: nothing of
+    // it has reached the dead address.
     EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url("apiv4/auth/check_deviceid"), R"({"deviceID":"d"})"))).IsCompleted());
+    EXPECT_EQ(server.CountRequests("check_deviceid"), 1);
 }
 
 TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)

@@ -100,4 +100,15 @@ TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
     EXPECT_EQ(server.CountRequests("auth/login"), 2);
 }
 
+TEST_F(ServerLinkTest, ARefusedDeviceIdDoesntBringOneLoginAfterTheOther)
+{
+    LogIn();
+    preferences.SetString("device_id", "another");
+    server.Fail({.path = "set_deviceid", .status = 403, .times = 0});
+    EXPECT_TRUE(Await(app->Get<IAuthService>().ReLogin(), server));
+    Await(DelayRealtime(60s), server);
+    EXPECT_LE(server.CountRequests("set_deviceid"), 60);
+    EXPECT_EQ(server.CountRequests("auth/login/userID"), 3);
+}
+
 } // namespace Code

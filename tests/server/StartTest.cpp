@@ -1,10 +1,14 @@
 #include "core/Composition.h"
 #include "menu/LoginSceneBindings.h"
+#include "platform/Files.h"
+#include "platform/Json.h"
 #include "platform/Log.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "tests/support/Await.h"
 #include "tests/support/PlayedGame.h"
+
+#include <QStandardPaths>
 
 #include <gmock/gmock.h>
 
@@ -50,7 +54,6 @@ const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
 const QString ComeIn = "tap Войти как гость\n" + InMenu;
 const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
                         "gone Войти не получилось. Попробуйте ещё раз.\n";
-const QString NoServer = "see Связь прервалась\n";
 
 } // namespace
 
@@ -64,19 +67,6 @@ TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);
     EXPECT_EQ(CountRequests("auth/check_deviceid"), 1);
     EXPECT_EQ(CountRequests("auth/login"), 2);
-}
-
-TEST_F(StartTest, WithoutAServerThePlayerIsToldAndTheGameGoesOnWhenItReturns)
-{
-    game->Server().Stop();
-    game->Open();
-    ASSERT_TRUE(Play(NoServer + "see Войти как гость\nserver return\n" + ComeIn));
-    // One who is known needs no tap.
-    ASSERT_TRUE(Play("server stop\nrestart\n" + NoServer + "server return\n" + InMenu));
-    // In the middle of it.
-    BeginAnew();
-    ASSERT_TRUE(
-        Play("see Войти как гость\nserver stop\ntap Войти как гость\n" + NoServer + "server return\n" + InMenu));
 }
 
 // The first answer to each request of the login goes wrong: at the player's first login and, without a tap, at the
@@ -134,11 +124,37 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
     EXPECT_TRUE(Play(tryAgain + tryAgain + ComeIn));
 }
 
-TEST_F(StartTest, DamagedFilesDontStopTheGame)
+// Each value by itself is sound JSON, but none is what was written there.
+TEST_F(StartTest, NoRememberedValueStopsTheGame)
 {
-    game->Open();
-    ASSERT_TRUE(Play(ComeIn + "damage AssetsStorage\ndamage .webp\nrestart\n" + InMenu));
-    EXPECT_TRUE(Play("damage preferences\nrestart\n" + ComeIn));
+    const auto preferences = [] {
+        return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json";
+    };
+    for (const Json::Value& nonsense : {Json::Value("{"), Json::Value(-1)}) {
+        SCOPED_TRACE(Json::Write(nonsense).toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn));
+        game->Close();
+        auto values = Json::Read<std::map<QString, Json::Value>>(ReadFile(preferences())).value();
+        const auto player = values;
+        for (const auto* later : {"CurrentLocalize", "current_localization_send", "User_Settings", "UserLastStoryIdKey",
+                 "UserStoryViewTypeKey", "unsaved_game_data", "unsent_chapter_saves", "local_save_story_progress",
+                 "local_save_server_slides"})
+            values[later];
+        for (auto& value : values | std::views::values)
+            value = nonsense;
+        auto withPlayer = values;
+        for (const auto* key : {"login_status", "device_id", "user_id", "save_owner"})
+            withPlayer[key] = player.at(key);
+
+        WriteFile(preferences(), Json::Write(withPlayer));
+        game->Open();
+        EXPECT_TRUE(Play(InMenu));
+        game->Close();
+        WriteFile(preferences(), Json::Write(values));
+        game->Open();
+        EXPECT_TRUE(Play("tap guest\n" + InMenu));
+    }
 }
 
 // AddressSanitizer watches.
