@@ -60,6 +60,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         app->Get<FileCacheService>().ClearFilesCache();
         server.EndFaults();
         server.Fail(fault);
+        Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp + 1s));
         const int before = server.CountRequests("canal");
         auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
         Finish(Settled(task));
@@ -69,6 +70,23 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
             EXPECT_THROW(task.Result(), DownloadError);
     }
     EXPECT_THAT(warnings.failures, Contains(5)) << "the player is told";
+}
+
+TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
+{
+    server.Fail({.path = "canal", .status = 503, .times = 5});
+    const auto fetch = [&] {
+        const auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+        Finish(Settled(task));
+        return !task.IsFailed();
+    };
+    EXPECT_FALSE(fetch());
+    const auto before = loop.RealTime();
+    EXPECT_FALSE(fetch());
+    EXPECT_EQ(loop.RealTime(), before);
+    EXPECT_EQ(server.CountRequests("canal"), 5);
+    Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp + 1s));
+    EXPECT_TRUE(fetch()) << "later the server has it again";
 }
 
 TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
