@@ -184,46 +184,47 @@ std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<Slide
 
 Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, const Chapter& chapter)
 {
-    slide.MusicPrimary = co_await LoadClip(dto.music, slide, chapter);
-    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, slide, chapter);
-    slide.Sound = co_await LoadClip(dto.sound, slide, chapter);
-    slide.backgroundPath = co_await LoadImage(dto.background, slide, chapter);
+    const auto owner = NameSlide(chapter.id, dto.id);
+    slide.MusicPrimary = co_await LoadClip(dto.music, owner, chapter);
+    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, owner, chapter);
+    slide.Sound = co_await LoadClip(dto.sound, owner, chapter);
+    slide.backgroundPath = co_await LoadImage(dto.background, owner, chapter);
     for (const auto& background : dto.backgrounds_conditions)
         slide.backgroundsConditions.emplace_back(
-            co_await LoadImage(background.background, slide, chapter), background.conditions);
+            co_await LoadImage(background.background, owner, chapter), background.conditions);
     if (!dto.background_node.empty())
         slide.backgroundGroups = co_await _layerModelsResolvingService->BuildModelsAsync(
             dto.background_node, chapter.delivery, true, chapter.token);
 
     slide.Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
     if (dto.is_effects_enabled && !dto.effects)
-        LogSlide(chapter.id, dto.id, "effects are enabled, but there are none");
+        Log::Error(owner + ": effects are enabled, but there are none");
 
     if (!dto.character)
         co_return;
     if (!chapter.isComposite)
-        slide.character.imagePath = co_await LoadImage(dto.character->sprite, slide, chapter);
+        slide.character.imagePath = co_await LoadImage(dto.character->sprite, owner, chapter);
     for (size_t i = 0; i < slide.character.bodyParts.size(); ++i) {
         auto& part = slide.character.bodyParts[i];
-        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, slide, chapter);
+        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, owner, chapter);
     }
 }
 
 Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
-    const CharacterLayerDto& dto, CharacterLayerEnum layer, const SlideModel& slide, const Chapter& chapter)
+    const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const Chapter& chapter)
 {
     std::vector<OrderedImagePath> images;
     if (!dto.options)
         co_return images;
     for (const auto& image : dto.options->sprites)
-        images.push_back({co_await LoadImage(image.sprite, slide, chapter), image.z});
+        images.push_back({co_await LoadImage(image.sprite, owner, chapter), image.z});
     if (images.empty() && !dto.options->sprite.trimmed().isEmpty())
-        images.push_back({co_await LoadImage(dto.options->sprite, slide, chapter), DefaultOrder(layer)});
+        images.push_back({co_await LoadImage(dto.options->sprite, owner, chapter), DefaultOrder(layer)});
     co_return images;
 }
 
 Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
-    QString source, const SlideModel& slide, const Chapter& chapter)
+    QString source, QString owner, const Chapter& chapter)
 {
     if (source.trimmed().isEmpty())
         co_return nullptr;
@@ -234,16 +235,16 @@ Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        LogSlide(chapter.id, slide.id, "the sound " + source + " could not be loaded: " + error.what());
+        Log::Error(owner + ": the sound " + source + " could not be loaded: " + error.what());
         co_return nullptr;
     }
 }
 
-Task<QString> SlidesModelService::LoadImage(QString source, const SlideModel& slide, const Chapter& chapter)
+Task<QString> SlidesModelService::LoadImage(QString source, QString owner, const Chapter& chapter)
 {
     if (chapter.delivery != ContentDelivery::Server || source.isEmpty())
         return Finished(source);
-    return LoadPicture(*_loadImageFromWeb, source, NameSlide(chapter.id, slide.id), chapter.token);
+    return LoadPicture(*_loadImageFromWeb, source, std::move(owner), chapter.token);
 }
 
 } // namespace Code

@@ -32,12 +32,12 @@ private:
         std::stop_token token;
     };
 
-    // What can't be loaded is logged and left out: only cancelling ends the chapter's load.
+    // What can't be loaded is logged under its owner and left out: only cancelling ends the chapter's load.
     Task<> LoadMedia(SlideModel& slide, const SlideDto& dto, const Chapter& chapter);
     Task<std::vector<OrderedImagePath>> LoadLayer(
-        const CharacterLayerDto& dto, CharacterLayerEnum layer, const SlideModel& slide, const Chapter& chapter);
-    Task<std::shared_ptr<const Clip>> LoadClip(QString source, const SlideModel& slide, const Chapter& chapter);
-    Task<QString> LoadImage(QString source, const SlideModel& slide, const Chapter& chapter);
+        const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const Chapter& chapter);
+    Task<std::shared_ptr<const Clip>> LoadClip(QString source, QString owner, const Chapter& chapter);
+    Task<QString> LoadImage(QString source, QString owner, const Chapter& chapter);
 
     ISlidesDtoService* _slidesDtoService = nullptr;
     IAsyncAudioClipsCreateService* _audioClips = nullptr;

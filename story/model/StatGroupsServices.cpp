@@ -32,6 +32,8 @@ Task<std::vector<StatGroupModel>> StatGroupsModelService::GetStatGroupsModels(
                              : _assetBundleService->GetStatGroupsDto(storyId);
     if (!records)
         co_return {};
+    if (std::ranges::any_of(*records, &std::vector<int>::empty, &StatGroupDto::characters))
+        Log::Error(QString("[StatGroupsModelService] Story %1 has a stat group without characters").arg(storyId));
     co_return std::vector<StatGroupModel>(records->begin(), records->end());
 }
 

@@ -80,6 +80,7 @@ TEST_F(ContentTest, OnlyTheFirstGroupOfAKindTellsWhoIsAFriend)
     EXPECT_TRUE(groups.CheckCharacterStatInFriendshipGroup(7));
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(8));
     EXPECT_FALSE(groups.CheckCharacterStatInLoveGroup(1));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 1 has a stat group without characters")));
     groups.Reset();
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(7));
 }
