@@ -1,11 +1,13 @@
 // Shows every piece of the game's look on one page, and popups and screens with sample contents. With --pictures FOLDER
 // it saves a picture of each, in Russian and in English, and ends.
 
-#include "ui/GalleryWindow.h"
+#include "devserver/GameServer.h"
+#include "ui/GalleryPlayer.h"
 #include "ui/kit/Fonts.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
+#include <QStandardPaths>
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
@@ -24,6 +26,12 @@ int main(int argc, char** argv)
     qml_register_types_Game();
     Code::RegisterFonts();
     Code::GalleryWindow gallery(arguments.value("art"));
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+    folder.mkpath(".");
+    const Code::GameServer server({.players = folder.filePath("players")});
+    Code::GalleryPlayer player(
+        gallery, {.addresses = {server.Url(), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}},
+                     .preferences = folder.filePath("player.json")});
     if (arguments.isSet("pictures"))
         return gallery.SavePictures({1080, 1920}, arguments.value("pictures")) ? 0 : 1;
     gallery.Run();

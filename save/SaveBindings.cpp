@@ -13,8 +13,11 @@
 #include "save/UserSettingsService.h"
 #include "save/slots/DiskCacheStorage.h"
 #include "save/slots/SlotPurchaseService.h"
+#include "save/slots/SlotViewsController.h"
 #include "save/slots/SlotsService.h"
 #include "save/slots/StoryModelCache.h"
+#include "save/slots/StorySlotCacheLoader.h"
+#include "ui/ScreenBinding.h"
 
 namespace Code {
 
@@ -34,6 +37,9 @@ void BindSaves(Container& app)
     app.Bind<StoryModelCache>();
     app.Bind<SlotPurchaseService>();
     app.Bind<SlotsService>().As<ISlotsService>();
+    BindScreen<EditSlotWidget>(app);
+    Behaviour::Link<SlotViewsController>();
+    Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService>();
     app.Bind<ResetProgressService>().As<IResetProgressService>();

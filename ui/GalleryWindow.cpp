@@ -3,6 +3,7 @@
 #include "core/Composition.h"
 #include "core/StringTables.h"
 #include "menu/SettingsScreen.h"
+#include "platform/HttpRequest.h"
 #include "platform/Images.h"
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
@@ -91,10 +92,7 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
 
     _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
     _page = _view.rootObject();
-    QStringList names;
-    for (const auto& [name, open] : _screens)
-        names << name;
-    _page->setProperty("screens", names);
+    NameScreens();
     connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
     connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
     Speak("ru");
@@ -104,6 +102,32 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
 GalleryWindow::~GalleryWindow()
 {
     _app->Dispose();
+}
+
+void GalleryWindow::NameScreens()
+{
+    QStringList names;
+    for (const auto& [name, open] : _screens)
+        names << name;
+    _page->setProperty("screens", names);
+}
+
+void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
+{
+    _screens[name] = [this, open = std::move(open)] {
+        _opening = open();
+        Forget(_opening, "GalleryWindow");
+    };
+    NameScreens();
+}
+
+void GalleryWindow::LendScreensTo(Container& container)
+{
+    container.BindInstance(_templates);
+    container.BindInstance(_app->Get<UICanvas>());
+    container.BindInstance(_app->Get<UICanvasElement>());
+    container.BindInstance(_app->Get<UICanvasOverlay>());
+    container.BindInstance(_app->Get<IPopupBuilderService>());
 }
 
 void GalleryWindow::Run()
@@ -131,6 +155,8 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
         }
         for (const auto& [name, open] : _screens) {
             open();
+            while (!_opening.IsDone())
+                Pass(FrameLoop::Frame);
             Pass(1.6s);
             save(name, _view.height());
             CloseAll();
@@ -271,6 +297,8 @@ void GalleryWindow::Pass(Seconds time)
     for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end;) {
         _loop.Step();
         QCoreApplication::processEvents();
+        while (HttpTraffic::Now().Waiting > 0)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 }
 

@@ -41,6 +41,12 @@ public:
     explicit GalleryWindow(const QDir& art);
     ~GalleryWindow() override;
 
+    // One that needs more than the gallery has. The task ends when it can be looked at.
+    void AddScreen(const QString& name, std::function<Task<>()> open);
+    // The canvases, popups and templates of this window.
+    void LendScreensTo(Container& container);
+
+    QQuickWindow& Window() { return _view; }
     // For people; otherwise nothing moves by itself.
     void Run();
     // Of each piece and screen, in Russian and in English. False when one could not be saved.
@@ -52,6 +58,7 @@ public slots:
 
 private:
     void AddScreens();
+    void NameScreens();
     template <class TWidget>
     void AddNotice(const QString& name);
     void OpenLoading(bool withBanner);
@@ -71,6 +78,7 @@ private:
     std::shared_ptr<Container> _app = Container::Create();
     QQuickItem* _page = nullptr;
     std::map<QString, std::function<void()>> _screens;
+    Task<> _opening = Finished();
 };
 
 } // namespace Code
