@@ -49,6 +49,13 @@ struct StorySaves
 };
 BOOST_DESCRIBE_STRUCT(StorySaves, (), (activeSlot, ownSlots, saved))
 
+// What the game asked for at the end of a chapter, and the answer that it gets when it has to ask again.
+struct ChapterBonus
+{
+    Json::Value request, answer;
+};
+BOOST_DESCRIBE_STRUCT(ChapterBonus, (), (request, answer))
+
 struct Subscription
 {
     QString product;
@@ -112,6 +119,7 @@ struct Player
     Purchases purchases;
     std::vector<int> outfits;
     std::vector<int> rewardedChapters, rewardedAds;
+    ChapterBonus lastBonus;
 
     QString gameData = "";
     OrderedMap<int, StorySaves> stories;
@@ -119,6 +127,6 @@ struct Player
 BOOST_DESCRIBE_STRUCT(Player, (),
     (userId, deviceId, logins, expired, moved, language, version, appMetrica, review, balance, coffeeAt, newbieUntil,
         adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, purchases, outfits,
-        rewardedChapters, rewardedAds, gameData, stories))
+        rewardedChapters, rewardedAds, lastBonus, gameData, stories))
 
 } // namespace Code::Devserver

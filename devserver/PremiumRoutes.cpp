@@ -51,8 +51,6 @@ Json::Value GetPremium(ServerCall& call)
 
 Json::Value SetProlonging(ServerCall& call, bool prolongs)
 {
-    if (!call.server.HasPremium(call.player))
-        throw Refusal(409, "there is no subscription");
     call.player.subscription.prolongs = prolongs;
     return nullptr;
 }

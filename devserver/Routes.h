@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devserver/ServerCall.h"
+#include "devserver/ContentFiles.h"
 
 #include <span>
 
@@ -18,6 +18,9 @@ extern const std::span<const Route> ShopRoutes;
 
 // What the player has, as several calls answer it; they differ in how they spell "user id".
 Json::Value BalanceOf(const Player& player, const char* idKey = "userId");
+
+// The chapter that the body names; it has to belong to the story that the body names.
+ChapterPlace NamedChapter(const ServerCall& call);
 
 inline std::vector<Route> AllRoutes()
 {

@@ -146,8 +146,10 @@ Json::Value Spin(ServerCall& call)
 Json::Value SelectOutfit(ServerCall& call)
 {
     const int outfit = call.Int("image");
-    if (!Contains(std::exchange(call.player.wheel.toChoose, {}), outfit))
+    auto& toChoose = call.player.wheel.toChoose;
+    if (!Contains(toChoose, outfit))
         throw Refusal(409, QString("outfit %1 isn't among those to choose from").arg(outfit));
+    toChoose.clear();
     GiveOutfit(call.server, call.player, outfit);
     return nullptr;
 }
