@@ -124,8 +124,8 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(int chapterId,
     std::stop_token token)
 {
     const auto records = contentDelivery == ContentDelivery::Server
-                       ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
-                       : _assetBundleService->GetSlidesDto(storyId);
+                             ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
+                             : _assetBundleService->GetSlidesDto(storyId);
     Report(progress, 0.25F);
     co_await NextFrame();
     if (!records) {
@@ -223,8 +223,7 @@ Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
     co_return images;
 }
 
-Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
-    QString source, QString owner, const Chapter& chapter)
+Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(QString source, QString owner, const Chapter& chapter)
 {
     if (source.trimmed().isEmpty())
         co_return nullptr;

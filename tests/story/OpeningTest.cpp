@@ -1,6 +1,7 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/support/Await.h"
 #include "tests/support/PlayedGame.h"
@@ -39,6 +40,10 @@ struct OpeningTest : testing::Test
     void Play(const QString& steps) { Finish(game.Journey().Play(steps)); }
 
     IGameplayService& Gameplay() { return Get<IGameplayService>(); }
+    Shared<ChapterModel> GetChapter(int id)
+    {
+        return FindChapter(*Get<ChaptersModelsStorage>().GetStoryChapters(1), &ChapterModel::id, id);
+    }
     void Choose(int storyId)
     {
         Finish(Get<ISlotsService>().LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
@@ -51,14 +56,25 @@ struct OpeningTest : testing::Test
 TEST_F(OpeningTest, AChapterIsLoadedBehindItsBanner)
 {
     Choose(1);
-    const auto first = std::make_shared<ChapterModel>(ChapterDto{.id = 101}, nullptr);
-    Finish(Gameplay().ShowLoadingScreen(first));
+    Finish(Gameplay().ShowLoadingScreen(GetChapter(101)));
     Play("see LoadingScreen");
     ASSERT_TRUE(Finish(Gameplay().LoadStory(true, true, false)));
     Play("see 100%");
     EXPECT_EQ(Gameplay().currentChapterId(), 101);
     EXPECT_FALSE(Gameplay().slides()->empty());
-    Finish(Gameplay().ShowLoadingScreen(Gameplay().nextChapter()));
     Gameplay().HideLoadingScreen();
     Play("gone LoadingScreen");
+}
+
+TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
+{
+    Choose(1);
+    Finish(Gameplay().ShowLoadingScreen(GetChapter(101)));
+    const auto first = Gameplay().LoadStory(true, true, false);
+    Finish(NextFrame());
+    Finish(Gameplay().ShowLoadingScreen(GetChapter(102)));
+    EXPECT_THROW(Finish(first), Cancelled);
+    Gameplay().HideLoadingScreen();
+    Play("gone LoadingScreen");
+    EXPECT_TRUE(Finish(Gameplay().LoadStory(true, true, false)));
 }

@@ -112,6 +112,15 @@ TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
     EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, 3), ElementsAre(1, 6, 7, 2, 3));
     EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, -1), ElementsAre(1, 2, 3, 4, 5, 6, 7));
     EXPECT_EQ(slidesModels.GetPreloadSlidesIds(records, 500).size(), 7);
+    // Every slide leads to the next two: there are more ways through it than anyone could walk.
+    std::vector<SlideDto> ladder(200);
+    for (int i = 0; i < 200; ++i) {
+        ladder[i].id = i + 1;
+        ladder[i].childs.resize(2);
+        ladder[i].childs[0].id = i + 2;
+        ladder[i].childs[1].id = i + 3;
+    }
+    EXPECT_EQ(slidesModels.GetPreloadSlidesIds(ladder, 100).size(), 199);
     const auto line = R"([{"id": 1, "childs": [{"id": 2}]}, {"id": 2, "childs": [{"id": 3}]},
         {"id": 3, "childs": [{"id": 4}]}, {"id": 4}])";
     EXPECT_THAT(IdsOf(*Load(line, 0, 3)), ElementsAre(1, 2, 3, 0));

@@ -2,6 +2,7 @@
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsSettings.h"
 #include "story/model/TranslatedChaptersService.h"
+#include "story/widgets/ItemsServices.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;
@@ -83,6 +84,27 @@ TEST_F(ContentTest, OnlyTheFirstGroupOfAKindTellsWhoIsAFriend)
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 1 has a stat group without characters")));
     groups.Reset();
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(7));
+}
+
+TEST_F(ContentTest, AnItemWhosePictureIsMissingIsStillThere)
+{
+    ItemsDtoService dtos;
+    ItemsModelsService items;
+    dtos.Construct(addresses, requests);
+    items.Construct(dtos, media, bundles);
+    Serve("Data/Items/1/?locale=ru", R"([{"id": 1, "name": "Tea", "sprite": "lost"}, {"id": 2, "sprite": "/key"},
+        {"id": 3}])");
+    std::vector<float> told;
+    const auto progress = [&](float value) { told.push_back(value); };
+    const auto models = *Wait(items.GetItemsModels(1, ContentDelivery::Server, {}, progress, "ru"));
+    ASSERT_EQ(models.size(), 3);
+    EXPECT_EQ(models[0]->Name, "Tea");
+    EXPECT_EQ(models[0]->Sprite, "");
+    EXPECT_EQ(models[1]->Sprite, "local/key");
+    EXPECT_EQ(told.back(), 1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Item Tea: the picture lost could not be loaded")));
+    Serve("Data/Items/1/?locale=ru", "[]");
+    EXPECT_FALSE(Wait(items.GetItemsModels(1, ContentDelivery::Server, {}, {}, "ru")));
 }
 
 TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
