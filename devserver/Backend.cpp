@@ -117,10 +117,8 @@ Player& Backend::Register(const QString& device)
 {
     auto& player = players.Add(device);
     player.newbieUntil = Now() + Day;
-    for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}}) {
-        const auto date = QDateTime::fromMSecsSinceEpoch(Now() - daysAgo * Day, Qt::UTC);
-        player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, date.toString(Qt::ISODate)});
-    }
+    for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}})
+        player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, DateOf(Now() - daysAgo * Day)});
     return player;
 }
 

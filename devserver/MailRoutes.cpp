@@ -53,9 +53,8 @@ Json::Value UsePromoCode(ServerCall& call)
     if (std::ranges::count(call.player.usedCodes, code->first))
         throw Refusal(400, "PROMO_ALREADY_USED");
     call.player.usedCodes.push_back(code->first);
-    const auto& gift = code->second.gift;
-    call.player.balance += gift;
-    return Json::Value::Object({{"coffee", gift.coffee}, {"donuts", gift.donuts}, {"stars", gift.stars}});
+    call.player.balance += code->second.gift;
+    return ToJson(code->second.gift);
 }
 
 Json::Value SaveReview(ServerCall& call)

@@ -145,9 +145,11 @@ Json::Value Debit(ServerCall& call)
 
 Json::Value AddChapterBonus(ServerCall& call)
 {
-    const auto place = NamedChapter(call);
-    const int chapter = call.Int("chapterID"), type = call.Int("type");
+    const int story = call.Int("storyID"), chapter = call.Int("chapterID"), type = call.Int("type");
     call.Int("saveSlot");
+    const auto place = call.server.content.PlaceOfChapter(chapter);
+    if (place.story != story)
+        throw Refusal(400, QString("chapter %1 belongs to story %2, not %3").arg(chapter).arg(place.story).arg(story));
     if (type != 1 && type != 2)
         throw Refusal(400, QString("\"type\" can't be %1").arg(type));
     auto& last = call.player.lastBonus;
@@ -170,15 +172,12 @@ Json::Value AddChapterBonus(ServerCall& call)
 
 Json::Value GetPurchases(ServerCall& call)
 {
-    return *Json::Read<Json::Value>(Json::Write(call.player.purchases));
+    return ToJson(call.player.purchases);
 }
 
 Json::Value GetOutfits(ServerCall& call)
 {
-    auto all = Json::Value::Array();
-    for (const int id : call.player.outfits)
-        all.Add(id);
-    return all;
+    return ToJson(call.player.outfits);
 }
 
 constexpr Route Routes[] = {

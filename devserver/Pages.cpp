@@ -119,7 +119,7 @@ Answer CreatePayment(Backend& server, const HttpCall& call)
         {"amount", body["amount"]},
         {"description", body["description"]},
         {"recipient", Json::Value::Object({{"account_id", "1"}, {"gateway_id", "1"}})},
-        {"created_at", QDateTime::fromMSecsSinceEpoch(server.Now(), Qt::UTC).toString(Qt::ISODate)},
+        {"created_at", DateOf(server.Now())},
         {"confirmation", Json::Value::Object({
                              {"type", "redirect"},
                              {"return_url", ""},

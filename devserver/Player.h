@@ -12,6 +12,11 @@ inline bool Contains(const std::vector<int>& ids, int id)
 // Moments are milliseconds since 1970, days are whole ones since then; 0: never.
 using Moment = qint64;
 
+inline QString DateOf(Moment moment)
+{
+    return QDateTime::fromMSecsSinceEpoch(moment, Qt::UTC).toString(Qt::ISODate);
+}
+
 struct Balance
 {
     int coffee = 0, donuts = 0, stars = 0;

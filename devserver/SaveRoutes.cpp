@@ -5,8 +5,8 @@ namespace Code::Devserver {
 
 namespace {
 
-constexpr std::array SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
-constexpr int MostSlots = 1 + SlotPrices.size() + 1; // the free one, those for sale, the subscribers' one
+const std::vector SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
+const int MostSlots = 1 + SlotPrices.size() + 1; // the free one, those for sale, the subscribers' one
 
 int SlotNumber(const ServerCall& call, const char* name)
 {
@@ -61,13 +61,10 @@ Json::Value GetProgress(ServerCall& call)
         for (const auto& [index, slot] : saves.saved)
             bySlot[index].Set(QString::number(story), StoryProgress(call, story, saves, slot));
 
-    auto prices = Json::Value::Array();
-    for (const int price : SlotPrices)
-        prices.Add(price);
     auto all = Json::Value::Object();
     for (const auto& [index, stories] : bySlot)
         all.Set(QString::number(index),
-            Json::Value::Object({{"stories", stories}, {"slotsPrice", prices}, {"saveSlot", index}}));
+            Json::Value::Object({{"stories", stories}, {"slotsPrice", ToJson(SlotPrices)}, {"saveSlot", index}}));
     return Json::Value::Object({{"slots", all}});
 }
 
@@ -170,7 +167,7 @@ Json::Value SaveChapter(ServerCall& call)
     if (!call.ObjectInText("gameData")["LastSlideId"].IsInteger())
         throw Refusal(400, "\"gameData\" has to hold a whole number \"LastSlideId\"");
     const int chapter = call.Int("chapterID"), index = SlotNumber(call, "saveSlot");
-    auto& slot = call.player.stories[NamedChapter(call).story].saved[index];
+    auto& slot = call.player.stories[call.Int("storyID")].saved[index];
     if (!slot.chapters.contains(chapter))
         call.server.TakeCoffee(call.player);
     slot.chapters[chapter] = call.Body();
@@ -209,15 +206,6 @@ constexpr Route Routes[] = {
 };
 
 } // namespace
-
-ChapterPlace NamedChapter(const ServerCall& call)
-{
-    const int story = call.Int("storyID"), chapter = call.Int("chapterID");
-    const auto place = call.server.content.PlaceOfChapter(chapter);
-    if (place.story != story)
-        throw Refusal(400, QString("chapter %1 belongs to story %2, not %3").arg(chapter).arg(place.story).arg(story));
-    return place;
-}
 
 constinit const std::span<const Route> SaveRoutes = Routes;
 

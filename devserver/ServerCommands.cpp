@@ -176,9 +176,14 @@ QString ServerCommands::GrantPremium(QStringList& words)
     return {};
 }
 
+Moment ServerCommands::NextMoment(QStringList& words) const
+{
+    return _backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
+}
+
 QString ServerCommands::StartRush(QStringList& words)
 {
-    const auto until = _backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
+    const auto until = NextMoment(words);
     (words.value(0) == "premium" ? _backend.premiumRushUntil : _backend.rushUntil) = until;
     return {};
 }
@@ -188,10 +193,9 @@ QString ServerCommands::AddLetter(QStringList& words)
     const int id = NextNumber<int>(words, "the letter's number");
     if (!_backend.content.Read(QString("GameMail/%1").arg(id)).IsObject())
         throw Refusal(400, QString("there is no letter %1").arg(id));
-    const auto date = QDateTime::fromMSecsSinceEpoch(_backend.Now(), Qt::UTC).toString(Qt::ISODate);
     auto& mail = Current().mail;
     std::erase_if(mail, [&](const Letter& letter) { return letter.id == id; });
-    mail.push_back({id, 1, date});
+    mail.push_back({id, 1, DateOf(_backend.Now())});
     return {};
 }
 
@@ -216,7 +220,7 @@ QString ServerCommands::SetPromoCode(QStringList& words)
 QString ServerCommands::MakeOffer(QStringList& words)
 {
     const int id = NextNumber<int>(words, "the offer's number");
-    const auto until = _backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
+    const auto until = NextMoment(words);
     Devserver::MakeOffer(
         Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"))});
     return {};
