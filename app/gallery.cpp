@@ -20,6 +20,7 @@ int main(int argc, char** argv)
     arguments.addOption({"pictures", "Save a picture of each piece and screen there, and end.", "FOLDER"});
     arguments.addOption({"art", "Where the sample stories keep their pictures.", "FOLDER",
         app.applicationDirPath() + "/../../devserver/content/media/img"});
+    arguments.addOption({"size", "The pictures' size.", "WIDTHxHEIGHT", "1080x1920"});
     arguments.process(app);
 
     qml_register_types_Platform();
@@ -32,8 +33,10 @@ int main(int argc, char** argv)
     Code::GalleryPlayer player(
         gallery, {.addresses = {server.Url(), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}},
                      .preferences = folder.filePath("player.json")});
-    if (arguments.isSet("pictures"))
-        return gallery.SavePictures({1080, 1920}, arguments.value("pictures")) ? 0 : 1;
+    if (arguments.isSet("pictures")) {
+        const auto size = arguments.value("size").split('x');
+        return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures")) ? 0 : 1;
+    }
     gallery.Run();
     return app.exec();
 }

@@ -17,6 +17,8 @@
 #include "ui/SimpleLoadingScreen.h"
 #include "ui/UIBindings.h"
 
+#include <QThreadPool>
+
 namespace Code {
 
 namespace {
@@ -148,11 +150,16 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
             allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
         };
         Speak(language);
-        for (auto* part : _page->property("parts").value<QQuickItem*>()->childItems()) {
+        const auto* parts = _page->property("parts").value<QQuickItem*>();
+        const auto scrollTo = [&](QQuickItem* part) {
             QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
+        };
+        for (auto* part : parts->childItems()) {
+            scrollTo(part);
             Pass(0.1s);
-            save(part->objectName(), int((part->height() + 48) * size.width() / 1080));
+            save(part->objectName(), int((part->height() + 48) * _page->property("unit").toDouble()));
         }
+        scrollTo(parts->findChild<QQuickItem*>("stories")); // what the screens open over
         for (const auto& [name, open] : _screens) {
             open();
             while (!_opening.IsDone())
@@ -164,6 +171,18 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
         }
     }
     return allSaved;
+}
+
+void GalleryWindow::OpenAndCloseScreens(int times)
+{
+    for (const auto& [name, open] : _screens)
+        for (int opening = 0; opening < times; ++opening) {
+            open();
+            _loop.Step();
+            CloseAll();
+            Pass(0.35s); // popups take their time to go
+        }
+    _view.grabWindow();
 }
 
 void GalleryWindow::Open(const QString& screen)
@@ -279,7 +298,7 @@ void GalleryWindow::OpenLoading(bool withBanner)
     screen.StatusText().SetText(_language("Auth.Hint1"));
     if (withBanner) {
         screen.SetBanner(Art("story/1/banner.webp"));
-        screen.SetBannerTitle(Art("story/1/title_banner.webp"));
+        screen.SetBannerTitle(Art("story/1/title_banner" + Spoken() + ".webp"));
     }
     Forget(CloseLater(&screen), "GalleryWindow");
 }
@@ -294,20 +313,25 @@ void GalleryWindow::CloseAll()
 
 void GalleryWindow::Pass(Seconds time)
 {
-    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end;) {
-        _loop.Step();
-        QCoreApplication::processEvents();
+    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end; _loop.Step()) {
+        QThreadPool::globalInstance()->waitForDone();
         while (HttpTraffic::Now().Waiting > 0)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
+    QCoreApplication::processEvents();
 }
 
 QVariant GalleryWindow::Story(int id, const QString& name, const QString& tags, double progress) const
 {
     const QString folder = QString("story/%1/").arg(id);
-    const QString language = _language.CurrentLocaleCode() == "ru" ? "" : "_en";
-    return QVariant::fromValue(SampleStory{name, tags, tags, progress, Art(folder + "banner_low.webp"),
-        Art(folder + "title_banner_low" + language + ".webp"), Art(folder + "poster.webp")});
+    const QString status = Spoken().isEmpty() ? "Сезон 1, серия 2 (2 из 3)" : "Season 1, chapter 2 (2 of 3)";
+    return QVariant::fromValue(SampleStory{name, tags, status, progress, Art(folder + "banner_low.webp"),
+        Art(folder + "title_banner_low" + Spoken() + ".webp"), Art(folder + "poster.webp")});
+}
+
+QString GalleryWindow::Spoken() const
+{
+    return _language.CurrentLocaleCode() == "ru" ? "" : "_en";
 }
 
 QImage GalleryWindow::Art(const QString& name) const

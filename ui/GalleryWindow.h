@@ -51,6 +51,8 @@ public:
     void Run();
     // Of each piece and screen, in Russian and in English. False when one could not be saved.
     bool SavePictures(QSize size, const QDir& folder);
+    // To see whether they leave something behind.
+    void OpenAndCloseScreens(int times);
 
 public slots:
     void Open(const QString& screen);
@@ -67,6 +69,7 @@ private:
     void Pass(Seconds time);
 
     QVariant Story(int id, const QString& name, const QString& tags, double progress) const;
+    QString Spoken() const; // as the title art's files end
     QImage Art(const QString& name) const;
 
     const QDir _art;

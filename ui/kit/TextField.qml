@@ -58,7 +58,7 @@ Item {
             selectedTextColor: Theme.colour.lampInk
             font.family: Theme.type.label.family
             font.weight: Theme.type.label.weight
-            font.pixelSize: 36
+            font.pixelSize: 38
             onAccepted: field.accepted()
 
             cursorDelegate: Rectangle {
@@ -72,7 +72,7 @@ Item {
                 verticalAlignment: field.lines > 1 ? Text.AlignTop : Text.AlignVCenter
                 visible: input.text === "" && input.preeditText === ""
                 text: field.hint
-                size: 36
+                size: 38
                 color: Theme.colour.dust
                 elide: Text.ElideRight
                 wrapMode: field.lines > 1 ? Text.WordWrap : Text.NoWrap

@@ -6,6 +6,8 @@ PopupButton {
     id: row
 
     property string role: "primary"
+    readonly property string leadingIcon: leftIcon || rightIcon
+    readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
     property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : Positioner.isFirstItem ? "lamp" : "raised"
 
     objectName: entry
@@ -19,9 +21,10 @@ PopupButton {
         anchors.fill: parent
         kind: row.kind
         text: row.title
-        icon: row.leftIcon || row.rightIcon
+        icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""
+        costs: row.costs
         price: row.currencyText
-        priceIcon: row.currencyIcon
+        priceIcon: row.currencyIcon || row.leadingIcon
     }
 }
