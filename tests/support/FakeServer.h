@@ -48,8 +48,9 @@ public:
         const auto response = co_await SendWebRequest(std::move(request));
         co_return response.IsCompleted() ? response.ResponseData : QByteArray();
     }
-    int GetWaitingRequestOnQueue() const override { return 0; }
-    int GetRunningRequestOnQueue() const override { return 0; }
+    int Waiting = 0, Running = 0;
+    int GetWaitingRequestOnQueue() const override { return Waiting; }
+    int GetRunningRequestOnQueue() const override { return Running; }
 };
 
 struct FakeAddresses : IAppServerService
