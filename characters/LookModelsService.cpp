@@ -1,6 +1,5 @@
 #include "characters/LookModelsService.h"
 
-#include "characters/LookDtoService.h"
 #include "characters/LookKinds.h"
 #include "content/IAssetBundleService.h"
 #include "outfits/IOutfitContainerService.h"
@@ -15,9 +14,10 @@ namespace {
 struct Call
 {
     ILoadImageFromWeb& images;
-    ContentDelivery delivery;
-    std::stop_token stop;
+    StoryContent content;
     Progress progress;
+
+    bool IsServer() const { return content.delivery == ContentDelivery::Server; }
 };
 
 // However a build ends, its progress is complete.
@@ -48,8 +48,8 @@ Task<std::vector<OrderedImagePath>> LoadImages(const Dto& dto, const Call& call)
     std::vector<OrderedImagePath> images;
     for (const auto& source : sources) {
         QString path = source.sprite;
-        if (call.delivery == ContentDelivery::Server)
-            path = co_await LoadPicture(call.images, path, QString("Look item %1").arg(dto.id), call.stop);
+        if (call.IsServer())
+            path = co_await LoadPicture(call.images, path, QString("Look item %1").arg(dto.id), call.content.token);
         if (!path.isEmpty())
             images.push_back({path, source.z});
     }
@@ -61,8 +61,8 @@ Task<std::vector<PartCostumeModel>> LoadImages(const CostumesDto& dto, const Cal
     std::vector<PartCostumeModel> parts;
     for (const auto& [emotion, sprite] : *dto.sprites) {
         QString path = sprite;
-        if (call.delivery == ContentDelivery::Server)
-            path = co_await LoadPicture(call.images, path, QString("Costume %1").arg(dto.id), call.stop);
+        if (call.IsServer())
+            path = co_await LoadPicture(call.images, path, QString("Costume %1").arg(dto.id), call.content.token);
         parts.push_back({emotion, path});
     }
     co_return parts;
@@ -90,7 +90,7 @@ Task<std::shared_ptr<typename LookKind<Dto>::Model>> BuildModel(
     auto model = std::make_shared<typename Kind::Model>();
     Kind::Fill(dto, *model);
     if constexpr (requires { Kind::NoPrice; })
-        if (call.delivery != ContentDelivery::Server)
+        if (!call.IsServer())
             TakePriceFromServer(fromServer, *model);
     if constexpr (requires { Kind::Images; })
         (*model).*Kind::Images = co_await LoadImages(dto, call);
@@ -113,7 +113,7 @@ Task<Built<Dto>> BuildModels(LookRecords<Dto> records, std::type_identity_t<Look
         }
     Built<Dto> models(std::in_place);
     for (size_t i = 0; i < records->size(); ++i) {
-        if (call.stop.stop_requested())
+        if (call.content.token.stop_requested())
             co_return std::nullopt;
         const auto& dto = (*records)[i];
         if (dto.id == 0)
@@ -180,82 +180,73 @@ Task<> LookModelsService::PreloadNewCostumesDto(int storyId, QString locale)
     _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(storyId, {}, locale);
 }
 
-Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)
 {
+    const Call call{*_loadImageFromWeb, content, progress};
+    const auto records = call.IsServer() ? _makeupDtoFromServer : _assetBundleService->GetMakeupDto(content.storyId);
+    const auto models = co_await BuildModels(records, _makeupDtoFromServer, call);
+    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::MakeupId);
+}
+
+Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(StoryContent content, Progress progress)
+{
+    const Call call{*_loadImageFromWeb, content, progress};
     const auto records =
-        contentDelivery == ContentDelivery::Server ? _makeupDtoFromServer : _assetBundleService->GetMakeupDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _makeupDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::MakeupId);
+        call.IsServer() ? _hairStylesDtoFromServer : _assetBundleService->GetHairStylesDto(content.storyId);
+    const auto models = co_await BuildModels(records, _hairStylesDtoFromServer, call);
+    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::HairId);
 }
 
-Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server ? _hairStylesDtoFromServer
-                                                                    : _assetBundleService->GetHairStylesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _hairStylesDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::HairId);
-}
-
-Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
-{
-    const auto records = contentDelivery == ContentDelivery::Server ? _accessoriesFromServerDto
-                                                                    : _assetBundleService->GetAccessoriesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _accessoriesFromServerDto, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::AccessoryId);
-}
-
-Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
-{
-    const auto records = contentDelivery == ContentDelivery::Server ? _costumesDtoFromServer
-                                                                    : _assetBundleService->GetNewCostumesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _costumesDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::OutfitId);
-}
-
-Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale)
-{
-    const auto fromServer = co_await _dtoService->GetCostumesDto(storyId, {}, locale);
+    const Call call{*_loadImageFromWeb, content, progress};
     const auto records =
-        contentDelivery == ContentDelivery::Server ? fromServer : _assetBundleService->GetCostumesDto(storyId);
-    co_return AsModels(
-        co_await BuildModels(records, fromServer, {*_loadImageFromWeb, contentDelivery, stop, progress}));
+        call.IsServer() ? _accessoriesFromServerDto : _assetBundleService->GetAccessoriesDto(content.storyId);
+    const auto models = co_await BuildModels(records, _accessoriesFromServerDto, call);
+    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::AccessoryId);
 }
 
-Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(
-    int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress)
+Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server
-                             ? co_await _dtoService->GetEmotionsDto(chapterId, {})
-                             : _assetBundleService->GetEmotionsDto(storyId);
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
+    const Call call{*_loadImageFromWeb, content, progress};
+    const auto records =
+        call.IsServer() ? _costumesDtoFromServer : _assetBundleService->GetNewCostumesDto(content.storyId);
+    const auto models = co_await BuildModels(records, _costumesDtoFromServer, call);
+    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::OutfitId);
 }
 
-Task<Models<BodyModel>> LookModelsService::GetBodiesModels(
-    int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress)
+Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server ? co_await _dtoService->GetBodiesDto(chapterId, {})
-                                                                    : _assetBundleService->GetBodiesDto(storyId);
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
+    const Call call{*_loadImageFromWeb, content, progress};
+    const auto fromServer = co_await _dtoService->GetCostumesDto(content.storyId, {}, content.locale);
+    const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, fromServer, call));
 }
 
-Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale)
+Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
-    auto records = contentDelivery == ContentDelivery::Server
-                       ? co_await _dtoService->GetAppearancesDto(storyId, {}, locale)
-                       : _assetBundleService->GetAppearancesDto(storyId);
+    const Call call{*_loadImageFromWeb, content, progress};
+    const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content.chapterId, {})
+                                         : _assetBundleService->GetEmotionsDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, {}, call));
+}
+
+Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
+{
+    const Call call{*_loadImageFromWeb, content, progress};
+    const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content.chapterId, {})
+                                         : _assetBundleService->GetBodiesDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, {}, call));
+}
+
+Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
+{
+    const Call call{*_loadImageFromWeb, content, progress};
+    auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content.storyId, {}, content.locale)
+                                   : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
         records.reset();
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
+    co_return AsModels(co_await BuildModels(records, {}, call));
 }
 
 } // namespace Code

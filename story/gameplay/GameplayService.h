@@ -133,22 +133,21 @@ private:
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
-    Task<bool> LoadContent(bool isWardrobe, std::stop_token token);
+    Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
     bool IsMediaCleared(bool isWardrobe) const
     {
         return _opened.delivery == Code::ContentDelivery::Server && !isWardrobe;
     }
-    Task<std::optional<Code::ContentDelivery>> LoadBundles(bool isWardrobe, std::stop_token token);
+    Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
     Task<Code::FirstSlideText> CreateFirstSlideText();
     Task<> LoadPreviousBackground(std::stop_token token);
-    Task<std::shared_ptr<Slides>> LoadSlides(std::stop_token token);
+    Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content);
     Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
     QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;
-    void WaitForRestOfChapter(std::stop_token token);
-    Task<> LoadRestOfChapter(
-        std::shared_ptr<Slides> slides, int storyId, Shared<ChapterModel> chapter, std::stop_token token);
+    void WaitForRestOfChapter(StoryContent content);
+    Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
 
     Shared<ChapterModel> FindPlayableChapter(int order) const;
     Progress LoadingProgress(float from, float to);

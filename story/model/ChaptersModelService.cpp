@@ -2,6 +2,7 @@
 
 #include "platform/Log.h"
 #include "story/model/ISeasonsServices.h"
+#include "story/model/IStoriesServices.h"
 
 #include <algorithm>
 
@@ -32,7 +33,7 @@ Shared<Chapters> BuildChapters(const std::vector<ChapterDto>& records, const Sea
 
 } // namespace
 
-void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsModelsService& seasonsService)
+void ChaptersModelService::Construct(IStoriesDtoService& dtoService, ISeasonsModelsService& seasonsService)
 {
     _dtoService = &dtoService;
     _seasonsService = &seasonsService;

@@ -20,7 +20,7 @@ struct SlidesTest : ContentTest
     {
         Serve("Data/Slides/10?locale=ru", records);
         return Wait(slidesModels.GetSlidesModels(
-            10, 1, first, last, ContentDelivery::Server, progress, withMedia, "ru", token));
+            {1, 10, ContentDelivery::Server, "ru", token}, first, last, progress, withMedia));
     }
     // Ids in record order, 0 for those that aren't built.
     static std::vector<int> IdsOf(const Slides& slides)
@@ -131,8 +131,8 @@ TEST_F(SlidesTest, OnlyCancellingEndsALoad)
     std::stop_source stop;
     Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     const auto loading = slidesModels.GetSlidesModels(
-        10, 1, 0, -1, ContentDelivery::Server, [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true,
-        "ru", stop.get_token());
+        {1, 10, ContentDelivery::Server, "ru", stop.get_token()}, 0, -1,
+        [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true);
     EXPECT_EQ(Wait(loading), nullptr);
     EXPECT_THAT(media.loaded, ElementsAre("/a"));
 }
