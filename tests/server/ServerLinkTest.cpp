@@ -91,6 +91,7 @@ TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
 {
     LogIn();
     server.Control("expire");
+    server.Fail({.path = "account/get", .kind = Fault::Kind::Late}); // one is refused when the others have logged in
     const auto url = server.Url() + "apiv4/account/get";
     std::vector<Task<QString>> all;
     for (int i = 0; i < 3; ++i)
