@@ -3,12 +3,8 @@
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
 #include "menu/CurrencyWidgets.h"
-#include "platform/Log.h"
-#include "tests/support/Await.h"
-#include "tests/support/PlayedGame.h"
+#include "tests/support/GameTest.h"
 #include "ui/LoadingScreen.h"
-
-#include <gmock/gmock.h>
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
@@ -19,34 +15,8 @@ using namespace testing;
 namespace Code {
 
 // From the login into the menu and on, in the whole game with a server of its own.
-struct MainMenuTest : Test
+struct MainMenuTest : GameTest
 {
-    FrameLoop loop;
-    std::optional<PlayedGame> game;
-
-    MainMenuTest()
-    {
-        Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
-        BeginAnew();
-    }
-    ~MainMenuTest() override
-    {
-        game.reset();
-        Log::SetPrinting(true);
-        Log::SetFilter(LogLevel::Info);
-    }
-    // Another player on another device.
-    void BeginAnew()
-    {
-        game.reset();
-        game.emplace().Journey().SetPatience(1h);
-        game->Open();
-    }
-    template <class T>
-    T& Get()
-    {
-        return game->Running().Application().Get<T>();
-    }
     template <class T>
     static T* FindItem(QQuickItem& within)
     {
@@ -68,21 +38,7 @@ struct MainMenuTest : Test
         return 0;
 #endif
     }
-    template <class T>
-    T Wait(const Task<T>& task)
-    {
-        return Await(task, game->Server());
-    }
-    bool Play(const QString& steps)
-    {
-        const auto played = game->Journey().Play(steps);
-        EXPECT_NO_THROW(Wait(played));
-        return !played.IsFailed();
-    }
 };
-
-const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
-const QString ComeIn = "tap Войти как гость\n" + InMenu;
 
 const QString TryAgain = "see Фонари не зажглись. Это бывает.\ntap Попробовать ещё раз\n";
 

@@ -1,39 +1,20 @@
 #include "menu/SettingsScreen.h"
 #include "content/IMainAudioSource.h"
-#include "core/StringTables.h"
 #include "save/ISettingsSaverService.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
-#include "tests/support/Await.h"
-#include "tests/support/PlayedGame.h"
+#include "tests/support/GameTest.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
-
-#include <gmock/gmock.h>
 
 using namespace testing;
 
 namespace Code {
 
-// A guest who has opened the settings.
-struct SettingsScreenTest : Test
+struct SettingsScreenTest : GameTest
 {
-    SettingsScreenTest()
-    {
-        game.Open();
-        Play("tap guest\nsee MainMenuScreen\nwait 3\ntap settings\nsee SettingsScreen");
-    }
-    ~SettingsScreenTest() override { StringTables::Shared().Select("ru"); }
-    void Play(const QByteArray& steps) { Await(game.Journey().Play(steps), game.Server()); }
-    template <class T>
-    T& Get()
-    {
-        return game.Running().Application().Get<T>();
-    }
-
-    FrameLoop loop;
-    PlayedGame game;
+    SettingsScreenTest() { Play(ComeIn + "tap settings\nsee SettingsScreen"); }
 };
 
 TEST_F(SettingsScreenTest, WhatIsSetIsHeardReadAndKept)

@@ -2,56 +2,22 @@
 #include "menu/LoginSceneBindings.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
-#include "platform/Log.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
-#include "tests/support/Await.h"
-#include "tests/support/PlayedGame.h"
+#include "tests/support/GameTest.h"
 
 #include <QStandardPaths>
-
-#include <gmock/gmock.h>
 
 using namespace Code;
 
 namespace {
 
-// The whole game from its launch to the menu, on the stepped clock.
-struct StartTest : testing::Test
+// From the launch to the menu.
+struct StartTest : GameTest
 {
-    FrameLoop loop;
-    std::optional<PlayedGame> game{std::in_place};
-
-    StartTest() { Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG")); }
-    ~StartTest() override
-    {
-        game.reset();
-        Log::SetPrinting(true);
-        Log::SetFilter(LogLevel::Info);
-    }
-    template <class T>
-    T& Get()
-    {
-        return game->Running().Application().Get<T>();
-    }
-    // Another player on another device.
-    void BeginAnew()
-    {
-        game.reset();
-        game.emplace().Open();
-    }
-    bool Play(const QString& steps)
-    {
-        game->Journey().SetPatience(1h);
-        const auto played = game->Journey().Play(steps);
-        EXPECT_NO_THROW(Await(played, game->Server()));
-        return !played.IsFailed();
-    }
     int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
 
-const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
-const QString ComeIn = "tap Войти как гость\n" + InMenu;
 const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
                         "gone Войти не получилось. Попробуйте ещё раз.\n";
 
@@ -59,7 +25,6 @@ const QString Refused = "see Войти не получилось. Попроб�
 
 TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 {
-    game->Open();
     ASSERT_TRUE(Play(ComeIn));
     const auto player = Get<IAccountService>().GetUId();
     EXPECT_FALSE(player.isEmpty());
@@ -101,7 +66,6 @@ TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
 
 TEST_F(StartTest, WhoLeftFindsTheWayBack)
 {
-    game->Open();
     ASSERT_TRUE(Play(ComeIn));
     const auto player = Get<IAccountService>().GetUId();
     Get<IAuthService>().Logout();
@@ -114,7 +78,6 @@ TEST_F(StartTest, WhoLeftFindsTheWayBack)
 
 TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 {
-    game->Open();
     Get<Scenes>().Add("Scenes/LoginScene", [failures = 2](Container& scene) mutable {
         if (failures-- > 0)
             throw std::runtime_error("a scene that doesn't load");
@@ -160,6 +123,7 @@ TEST_F(StartTest, NoRememberedValueStopsTheGame)
 // AddressSanitizer watches.
 TEST_F(StartTest, EndsCleanlyInTheMiddleOfAnything)
 {
+    game->Close();
     for (const bool isKnown : {false, true}) {
         for (int frames = 0; frames < 60; frames += 4) {
             game->Open();
