@@ -123,18 +123,24 @@ TEST_F(StartTest, NoRememberedValueStopsTheGame)
 // AddressSanitizer watches.
 TEST_F(StartTest, EndsCleanlyInTheMiddleOfAnything)
 {
-    game->Close();
-    for (const bool isKnown : {false, true}) {
-        for (int frames = 0; frames < 60; frames += 4) {
-            game->Open();
-            for (int i = 0; i < frames; ++i) {
-                Settle(game->Server());
-                loop.Step();
-            }
-            game->Close();
+    const auto endAfter = [this](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Settle(game->Server());
+            loop.Step();
         }
-        game->Open();
-        Play(isKnown ? InMenu : ComeIn);
         game->Close();
+    };
+    for (int frames = 0; frames < 60; frames += 5) {
+        BeginAnew();
+        endAfter(frames); // up to the login screen
+        game->Open();
+        Play("tap guest");
+        endAfter(frames); // under the login, and while the menu loads
+    }
+    game->Open();
+    Play("see MainMenuScreen");
+    for (int frames = 0; frames < 60; frames += 5) {
+        endAfter(frames); // one who is known
+        game->Open();
     }
 }
