@@ -112,4 +112,19 @@ TEST_F(ServerLinkTest, ARefusedDeviceIdDoesntBringOneLoginAfterTheOther)
     EXPECT_EQ(server.CountRequests("auth/login/userID"), 3);
 }
 
+TEST_F(ServerLinkTest, ALoginThatThePlayerHasLeftChangesNothing)
+{
+    LogIn();
+    preferences.SetString("device_id", "another");
+    server.Fail({.path = "auth/login/userID", .kind = Fault::Kind::Late});
+    auto& auth = app->Get<IAuthService>();
+    const auto login = auth.ReLogin();
+    Await(DelayRealtime(1s), server);
+    auth.Logout();
+    EXPECT_FALSE(login.Result());
+    Await(DelayRealtime(20s), server);
+    EXPECT_FALSE(auth.isLoggedIn());
+    EXPECT_EQ(server.CountRequests("set_deviceid"), 0);
+}
+
 } // namespace Code
