@@ -185,7 +185,9 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     }
     _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
     co_await LoadPreviousBackground(content.token);
-    _slides = co_await LoadSlides(content);
+    const auto slides = co_await LoadSlides(content);
+    ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
+    _slides = slides;
     if (!_slides) {
         Log::Error("SlideModel array is null.");
         co_return false;

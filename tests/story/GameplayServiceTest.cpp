@@ -211,6 +211,23 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
     EXPECT_EQ(second->at(2)->id, 3);
 }
 
+TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
+{
+    Serve("Data/Slides/51?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
+    for (int frames = 0;; ++frames) {
+        const auto first = gameplay.LoadStory(true, true, false);
+        for (int i = 0; i < frames; ++i) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        if (first.IsDone())
+            break;
+        EXPECT_TRUE(Load()) << frames;
+        EXPECT_THROW(Wait(first), Cancelled) << frames;
+        EXPECT_EQ(gameplay.slides()->size(), 2) << frames;
+    }
+}
+
 TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 {
     const auto loading = gameplay.LoadStory(true, true, false);
