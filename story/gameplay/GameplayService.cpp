@@ -159,20 +159,17 @@ Task<bool> GameplayService::RegisterChapter()
 
 Task<> GameplayService::PrepareStory(std::stop_token token)
 {
-    const int storyId = currentStoryId();
-    _opened.loadedStory = _storiesModelsStorage->GetStoryModelById(storyId);
-    if (!_opened.loadedStory)
-        throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
+    const auto story = _opened.story;
     _opened.storyName = _settings->ContentDelivery == Code::ContentDelivery::Bundles
-                            ? _menuAssetBundlesService->GetStoryNameText(storyId, _localization->CurrentLocaleCode())
-                            : _opened.loadedStory->name;
+                            ? _menuAssetBundlesService->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
+                            : story->name;
     _opened.currentChapterId = _opened.currentChapter->id;
     _opened.firstSlideText = co_await Within(CreateFirstSlideText(), token);
 }
 
 Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
-    const auto story = _opened.loadedStory;
+    const auto story = _opened.story;
     const auto chapter = _opened.currentChapter;
     const auto preloads = _modelsLoader->Preload(story);
     _opened.delivery = content.delivery;
@@ -252,11 +249,11 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
         Report(chapterProgress, 1);
         co_return true;
     }
-    const bool isStoryLoaded =
+    bool isLoaded =
         co_await Within(_assetBundleService->LoadStoryBundles(content.storyId, storyProgress), content.token);
-    const bool isChapterLoaded = co_await _assetBundleService->LoadChapterBundles(
+    isLoaded &= co_await _assetBundleService->LoadChapterBundles(
         content.chapterId, *_slidesModelService, chapterProgress, isWardrobe, content.token);
-    co_return isStoryLoaded&& isChapterLoaded;
+    co_return isLoaded;
 }
 
 Task<FirstSlideText> GameplayService::CreateFirstSlideText()

@@ -83,8 +83,8 @@ public:
 
     QString HeroName() const override { return _opened.heroName; }
     QString DefaultHeroName() const override;
-    bool CanChangeHeroName() const override { return _opened.story && _opened.story->canChangeHeroName; }
-    bool CustomStoryUI() const override { return _opened.story && _opened.story->isCustomUI; }
+    bool CanChangeHeroName() const override { return Supports(&StoryModel::canChangeHeroName); }
+    bool CustomStoryUI() const override { return Supports(&StoryModel::isCustomUI); }
     int GetStoryIdOfUsedUi() const override;
 
     const Shared<CharacterModel>& MainCharacterModel() const override { return _mainCharacterModel; }
@@ -111,7 +111,6 @@ private:
     struct Opened
     {
         Shared<StoryModel> story;
-        Shared<StoryModel> loadedStory; // the story again, once a chapter is loaded: tells what it supports
         Chapters chapters;
         Shared<ChapterModel> previousChapter;
         Shared<ChapterModel> currentChapter;
@@ -151,7 +150,7 @@ private:
 
     Shared<ChapterModel> FindPlayableChapter(int order) const;
     Progress LoadingProgress(float from, float to);
-    bool Supports(bool StoryModel::* feature) const { return _opened.loadedStory && (*_opened.loadedStory).*feature; }
+    bool Supports(bool StoryModel::* feature) const { return _opened.story && (*_opened.story).*feature; }
     const StoryModel& GetStory(int storyId) const;
     const LookModels& Looks() const { return _modelsLoader->Looks(); }
 

@@ -78,3 +78,14 @@ TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
     Play("gone LoadingScreen");
     EXPECT_TRUE(Finish(Gameplay().LoadStory(true, true, false)));
 }
+
+TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
+{
+    Choose(1);
+    game.Server().Fail({.path = "Slides/101", .kind = Fault::Kind::BadJson});
+    EXPECT_THROW(Finish(Gameplay().LoadStory(true, true, false)), JsonError);
+    Choose(2);
+    EXPECT_TRUE(Finish(Gameplay().LoadStory(true, true, false)));
+    Choose(1);
+    EXPECT_TRUE(Finish(Gameplay().LoadStory(true, true, false))) << "mended on the server";
+}
