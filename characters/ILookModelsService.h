@@ -7,18 +7,17 @@
 
 namespace Code {
 
+struct StoryModel;
+
 // Everything that the people of a story can look like, ready to be drawn: the images are on the device. Absent when
-// there are no records, or when the token has stopped. Where there is a preload, it must have ended before the models
-// are asked for.
+// there are no records, or when the token has stopped.
 class ILookModelsService
 {
 public:
     virtual ~ILookModelsService() = default;
 
-    virtual Task<> PreloadMakeupDto(int storyId, QString locale) = 0;
-    virtual Task<> PreloadHairStylesDto(int storyId, QString locale) = 0;
-    virtual Task<> PreloadAccessoriesDto(int storyId, QString locale) = 0;
-    virtual Task<> PreloadNewCostumesDto(int storyId, QString locale) = 0;
+    // Fetches what the first four need, while other things are loading.
+    virtual Task<> Preload(Shared<StoryModel> story, QString locale) = 0;
 
     virtual Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) = 0;
     virtual Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) = 0;

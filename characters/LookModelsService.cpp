@@ -6,6 +6,7 @@
 #include "outfits/OutfitMarking.h"
 #include "platform/Log.h"
 #include "story/model/LoadPicture.h"
+#include "story/model/StoryModel.h"
 
 namespace Code {
 
@@ -14,6 +15,8 @@ namespace {
 struct Call
 {
     ILoadImageFromWeb& images;
+    const IAssetBundleService& bundles;
+    const IOutfitContainerService* outfits;
     StoryContent content;
     Progress progress;
 
@@ -133,20 +136,23 @@ Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>&
     return std::vector<Shared<Model>>(models->begin(), models->end());
 }
 
-// `itemId` is what outfits call an item of this kind by.
-template <class Model>
-Models<Model> Marked(const std::optional<std::vector<std::shared_ptr<Model>>>& models, int storyId,
-    const IOutfitContainerService* outfits, int CharacterOutfitModel::* itemId)
+// For the kinds whose server records are fetched beforehand. `itemId` is what outfits call an item of the kind by.
+template <class Dto>
+Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookRecords<Dto> fromServer,
+    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::* itemId)
 {
+    const int storyId = call.content.storyId;
+    const auto models =
+        co_await BuildModels(call.IsServer() ? fromServer : (call.bundles.*inBundles)(storyId), fromServer, call);
     const auto mark = [&](const OrderedMap<int, StoreOutfitsModel>& byStory, WardrobeOutfitSource source) {
         if (const auto found = byStory.find(storyId); found != byStory.end())
             ModifyCompositeModelOutfit(found->second, *models, source, itemId);
     };
-    if (models && outfits) {
-        mark(outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
-        mark(outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
+    if (models && call.outfits) {
+        mark(call.outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
+        mark(call.outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
     }
-    return AsModels(models);
+    co_return AsModels(models);
 }
 
 } // namespace
@@ -160,64 +166,43 @@ void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb&
     _outfitContainerService = outfitContainerService;
 }
 
-Task<> LookModelsService::PreloadMakeupDto(int storyId, QString locale)
+Task<> LookModelsService::Preload(Shared<StoryModel> story, QString locale)
 {
-    _makeupDtoFromServer = co_await _dtoService->GetMakeupDto(storyId, {}, locale);
-}
-
-Task<> LookModelsService::PreloadHairStylesDto(int storyId, QString locale)
-{
-    _hairStylesDtoFromServer = co_await _dtoService->GetHairStylesDto(storyId, {}, locale);
-}
-
-Task<> LookModelsService::PreloadAccessoriesDto(int storyId, QString locale)
-{
-    _accessoriesFromServerDto = co_await _dtoService->GetAccessoriesDto(storyId, {}, locale);
-}
-
-Task<> LookModelsService::PreloadNewCostumesDto(int storyId, QString locale)
-{
-    _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(storyId, {}, locale);
+    std::tie(_costumesDtoFromServer, _hairStylesDtoFromServer, _accessoriesFromServerDto,
+        _makeupDtoFromServer) = co_await WhenAll(_dtoService->GetNewCostumesDto(story->id, {}, locale),
+        _dtoService->GetHairStylesDto(story->id, {}, locale),
+        story->supportsAccessories ? _dtoService->GetAccessoriesDto(story->id, {}, locale)
+                                   : Finished(LookRecords<AccessoryDto>()),
+        story->supportsMakeup ? _dtoService->GetMakeupDto(story->id, {}, locale) : Finished(LookRecords<MakeupDto>()));
 }
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
-    const auto records = call.IsServer() ? _makeupDtoFromServer : _assetBundleService->GetMakeupDto(content.storyId);
-    const auto models = co_await BuildModels(records, _makeupDtoFromServer, call);
-    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::MakeupId);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _makeupDtoFromServer, &IAssetBundleService::GetMakeupDto, &CharacterOutfitModel::MakeupId);
 }
 
 Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
-    const auto records =
-        call.IsServer() ? _hairStylesDtoFromServer : _assetBundleService->GetHairStylesDto(content.storyId);
-    const auto models = co_await BuildModels(records, _hairStylesDtoFromServer, call);
-    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::HairId);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _hairStylesDtoFromServer, &IAssetBundleService::GetHairStylesDto, &CharacterOutfitModel::HairId);
 }
 
 Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
-    const auto records =
-        call.IsServer() ? _accessoriesFromServerDto : _assetBundleService->GetAccessoriesDto(content.storyId);
-    const auto models = co_await BuildModels(records, _accessoriesFromServerDto, call);
-    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::AccessoryId);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _accessoriesFromServerDto, &IAssetBundleService::GetAccessoriesDto, &CharacterOutfitModel::AccessoryId);
 }
 
 Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
-    const auto records =
-        call.IsServer() ? _costumesDtoFromServer : _assetBundleService->GetNewCostumesDto(content.storyId);
-    const auto models = co_await BuildModels(records, _costumesDtoFromServer, call);
-    co_return Marked(models, content.storyId, _outfitContainerService, &CharacterOutfitModel::OutfitId);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _costumesDtoFromServer, &IAssetBundleService::GetNewCostumesDto, &CharacterOutfitModel::OutfitId);
 }
 
 Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
     const auto fromServer = co_await _dtoService->GetCostumesDto(content.storyId, {}, content.locale);
     const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, fromServer, call));
@@ -225,7 +210,7 @@ Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent co
 
 Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content.chapterId, {})
                                          : _assetBundleService->GetEmotionsDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
@@ -233,7 +218,7 @@ Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent con
 
 Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content.chapterId, {})
                                          : _assetBundleService->GetBodiesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
@@ -241,7 +226,7 @@ Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content,
 
 Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
     auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content.storyId, {}, content.locale)
                                    : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())

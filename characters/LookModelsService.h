@@ -15,10 +15,7 @@ public:
     void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService);
 
-    Task<> PreloadMakeupDto(int storyId, QString locale) override;
-    Task<> PreloadHairStylesDto(int storyId, QString locale) override;
-    Task<> PreloadAccessoriesDto(int storyId, QString locale) override;
-    Task<> PreloadNewCostumesDto(int storyId, QString locale) override;
+    Task<> Preload(Shared<StoryModel> story, QString locale) override;
 
     Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) override;
     Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) override;

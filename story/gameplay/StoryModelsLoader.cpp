@@ -45,16 +45,7 @@ void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelSer
 
 Task<> StoryModelsLoader::Preload(Shared<StoryModel> story)
 {
-    if (!story->isNewWardorbe)
-        return Finished();
-    const auto locale = _localization->CurrentLocaleCode();
-    std::vector preloads{_looksService->PreloadNewCostumesDto(story->id, locale),
-        _looksService->PreloadHairStylesDto(story->id, locale)};
-    if (story->supportsAccessories)
-        preloads.push_back(_looksService->PreloadAccessoriesDto(story->id, locale));
-    if (story->supportsMakeup)
-        preloads.push_back(_looksService->PreloadMakeupDto(story->id, locale));
-    return WhenAll(std::move(preloads));
+    return story->isNewWardorbe ? _looksService->Preload(story, _localization->CurrentLocaleCode()) : Finished();
 }
 
 Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)

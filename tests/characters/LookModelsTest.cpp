@@ -54,6 +54,13 @@ struct LookModelsTest : ContentTest
         layers.Construct(media, animations);
         characters.Construct(looksDto, media, lookBundles, layers);
     }
+    void Preload()
+    {
+        StoryModel story;
+        story.id = 1;
+        story.supportsMakeup = true;
+        Wait(looks.Preload(std::make_shared<StoryModel>(story), "ru"));
+    }
     auto HairStyles(ContentDelivery delivery = Server, std::stop_token stop = {})
     {
         return Wait(looks.GetHairStylesModels({1, 0, delivery, "ru", stop}, progress));
@@ -86,7 +93,7 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
             "conditions": [{"charId": 2, "operation": ">", "points": 1}],
             "sprites": [{"sprite": "/back", "z": 50}, {"sprite": "lost", "z": 60}, {"sprite": "/front"}], "sprite": "/no"},
         null, {"id": 2, "sprites": [], "sprite": "/one"}])");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     const auto models = HairStyles();
     ASSERT_EQ(models->size(), 2);
     const auto& bob = *models->front();
@@ -104,7 +111,7 @@ TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
     EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] HairStylesDto array is null."));
     Serve("Hairstyles", R"([{"id": 1, "sprite": "/one"}])");
     Serve("Appearance", "[]");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     std::stop_source stop;
     stop.request_stop();
     EXPECT_EQ(HairStyles(Server, stop.get_token()), std::nullopt);
@@ -114,7 +121,7 @@ TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
 TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 {
     Serve("Hairstyles", R"([{"id": 1, "price": 0}])");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     HairStylesDto first, second;
     first.id = 1, first.price = 7, first.sprite = "Bob";
     second.id = 2, second.price = 8, second.sprite = "Bun";
@@ -130,7 +137,7 @@ TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
 {
     Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}])");
-    Wait(looks.PreloadMakeupDto(1, "ru"));
+    Preload();
     const auto outfit = [](int id, int makeupId, bool isHidden) {
         return CharacterOutfitModel{
             .Id = id, .MakeupId = makeupId, .IsShopEntity = true, .IsVisibleInShop = !isHidden, .EntityName = {}};
