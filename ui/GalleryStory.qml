@@ -9,6 +9,7 @@ GalleryStoryBehaviour {
     anchors.fill: parent
     _slotViewsController: strip
     _loadingScreen: waiting
+    Component.onCompleted: toggle.ToggleContent(false)
 
     CanvasGroup {
         anchors.fill: parent

@@ -46,6 +46,9 @@ public:
     // The canvases, popups and templates of this window.
     void LendScreensTo(Container& container);
 
+    // Every popup and screen that is open.
+    void CloseAll();
+
     QQuickWindow& Window() { return _view; }
     // For people; otherwise nothing moves by itself.
     void Run();
@@ -65,7 +68,6 @@ private:
     void AddNotice(const QString& name);
     void OpenLoading(bool withBanner);
     PopupBuilder NewPopup();
-    void CloseAll();
     void Pass(Seconds time);
 
     QVariant Story(int id, const QString& name, const QString& tags, double progress) const;

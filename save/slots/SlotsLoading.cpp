@@ -195,8 +195,10 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
         co_return SlotPurchaseResult::None;
     const auto result = co_await _purchases->BuySlotAsync(storyId, price.Value());
     co_await _saver->UpdateSaveData();
-    if (GetOpenSlotsCount(storyId) > slotsCount)
+    if (const int bought = GetOpenSlotsCount(storyId); bought > slotsCount) {
+        CreateNewSlotViewModel(storyId, bought, GetActiveSlotIndex(storyId));
         co_return SlotPurchaseResult::HardCurrencyPurchase;
+    }
     co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;
 }
 

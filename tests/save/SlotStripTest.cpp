@@ -29,14 +29,14 @@ struct SlotStripTest : testing::Test
                   {.addresses = {server.Url(), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}},
                       .preferences = device.filePath("player.json")})
         {
-            gallery.Window().resize(1080, 1920);
+            gallery.Window().resize(270, 480);
+            gallery.Window().contentItem()->childItems().first()->setVisible(false); // much moves on its page
             gallery.Window().show();
-            journey.SetPatience(1h);
+            journey.SetPatience(1min);
             journey.Handle("server", [this](const QString& command) {
                 server.Control(command);
                 return Finished();
             });
-            journey.SavePicturesTo(qEnvironmentVariable("PICTURES"));
         }
     };
     QTemporaryDir device;
@@ -44,15 +44,22 @@ struct SlotStripTest : testing::Test
 
     SlotStripTest()
     {
+        Log::SetPrinting(false);
         RegisterFonts();
         qputenv("XDG_DATA_HOME", device.path().toUtf8());
         Restart();
     }
+    ~SlotStripTest() override { Log::SetPrinting(true); }
     void Restart()
     {
         run.reset();
         run.emplace(device.path());
-        Play("tap slots\ntap storyContent1\nwait 2");
+        Open();
+    }
+    void Open()
+    {
+        run->gallery.Open("slots");
+        Play("see slot1");
     }
     void Play(const QString& steps) { Await(run->journey.Play(steps), run->server); }
 };
@@ -69,6 +76,28 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
     Play("tap slot1\nwait 1\ntap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget");
 
     Restart();
+    Play("tap storyContent0\ngone slot1\ntap storyContent1");
     Play("see Вера и Лев\nsee Снова\ntap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget");
     Play("tap slot3\nsee Открыть слот за 40");
+}
+
+// Refused by the server, or for want of donuts, of which the game still shows enough.
+TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
+{
+    const QString failure = "Не получилось, и виноваты мы. Попробуйте ещё раз.";
+    Play("server balance donuts 100\nserver fault user/buy_save_slot 409\ntap slot10\ntap Открыть слот за 30");
+    Play("see " + failure + "\ntap Закрыть\ngone " + failure);
+    Play("tap slot10\nsee Открыть слот за 30\nserver balance donuts 29\ntap Открыть слот за 30");
+    Play("gone Открыть слот за 30\nserver balance donuts 100\ntap slot10\ntap Открыть слот за 30");
+    Play("gone Открыть слот за 30\ntap slot2\nsee Начать здесь");
+}
+
+TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)
+{
+    Play("server balance donuts 100\nserver fault user/buy_save_slot late lasts 5\ntap slot10\n"
+         "tap Открыть слот за 30\nwait 1");
+    run->gallery.CloseAll();
+    Play("wait 10");
+    Open();
+    Play("tap slot2\nsee Начать здесь");
 }
