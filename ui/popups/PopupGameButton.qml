@@ -6,9 +6,12 @@ PopupButton {
     id: row
 
     property string role: "primary"
+    // The first one, unless that only copies the player's number.
+    readonly property bool isCopy: entry === "CopyUID"
+    readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
-    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : Positioner.isFirstItem ? "lamp" : "raised"
+    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
 
     objectName: entry
     width: parent ? parent.width : 0
