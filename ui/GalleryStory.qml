@@ -23,12 +23,12 @@ GalleryStoryBehaviour {
             }
         }
 
-        Picture {
+        WideArt {
             y: -110
             width: parent.width
-            height: width * 1.25
+            height: 1350
             image: story.art
-            fillMode: Picture.Crop
+            artWidth: Theme.frame.width
         }
 
         Fade {
@@ -41,7 +41,7 @@ GalleryStoryBehaviour {
         Rectangle {
             y: 930
             width: parent.width
-            height: parent.height - y
+            height: Math.max(0, parent.height - y)
             color: Theme.colour.night0
         }
 
@@ -93,25 +93,35 @@ GalleryStoryBehaviour {
                 }
             }
 
-            GameText {
-                id: details
-                x: Theme.frame.margin
-                y: 846
-                width: parent.width - 2 * x
-                text: story.description
-                look: Theme.type.read
-                size: 40
-            }
+            Flickable {
+                y: 846 - 12
+                width: parent.width
+                height: place.y - 21 - y
+                contentHeight: Math.max(details.visible ? details.height : 0, strip.visible ? strip.height : 0) + 24
+                boundsBehavior: Flickable.StopAtBounds
+                interactive: contentHeight > height
+                clip: interactive
 
-            SlotViewsController {
-                id: strip
-                x: Theme.frame.margin
-                y: 846
+                GameText {
+                    id: details
+                    x: Theme.frame.margin
+                    y: 12
+                    width: parent.width - 2 * x
+                    text: story.description
+                    look: Theme.type.read
+                    size: 40
+                }
+
+                SlotViewsController {
+                    id: strip
+                    x: Theme.frame.margin
+                    y: 12
+                }
             }
 
             GameText {
                 id: place
-                y: 1527
+                y: parent.height - 393
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: story.place

@@ -47,6 +47,14 @@ void Close(IInfoPopupWidget& popup)
 {
     popup.Close();
 }
+Task<> Wait(Task<> opening, Ref<SimpleLoadingScreenContainer> sign)
+{
+    sign->Show();
+    co_await Settled(opening);
+    if (sign)
+        sign->Close();
+    co_await opening;
+}
 Task<> CloseLater(Ref<UIElement> element)
 {
     co_await Delay(4s);
@@ -117,7 +125,7 @@ void GalleryWindow::NameScreens()
 void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
 {
     _screens[name] = [this, open = std::move(open)] {
-        _opening = open();
+        _opening = Wait(open(), &_app->Get<SimpleLoadingScreenContainer::Factory>().Create());
         Forget(_opening, "GalleryWindow");
     };
     NameScreens();
