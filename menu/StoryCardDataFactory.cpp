@@ -16,8 +16,9 @@ namespace {
 const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
 
 constexpr Seconds Patience = 5s;
+constexpr int LowWidth = 540; // as large as a card among others is ever shown
 
-Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::*place, Task<QImage> picture)
+Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
 {
     try {
         (*card).*place = co_await picture;
@@ -153,7 +154,7 @@ QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return _sprites->CreateSpriteFromUrlAsync(story->bannerPath, AssetsGroups::MainMenu, stop);
+        return LoadFromServer(story->bannerPath, useLowAssets, stop);
     const auto& config = story->CardConfig;
     if (!config)
         return _menuBundles->LoadAssetAsync({});
@@ -163,10 +164,19 @@ Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool use
 Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return _sprites->CreateSpriteFromUrlAsync(story->titleBannerPath, AssetsGroups::MainMenu, stop);
+        return LoadFromServer(story->titleBannerPath, useLowAssets, stop);
     const auto& config = story->CardConfig;
     return _menuBundles->LoadAssetAsync(
         config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
+}
+
+// The server has one file for both; the menu would fill the memory with it.
+Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, bool useLowAssets, std::stop_token stop)
+{
+    const QImage picture = co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop);
+    if (!useLowAssets || picture.width() <= LowWidth)
+        co_return picture;
+    co_return co_await OnWorker([picture] { return picture.scaledToWidth(LowWidth, Qt::SmoothTransformation); }, stop);
 }
 
 } // namespace Code

@@ -8,6 +8,7 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
+    property bool mipmap: true // for pictures much larger than the card
 
     anchors.fill: parent
 
@@ -15,7 +16,7 @@ Item {
         id: banner
         anchors.fill: parent
         fillMode: Picture.Crop
-        mipmap: true
+        mipmap: art.mipmap
     }
 
     Fade {
@@ -32,6 +33,6 @@ Item {
         }
         width: parent.width * 0.9
         height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-        mipmap: true
+        mipmap: art.mipmap
     }
 }
