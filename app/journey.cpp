@@ -42,10 +42,10 @@ private:
         clock_gettime(clock, &time);
         return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
     }
-    void Add() { _frames.push_back({Read(CLOCK_MONOTONIC), Read(CLOCK_THREAD_CPUTIME_ID)}); }
+    static Moment Now() { return {Read(CLOCK_MONOTONIC), Read(CLOCK_THREAD_CPUTIME_ID)}; }
 
-    std::vector<Moment> _frames;
-    const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { Add(); });
+    std::vector<Moment> _frames{Now()};
+    const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.push_back(Now()); });
 };
 
 } // namespace

@@ -191,6 +191,7 @@ void GalleryWindow::OpenAndCloseScreens(int times)
             Pass(0.35s); // popups take their time to go
         }
     _view.grabWindow();
+    _view.engine()->collectGarbage();
 }
 
 void GalleryWindow::Open(const QString& screen)

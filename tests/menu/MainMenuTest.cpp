@@ -3,6 +3,7 @@
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
 #include "menu/CurrencyWidgets.h"
+#include "menu/MainMenuScreen.h"
 #include "tests/support/GameTest.h"
 #include "ui/LoadingScreen.h"
 
@@ -29,8 +30,9 @@ struct MainMenuTest : GameTest
     }
     // As after a story.
     void LoadMenuAgain() { Wait(Get<IScenes>().Load("Scenes/MainMenuScene")); }
-    static size_t Memory()
+    size_t Memory()
     {
+        qmlEngine(FindItem<MainMenuScreen>(*game->Running().Window().contentItem()))->collectGarbage();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 #if __has_feature(address_sanitizer)
         return __sanitizer_get_current_allocated_bytes();
@@ -45,19 +47,12 @@ const QString TryAgain = "see Фонари не зажглись. Это быв�
 // The first answers to each request of the start go wrong.
 TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
-    const std::pair<QString, QString> cases[] = {
-        {"account/get badjson times 2", TryAgain},
-        {"stories_progress badjson", TryAgain},
-        {"user/get badjson", TryAgain},
-        {"Data/Stories badjson", TryAgain},
-        {"ChaptersAll badjson", TryAgain},
-        {"SeasonsAll badjson", TryAgain},
-    };
     ASSERT_TRUE(Play(ComeIn));
-    for (const auto& [fault, told] : cases) {
+    for (const QString fault : {"account/get badjson times 2", "stories_progress badjson", "user/get badjson",
+             "Data/Stories badjson", "ChaptersAll badjson", "SeasonsAll badjson"})
+    {
         SCOPED_TRACE(fault.toStdString());
-        EXPECT_TRUE(Play("server fault " + fault + "\nrestart\n" + told + InMenu + "see Фонарщица\n"));
-        game->Server().EndFaults();
+        EXPECT_TRUE(Play("server fault " + fault + "\nrestart\n" + TryAgain + InMenu + "see Фонарщица\n"));
     }
 }
 

@@ -8,7 +8,7 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
-    property bool mipmap: true // for pictures much larger than the card
+    property alias mipmap: banner.mipmap // for pictures much larger than the card
 
     anchors.fill: parent
 
@@ -16,7 +16,7 @@ Item {
         id: banner
         anchors.fill: parent
         fillMode: Picture.Crop
-        mipmap: art.mipmap
+        mipmap: true
     }
 
     Fade {
@@ -33,6 +33,6 @@ Item {
         }
         width: parent.width * 0.9
         height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-        mipmap: art.mipmap
+        mipmap: banner.mipmap
     }
 }
