@@ -1,24 +1,25 @@
 #pragma once
 
-#include "characters/ILookModelsService.h"
+#include "characters/ILookModelServices.h"
 
 namespace Code {
 
 class IAssetBundleService;
+class ICharactersDtoService;
 class ILoadImageFromWeb;
 class LayerModelsResolvingService;
-class LookDtoService;
 
 class CharactersModelService : public ICharactersModelService
 {
 public:
-    void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
+    void Construct(ICharactersDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, LayerModelsResolvingService& layerModelsResolvingService);
 
-    Task<Models<CharacterModel>> GetCharactersModels(StoryContent content, Progress progress) override;
+    Task<Models<CharacterModel>> GetCharactersModels(
+        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
 
 private:
-    LookDtoService* _dtoService = nullptr;
+    ICharactersDtoService* _dtoService = nullptr;
     ILoadImageFromWeb* _loadImageFromWeb = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     LayerModelsResolvingService* _layerModelsResolvingService = nullptr;

@@ -32,6 +32,7 @@ private:
     Task<> Run();
     Task<bool> TryStart();
     Task<> Start();
+    Task<> AskToTryAgain();
 
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     ILocalizationManager* _localizationManager = nullptr;

@@ -11,7 +11,6 @@
 #include "server/AccountBindings.h"
 #include "server/NetworkBindings.h"
 #include "story/StoryBindings.h"
-#include "story/widgets/StoryWidgetsBindings.h"
 #include "ui/UIBindings.h"
 
 namespace Code {
@@ -26,7 +25,6 @@ void ComposeApplication(Container& application)
     BindUI(application);
     BindContent(application);
     BindCharacters(application);
-    BindStoryWidgets(application);
     BindStories(application);
     BindMenu(application);
 }

@@ -19,7 +19,6 @@ DebugConsoleBehaviour {
 
         RoundButton {
             id: requests
-            objectName: "requests"
             kind: "glass"
             icon: "log"
         }

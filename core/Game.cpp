@@ -1,7 +1,6 @@
 #include "core/Game.h"
 
 #include "core/Composition.h"
-#include "core/CoreBindings.h"
 #include "platform/AppLife.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
@@ -14,8 +13,6 @@ namespace Code {
 namespace {
 constexpr auto Version = "1.0.0";
 }
-
-Game::Game() : Game(ReadServerAddresses()) {}
 
 Game::Game(const ServerAddresses& addresses)
 {

@@ -13,8 +13,7 @@ namespace Code {
 class Game
 {
 public:
-    Game();
-    explicit Game(const ServerAddresses& addresses);
+    explicit Game(const ServerAddresses& addresses = {});
     ~Game();
 
     // Opens the window and enters the first scene.

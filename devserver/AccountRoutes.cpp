@@ -108,13 +108,9 @@ Json::Value SetVersion(ServerCall& call)
     return nullptr;
 }
 
-// An empty account stays, without its device, so that the game can ask again when the answer was lost.
 Json::Value DeleteProfile(ServerCall& call)
 {
-    const auto old = std::exchange(call.player, Player());
-    call.player.userId = old.userId;
-    call.player.logins = old.logins;
-    call.player.expired = old.expired;
+    call.server.Forget(call.player);
     return nullptr;
 }
 

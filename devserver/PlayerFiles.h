@@ -11,6 +11,7 @@ public:
     explicit PlayerFiles(const QString& folder);
 
     Player& Add(const QString& deviceId);
+    void Remove(const Player& player);
     Player* ByDevice(const QString& deviceId);
     Player* ById(const QString& userId);
     // Writes the player's file if anything in it has changed.

@@ -38,8 +38,6 @@ private:
     QString SetPromoCode(QStringList& words);
     QString SetPrize(QStringList& words);
 
-    // So many seconds from now.
-    Moment NextMoment(QStringList& words) const;
     Player* FindCurrent() const;
     Player& Current() const;
 

@@ -34,6 +34,14 @@ std::vector<int> OutfitsLeft(ServerCall& call)
     return left;
 }
 
+Json::Value Ids(const std::vector<int>& ids)
+{
+    auto all = Json::Value::Array();
+    for (const int id : ids)
+        all.Add(id);
+    return all;
+}
+
 Json::Value CheckWheel(ServerCall& call)
 {
     const auto& wheel = call.player.wheel;
@@ -48,7 +56,7 @@ Json::Value CheckWheel(ServerCall& call)
         {"available_rage", true},
         {"must_select", !wheel.toChoose.empty()},
         {"image", nullptr},
-        {"images", ToJson(wheel.toChoose)},
+        {"images", Ids(wheel.toChoose)},
     });
 }
 
@@ -85,7 +93,7 @@ Json::Value OutfitPrize(int outfit)
 Json::Value ChoicePrize(const std::vector<int>& outfits)
 {
     return Json::Value::Object(
-        {{"sectorType", 3}, {"accountSectors", nullptr}, {"itemSectors", nullptr}, {"Images", ToJson(outfits)}});
+        {{"sectorType", 3}, {"accountSectors", nullptr}, {"itemSectors", nullptr}, {"Images", Ids(outfits)}});
 }
 
 // The outfit of the box comes at the hundredth turn, the other sectors one after another, unless a prize was set.
@@ -138,10 +146,8 @@ Json::Value Spin(ServerCall& call)
 Json::Value SelectOutfit(ServerCall& call)
 {
     const int outfit = call.Int("image");
-    auto& toChoose = call.player.wheel.toChoose;
-    if (!Contains(toChoose, outfit))
+    if (!Contains(std::exchange(call.player.wheel.toChoose, {}), outfit))
         throw Refusal(409, QString("outfit %1 isn't among those to choose from").arg(outfit));
-    toChoose.clear();
     GiveOutfit(call.server, call.player, outfit);
     return nullptr;
 }

@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <QThreadPool>
 
 namespace Code {
 
@@ -13,7 +14,25 @@ namespace {
 
 constexpr auto OwnerOnly = QFile::ReadOwner | QFile::WriteOwner;
 
+// A single thread: no older text lands over a newer one.
+QThreadPool& Writer()
+{
+    static QThreadPool writer;
+    writer.setMaxThreadCount(1);
+    return writer;
 }
+
+bool Write(const QString& path, const QByteArray& text)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QSaveFile file(path);
+    if (file.open(QFile::WriteOnly) && file.setPermissions(OwnerOnly) && file.write(text) >= 0 && file.commit())
+        return true;
+    Log::Error("[Preferences] " + path + ": " + file.errorString());
+    return false;
+}
+
+} // namespace
 
 Preferences::Preferences()
     : Preferences(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json")
@@ -29,13 +48,14 @@ void Preferences::Construct(AppLife& life)
 {
     _subscriptions += life.PauseChanged.Subscribe([this](bool isPaused) {
         if (isPaused)
-            Save();
+            SaveNow();
     });
-    _subscriptions += life.Quitting.Subscribe([this] { Save(); });
+    _subscriptions += life.Quitting.Subscribe([this] { SaveNow(); });
 }
 
 void Preferences::Read()
 {
+    FinishWriting();
     QFile file(_path);
     if (_path.isEmpty() || !file.exists())
         return;
@@ -52,15 +72,23 @@ void Preferences::Read()
 
 void Preferences::Save()
 {
-    if (!std::exchange(_isChanged, false) || _path.isEmpty())
+    if (_path.isEmpty() || !_isChanged->exchange(false))
         return;
-    QDir().mkpath(QFileInfo(_path).path());
-    QSaveFile file(_path);
-    if (file.open(QFile::WriteOnly) && file.setPermissions(OwnerOnly) && file.write(Json::Write(_values)) >= 0 &&
-        file.commit())
-        return;
-    _isChanged = true;
-    Log::Error("[Preferences] " + _path + ": " + file.errorString());
+    Writer().start([path = _path, text = Json::Write(_values), isChanged = _isChanged] {
+        if (!Write(path, text))
+            *isChanged = true;
+    });
+}
+
+void Preferences::FinishWriting()
+{
+    Writer().waitForDone();
+}
+
+void Preferences::SaveNow()
+{
+    Save();
+    FinishWriting();
 }
 
 QString Preferences::GetString(const QString& key, const QString& fallback) const
@@ -87,18 +115,18 @@ void Preferences::Set(const QString& key, Json::Value value)
     if (HasKey(key) && Find(key) == value)
         return;
     _values[key] = std::move(value);
-    _isChanged = true;
+    *_isChanged = true;
 }
 
 void Preferences::DeleteKey(const QString& key)
 {
     if (_values.erase(key))
-        _isChanged = true;
+        *_isChanged = true;
 }
 
 void Preferences::DeleteAll()
 {
-    _isChanged = _isChanged || !_values.empty();
+    *_isChanged = *_isChanged || !_values.empty();
     _values.clear();
 }
 

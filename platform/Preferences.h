@@ -3,13 +3,14 @@
 #include "platform/AppLife.h"
 #include "platform/JsonValue.h"
 
+#include <atomic>
 #include <map>
 
 namespace Code {
 
 // The small things that a device remembers between runs: settings, flags, identifiers. They are in one file that only
-// its owner can read. Changes count at once and are written by Save, when the game goes to the background and when it
-// ends.
+// its owner can read. Changes count at once; a worker writes them after Save, so that no frame waits for the disk. When
+// the game goes to the background and when it ends, all is on the disk.
 class Preferences
 {
 public:
@@ -17,6 +18,7 @@ public:
     Preferences();
     // An empty path remembers for this run only.
     explicit Preferences(QString path);
+    ~Preferences() { FinishWriting(); }
     void Construct(AppLife& life);
 
     bool HasKey(const QString& key) const { return _values.contains(key); }
@@ -30,15 +32,18 @@ public:
     void DeleteKey(const QString& key);
     void DeleteAll();
     void Save();
+    // Waits until everybody's are on the disk.
+    static void FinishWriting();
 
 private:
     void Read();
+    void SaveNow();
     void Set(const QString& key, Json::Value value);
     Json::Value Find(const QString& key) const;
 
     QString _path;
     std::map<QString, Json::Value> _values;
-    bool _isChanged = false;
+    std::shared_ptr<std::atomic<bool>> _isChanged = std::make_shared<std::atomic<bool>>(false); // shared with the worker
     Subscriptions _subscriptions;
 };
 

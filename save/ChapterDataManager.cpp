@@ -77,11 +77,6 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _localProgress = &localProgress;
 }
 
-void ChapterDataManager::Initialize()
-{
-    _unsent.Load(*_local);
-}
-
 Task<bool> ChapterDataManager::SaveNewChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
 {
@@ -101,9 +96,6 @@ Task<bool> ChapterDataManager::SaveNewChapter(
 Task<bool> ChapterDataManager::SaveCurrentChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
-    // The points count from here on: a reader who came back to an earlier slide would earn them twice.
-    _localProgress->AddCurrentSlide(storyId, slotIndex, currentModel->id, slideId,
-        _localProgress->GetLastSlideWithZoom(storyId, slotIndex, currentModel->id));
     return SaveChapterData(storyId, slotIndex, slideId, currentModel, false, isPaid);
 }
 
@@ -118,6 +110,9 @@ Task<bool> ChapterDataManager::SaveChapterData(
 {
     try {
         co_await ReadRelations(storyId, slotIndex, chapter->id);
+        // The points count from here on: a reader who came back to an earlier slide would earn them twice.
+        _localProgress->AddCurrentSlide(storyId, slotIndex, chapter->id, slideId,
+            _localProgress->GetLastSlideWithZoom(storyId, slotIndex, chapter->id));
         co_return co_await Save(MakeSave(storyId, slotIndex, slideId, chapter->id, chapter->order, isDone, dontReset,
             *_relations->GetAllCharactersRelations(chapter->id)));
     } catch (const std::exception& error) {
@@ -145,46 +140,76 @@ Task<> ChapterDataManager::ReadRelations(int storyId, int slotIndex, int chapter
 
 Task<bool> ChapterDataManager::Save(ChapterDto save)
 {
+    const int storyId = *save.storyID, slotIndex = *save.saveSlot;
+    _localProgress->SlideIsSaved(storyId, slotIndex, *save.chapterID, LastSlideOf(save));
     const auto isSaved = _unsent.Add(save);
-    co_await SendUnsent(*save.storyID, *save.saveSlot);
+    {
+        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+        co_await SendUnsent(storyId, slotIndex, turn.Player);
+    }
     co_await _remote->PauseAfterSaving();
     co_return co_await isSaved;
 }
 
-Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex)
+Task<bool> ChapterDataManager::SendUnsent()
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto places = _unsent.Places();
+    for (const auto& [storyId, slotIndex] : places)
+        co_await LoadRemoteChapterData(storyId, slotIndex);
+    co_return !places.empty();
+}
+
+// To be called in the slot's turn.
+Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
+{
     while (const auto save = _unsent.First(storyId, slotIndex)) {
-        const int slideId = LastSlideOf(*save);
-        _localProgress->SlideIsSent(storyId, slotIndex, *save->chapterID, slideId);
-        bool isSaved = true;
-        try {
-            co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL,
-                RequestType::Post, Json::Write(*save)});
-            _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, slideId);
-        } catch (const SaveError& error) {
-            if (!error.IsRefusal())
-                throw;
-            Log::Error(QString("[ChapterDataManager] The server refuses a chapter's save: ") + error.what());
-            isSaved = false;
+        const auto visit = _lanes->Visit();
+        const auto isSaved = co_await Send(*save, visit);
+        ThrowIfStopped(player);
+        if (!isSaved) {
+            co_await Compare(storyId, slotIndex, player);
+            continue;
         }
-        ThrowIfStopped(turn.Player);
-        _unsent.End(*save, isSaved);
+        if (*isSaved)
+            _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, LastSlideOf(*save));
+        _unsent.End(*save, *isSaved);
+    }
+}
+
+// Whether the server has taken it; nothing when the player has been away before it could tell.
+Task<std::optional<bool>> ChapterDataManager::Send(ChapterDto save, std::stop_token visit)
+{
+    try {
+        co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL,
+            RequestType::Post, Json::Write(save), visit});
+        co_return true;
+    } catch (const Cancelled&) {
+        if (!visit.stop_requested())
+            throw;
+        co_return std::nullopt;
+    } catch (const SaveError& error) {
+        if (!error.IsRefusal())
+            throw;
+        Log::Error(QString("[ChapterDataManager] The server refuses a chapter's save: ") + error.what());
+        co_return false;
     }
 }
 
 Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chapterOrder)
 {
+    const auto player = _lanes->Player();
     {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
         const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
         co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + path});
+        ThrowIfStopped(player);
         _unsent.Forget(storyId, slotIndex, chapterOrder);
     }
     co_await _remote->PauseAfterSaving();
+    ThrowIfStopped(player);
     if (_statsCostumes)
         co_await _statsCostumes->ClearDataForStory(storyId, chapterOrder);
-    co_await Delay(DELAY_AFTER_RESET);
+    co_await Delay(DELAY_AFTER_RESET, player);
 }
 
 Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(int storyId, int slotIndex)
@@ -214,22 +239,28 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
     };
 }
 
-// What a former run couldn't send any more goes out first, unless the player has read on elsewhere since.
+// What the server hasn't got yet goes out first.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(int storyId, int slotIndex)
 {
-    std::optional<ChapterDto> save;
-    {
-        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-        save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
-        ThrowIfStopped(turn.Player);
-        const int chapterId = save ? save->chapterID.value_or(0) : 0;
-        if (!_localProgress->CompareWithServer(storyId, slotIndex, chapterId, save ? LastSlideOf(*save) : 0))
-            _unsent.Forget(storyId, slotIndex, 0);
-        if (!_unsent.First(storyId, slotIndex))
-            co_return save;
-    }
-    co_await SendUnsent(storyId, slotIndex);
-    co_return co_await LoadRemoteChapterData(storyId, slotIndex);
+    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto save = co_await Compare(storyId, slotIndex, turn.Player);
+    if (!_unsent.First(storyId, slotIndex))
+        co_return save;
+    co_await SendUnsent(storyId, slotIndex, turn.Player);
+    co_return co_await Compare(storyId, slotIndex, turn.Player);
+}
+
+// The server's last chapter. When the player has read on elsewhere, what this device still had to say is void. To be
+// called in the slot's turn.
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Compare(
+    int storyId, int slotIndex, std::stop_token player)
+{
+    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
+    ThrowIfStopped(player);
+    const int chapterId = save ? save->chapterID.value_or(0) : 0;
+    if (!_localProgress->CompareWithServer(storyId, slotIndex, chapterId, save ? LastSlideOf(*save) : 0))
+        _unsent.Forget(storyId, slotIndex, 0);
+    co_return save;
 }
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(
@@ -237,6 +268,7 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {storyId, chapterId, slotIndex}));
+    ThrowIfStopped(turn.Player);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
     co_return gameData ? gameData->RelationProgress : std::nullopt;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/Container.h"
 #include "save/IChapterDataManager.h"
+#include "save/IPlayerMemory.h"
 #include "save/UnsentChapters.h"
 
 namespace Code {
@@ -15,13 +15,13 @@ class IRemoteSaveLoad;
 class IStatsCostumesService;
 class SaveLanes;
 
-class ChapterDataManager : public IChapterDataManager, public IInitializable
+class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
         IStatsCostumesService* statsCostumes, IRemoteSaveLoad& remote, ILocalSaveLoad& local, SaveLanes& lanes,
         ILocalStoryProgressService& localProgress);
-    void Initialize() override;
+    void BeginPlayer() override { _unsent.Load(*_local); }
 
     Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
         Shared<ChapterModel> previousModel, int slideId) override;
@@ -35,7 +35,7 @@ public:
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
     Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder, bool isDone,
         bool dontReset, ChapterRelations relationData) override;
-    void Clear() override { _unsent.Clear(); }
+    Task<bool> SendUnsent() override;
 
 private:
     using ChapterDto = SaverSystem::ChapterDto;
@@ -43,7 +43,9 @@ private:
     Task<bool> SaveChapterData(
         int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<bool> Save(ChapterDto save);
-    Task<> SendUnsent(int storyId, int slotIndex);
+    Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
+    Task<std::optional<bool>> Send(ChapterDto save, std::stop_token visit);
+    Task<std::optional<ChapterDto>> Compare(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
     Task<std::optional<ChapterDto>> Load(QString path);
 

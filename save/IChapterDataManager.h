@@ -32,8 +32,8 @@ public:
     // Writes a chapter's save into another slot.
     virtual Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
         bool isDone, bool dontReset, ChapterRelations relationData) = 0;
-    // Another player: forgets what is still unsent.
-    virtual void Clear() = 0;
+    // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
+    virtual Task<bool> SendUnsent() = 0;
 };
 
 } // namespace Code

@@ -23,7 +23,7 @@ public:
 
     // The device's slide only counts while the server stands where this device has left it. Otherwise the player has
     // read on elsewhere, or the game ended before the device could write: the server's slide counts then.
-    virtual void SlideIsSent(int storyId, int slot, int chapterId, int slideId) = 0;
+    virtual void SlideIsSaved(int storyId, int slot, int chapterId, int slideId) = 0; // to be sent
     virtual void SlideIsOnServer(int storyId, int slot, int chapterId, int slideId) = 0;
     // What the server names, 0 and 0 when it has no save; false when this device didn't leave it there.
     virtual bool CompareWithServer(int storyId, int slot, int chapterId, int slideId) = 0;

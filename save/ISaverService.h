@@ -19,19 +19,16 @@ public:
     // Reports at each start of the main menu; failures are only logged.
     virtual Task<> CheckAppVersion() = 0;
     virtual Task<> CheckAppMetricaDeviceId() = 0;
+    // With all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) = 0;
     // Sent as it is when its turn comes.
-    virtual Task<> SaveStoryModelAsync(StorySave storyModel) = 0;
+    virtual Task<> SaveStoryModelAsync(StorySave storyModel, std::stop_token stop) = 0;
     virtual Task<> SaveGameData() = 0;
     virtual Task<> CopyGameData(int storyId, int oldSlot, int newSlot) = 0;
     // Moves saves out of the slot 0 of old subscribers; a failure is only logged.
     virtual Task<> MigrateSaveData() = 0;
-    // The player has logged out: forgets what the server has too.
-    virtual void Clear() = 0;
-    // Another player: forgets everything.
-    virtual void ClearAll() = 0;
 
     // The global game data: what the player owns in all stories and what everybody wore last.
     virtual const UserGameData& GetGameData() const = 0;

@@ -1,8 +1,7 @@
 #include "save/LocalStoryProgressService.h"
 
-#include "platform/AppLife.h"
 #include "platform/Log.h"
-#include "platform/Preferences.h"
+#include "save/SaveLoad.h"
 
 namespace Code {
 
@@ -17,21 +16,6 @@ constexpr Seconds SAVE_INTERVAL_SEC = 5s;
 BOOST_DESCRIBE_STRUCT(LocalStoryProgressService::LocalGameData, (), (ChapterId, SlideId, LastSlideWithZoom))
 BOOST_DESCRIBE_STRUCT(LocalStoryProgressService::ServerSlide, (), (ChapterId, SlideId))
 
-void LocalStoryProgressService::Construct(Preferences& preferences, AppLife& life)
-{
-    _preferences = &preferences;
-    _appLife = &life;
-}
-
-void LocalStoryProgressService::Initialize()
-{
-    _subscriptions += _appLife->PauseChanged.Subscribe([this](bool isPaused) {
-        if (isPaused)
-            Write();
-    });
-    _subscriptions += _appLife->Quitting.Subscribe([this] { Write(); });
-}
-
 void LocalStoryProgressService::LoadLocalProgress()
 {
     _progress = Read<decltype(_progress)>(LOCAL_GAME_DATA_KEY);
@@ -42,12 +26,12 @@ void LocalStoryProgressService::LoadLocalProgress()
 template <class T>
 T LocalStoryProgressService::Read(const QString& key) const
 {
-    const auto text = _preferences->GetString(key);
+    const auto text = _device->LoadData({key});
     try {
         return Json::Read<T>(text).value_or(T());
     } catch (const JsonError& error) {
         Log::Error("[LocalStoryProgressService] " + key + ": " + error.what());
-        _preferences->SetString(key + ".unreadable", text);
+        _device->SaveData({key + ".unreadable", text.toUtf8()});
         return {};
     }
 }
@@ -55,44 +39,18 @@ T LocalStoryProgressService::Read(const QString& key) const
 void LocalStoryProgressService::SaveLocalProgress()
 {
     const auto now = FrameLoop::Current().RealTime();
-    if (!_lastWrite || now - *_lastWrite >= SAVE_INTERVAL_SEC)
-        Write();
-    else
-        WriteWithin(*_lastWrite + SAVE_INTERVAL_SEC - now);
-}
-
-void LocalStoryProgressService::WriteWithin(Seconds time)
-{
-    if (!std::exchange(_isWriteDue, true))
-        Forget(WriteAfter(time), "LocalStoryProgressService");
-}
-
-Task<> LocalStoryProgressService::WriteAfter(Seconds time)
-{
-    co_await DelayRealtime(time, _life.get_token());
-    _isWriteDue = false;
-    Write();
-}
-
-void LocalStoryProgressService::Write()
-{
-    if (!_isChanged)
-        return;
-    _preferences->SetString(LOCAL_GAME_DATA_KEY, Json::Write(_progress));
-    _preferences->SetString(SERVER_SLIDES_KEY, Json::Write(_serverSlides));
-    _preferences->Save();
-    _isChanged = false;
-    _lastWrite = FrameLoop::Current().RealTime();
+    if (_lastSave && now - *_lastSave < SAVE_INTERVAL_SEC)
+        return; // it is kept all the same
+    _lastSave = now;
+    _device->SaveData({LOCAL_GAME_DATA_KEY, Json::Write(_progress)});
 }
 
 void LocalStoryProgressService::ClearProgress()
 {
     _progress.clear();
     _serverSlides.clear();
-    _isChanged = false;
-    _preferences->DeleteKey(LOCAL_GAME_DATA_KEY);
-    _preferences->DeleteKey(SERVER_SLIDES_KEY);
-    _preferences->Save();
+    _device->DeleteData(LOCAL_GAME_DATA_KEY);
+    _device->DeleteData(SERVER_SLIDES_KEY);
 }
 
 void LocalStoryProgressService::AddCurrentSlide(
@@ -134,7 +92,7 @@ void LocalStoryProgressService::ResetLocalProgressToChapter(int storyId, int act
     SaveLocalProgress();
 }
 
-void LocalStoryProgressService::SlideIsSent(int storyId, int slot, int chapterId, int slideId)
+void LocalStoryProgressService::SlideIsSaved(int storyId, int slot, int chapterId, int slideId)
 {
     auto& known = _serverSlides[storyId][slot];
     if (known.empty())
@@ -146,26 +104,27 @@ void LocalStoryProgressService::SlideIsSent(int storyId, int slot, int chapterId
 
 void LocalStoryProgressService::SlideIsOnServer(int storyId, int slot, int chapterId, int slideId)
 {
-    _serverSlides[storyId][slot] = {{chapterId, slideId}};
+    auto& known = _serverSlides[storyId][slot];
+    known.erase(known.begin(), std::ranges::find(known, ServerSlide{chapterId, slideId}));
+    if (known.empty())
+        known.push_back({chapterId, slideId});
     Changed();
 }
 
 bool LocalStoryProgressService::CompareWithServer(int storyId, int slot, int chapterId, int slideId)
 {
     const auto& known = _serverSlides[storyId][slot];
-    if (std::ranges::find(known, ServerSlide{chapterId, slideId}) != known.end())
-        return true;
-    const bool isFirst = known.empty();
+    const bool isOurs = known.empty() || std::ranges::find(known, ServerSlide{chapterId, slideId}) != known.end();
     SlideIsOnServer(storyId, slot, chapterId, slideId);
-    if (!isFirst)
+    if (!isOurs)
         _progress[storyId].erase(slot);
-    return isFirst;
+    return isOurs;
 }
 
 void LocalStoryProgressService::Changed()
 {
-    _isChanged = true;
-    WriteWithin(SAVE_INTERVAL_SEC);
+    _device->KeepData(LOCAL_GAME_DATA_KEY, [this] { return Json::Write(_progress); });
+    _device->KeepData(SERVER_SLIDES_KEY, [this] { return Json::Write(_serverSlides); });
 }
 
 } // namespace Code

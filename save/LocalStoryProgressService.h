@@ -1,16 +1,15 @@
 #pragma once
 
-#include "platform/Container.h"
 #include "platform/FrameLoop.h"
 #include "platform/Json.h"
 #include "save/ILocalStoryProgressService.h"
+#include "save/IPlayerMemory.h"
 
 namespace Code {
 
-class AppLife;
-class Preferences;
+class ILocalSaveLoad;
 
-class LocalStoryProgressService : public ILocalStoryProgressService, public IInitializable, public IDisposable
+class LocalStoryProgressService : public ILocalStoryProgressService, public IPlayerMemory
 {
 public:
     struct LocalGameData
@@ -27,9 +26,8 @@ public:
         friend bool operator==(const ServerSlide&, const ServerSlide&) = default;
     };
 
-    void Construct(Preferences& preferences, AppLife& life);
-    void Initialize() override;
-    void Dispose() override { _life.request_stop(); }
+    void Construct(ILocalSaveLoad& device) { _device = &device; }
+    void BeginPlayer() override { LoadLocalProgress(); }
 
     void LoadLocalProgress() override;
     void SaveLocalProgress() override;
@@ -41,7 +39,7 @@ public:
     std::optional<int> GetLastSlideWithZoom(int storyId, int activeSlot, int chapterId) const override;
     void ResetLocalProgressToChapter(int storyId, int activeSlot) override;
 
-    void SlideIsSent(int storyId, int slot, int chapterId, int slideId) override;
+    void SlideIsSaved(int storyId, int slot, int chapterId, int slideId) override;
     void SlideIsOnServer(int storyId, int slot, int chapterId, int slideId) override;
     bool CompareWithServer(int storyId, int slot, int chapterId, int slideId) override;
 
@@ -53,21 +51,12 @@ private:
     template <class T>
     T Read(const QString& key) const;
     void Changed();
-    void Write();
-    void WriteWithin(Seconds time);
-    Task<> WriteAfter(Seconds time);
 
-    Preferences* _preferences = nullptr;
-    AppLife* _appLife = nullptr;
-    Subscriptions _subscriptions;
-    std::stop_source _life;
-
+    ILocalSaveLoad* _device = nullptr;
     BySlot<LocalGameData> _progress;
-    // Where the server may stand because of this device: what it last confirmed, then what has been sent since.
+    // Where the server may stand because of this device: what it last confirmed, then what has been saved since.
     BySlot<std::vector<ServerSlide>> _serverSlides;
-    bool _isChanged = false;
-    bool _isWriteDue = false;
-    std::optional<Seconds> _lastWrite;
+    std::optional<Seconds> _lastSave;
 };
 
 } // namespace Code

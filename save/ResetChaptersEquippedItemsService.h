@@ -1,6 +1,7 @@
 #pragma once
 
 #include "save/IChaptersEquippedItemsService.h"
+#include "save/IPlayerMemory.h"
 
 #include <set>
 
@@ -8,10 +9,11 @@ namespace Code {
 
 class ISlotsService;
 
-class ResetChaptersEquippedItemsService : public IResetChaptersEquippedItemsService
+class ResetChaptersEquippedItemsService : public IResetChaptersEquippedItemsService, public IPlayerMemory
 {
 public:
     void Construct(ISlotsService& slotsService) { _slots = &slotsService; }
+    void BeginPlayer() override { _restarted.clear(); }
 
     bool IsReset(int storyId) const override;
     void SetReset(int storyId, bool isReset) override;

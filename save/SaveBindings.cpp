@@ -6,18 +6,15 @@
 #include "save/LocalStoryProgressService.h"
 #include "save/ResetChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
+#include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "save/SaveOwner.h"
 #include "save/SaverService.h"
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
-#include "save/slots/DiskCacheStorage.h"
 #include "save/slots/SlotPurchaseService.h"
-#include "save/slots/SlotViewsController.h"
 #include "save/slots/SlotsService.h"
 #include "save/slots/StoryModelCache.h"
-#include "save/slots/StorySlotCacheLoader.h"
-#include "ui/ScreenBinding.h"
 
 namespace Code {
 
@@ -25,23 +22,19 @@ void BindSaves(Container& app)
 {
     app.Bind<SettingsSaverService>().As<ISettingsSaverService>();
     app.Bind<UserSettingsService>().As<IUserSettingsService>();
-    app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService>();
 
     app.Bind<SaveLanes>();
-    app.Bind<SaverService>().As<ISaverService>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
     app.Bind<RemoteSaveLoad>().As<IRemoteSaveLoad>();
-    app.Bind<ChapterDataManager>().As<IChapterDataManager>();
+    app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService, IPlayerMemory>();
+    app.Bind<SaverService>().As<ISaverService, IPlayerMemory>();
+    app.Bind<ChapterDataManager>().As<IChapterDataManager, IPlayerMemory>();
 
-    app.Bind<DiskCacheStorage>().As<IStoryModelCacheStorage>();
-    app.Bind<StoryModelCache>();
+    app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotPurchaseService>();
-    app.Bind<SlotsService>().As<ISlotsService>();
-    BindScreen<EditSlotWidget>(app);
-    Behaviour::Link<SlotViewsController>();
-    Behaviour::Link<StorySlotCacheLoader>();
+    app.Bind<SlotsService>().As<ISlotsService, IPlayerMemory>();
 
-    app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService>();
+    app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();
     app.Bind<ResetProgressService>().As<IResetProgressService>();
     app.Bind<SaveOwner>().Eager();
 }

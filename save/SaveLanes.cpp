@@ -1,6 +1,16 @@
 #include "save/SaveLanes.h"
 
+#include "platform/AppLife.h"
+
 namespace Code {
+
+void SaveLanes::Construct(AppLife& life)
+{
+    _pauses = life.PauseChanged.Subscribe([this](bool isPaused) {
+        if (!isPaused)
+            std::exchange(_visit, std::stop_source()).request_stop();
+    });
+}
 
 Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
 {
@@ -16,7 +26,6 @@ Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
 
 void SaveLanes::PlayerLeaves()
 {
-    _last.clear();
     std::exchange(_player, std::stop_source()).request_stop();
 }
 

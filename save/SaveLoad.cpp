@@ -1,35 +1,96 @@
 #include "save/SaveLoad.h"
 
 #include "platform/FrameLoop.h"
-#include "platform/Preferences.h"
 #include "save/SaveError.h"
+
+#include <QStandardPaths>
+#include <QUrl>
 
 namespace Code {
 
 namespace {
 
+constexpr Seconds LongestWait = 5s;
 constexpr Seconds DELAY_AFTER_SAVING = 2.5s;
 
+}
+
+void LocalSaveLoad::Construct(AppLife& life)
+{
+    _appLife = &life;
+    // Before the file's own subscriptions, which wait for the disk.
+    _subscriptions += life.PauseChanged.Subscribe([this](bool isPaused) {
+        if (isPaused)
+            Write();
+    });
+    _subscriptions += life.Quitting.Subscribe([this] { Write(); });
+}
+
+void LocalSaveLoad::Open(const QString& userId)
+{
+    Write();
+    const auto folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/saves/";
+    _file.emplace(userId.isEmpty() ? QString() : folder + QUrl::toPercentEncoding(userId) + ".json");
+    _file->Construct(*_appLife);
 }
 
 void LocalSaveLoad::SaveData(const LocalOptions& options)
 {
     if (options.PrefsKey.isEmpty() || options.DataObject.isNull())
         return;
-    _preferences->SetString(options.PrefsKey, options.DataObject);
-    _preferences->Save();
+    _kept.erase(options.PrefsKey);
+    _file->SetString(options.PrefsKey, options.DataObject);
+    Write();
+}
+
+void LocalSaveLoad::KeepData(const QString& key, std::function<QByteArray()> data)
+{
+    _kept[key] = std::move(data);
+    if (!std::exchange(_isWriteDue, true))
+        Forget(WriteLater(), "LocalSaveLoad");
+}
+
+Task<> LocalSaveLoad::WriteLater()
+{
+    co_await DelayRealtime(LongestWait, _life.get_token());
+    _isWriteDue = false;
+    Write();
+}
+
+void LocalSaveLoad::Write()
+{
+    for (const auto& [key, data] : std::exchange(_kept, {}))
+        _file->SetString(key, data());
+    _file->Save();
+}
+
+void LocalSaveLoad::DeleteData(const QString& key)
+{
+    _kept.erase(key);
+    _file->DeleteKey(key);
+    Write();
+}
+
+void LocalSaveLoad::DeleteAll()
+{
+    _kept.clear();
+    _file->DeleteAll();
+    Write();
 }
 
 QString LocalSaveLoad::LoadData(const LocalOptions& options)
 {
-    return _preferences->GetString(options.PrefsKey, "");
+    if (_kept.contains(options.PrefsKey))
+        Write();
+    return _file->GetString(options.PrefsKey, "");
 }
 
 Task<QByteArray> RemoteSaveLoad::LoadDataAsync(RemoteOptions options)
 {
-    return ConfirmedAnswer(*_requestService, options.Request == RequestType::Get
-                                                 ? RequestData::Get(options.URL)
-                                                 : RequestData::Post(options.URL, options.DataObject));
+    auto request = options.Request == RequestType::Get ? RequestData::Get(options.URL)
+                                                       : RequestData::Post(options.URL, options.DataObject);
+    request.Source = options.Source;
+    return ConfirmedAnswer(*_requestService, std::move(request));
 }
 
 Task<> RemoteSaveLoad::SaveDataAsync(RemoteOptions options)

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "platform/Container.h"
+#include "platform/Preferences.h"
 #include "platform/Task.h"
 #include "server/RequestData.h"
 
 namespace Code {
 
 class IRequestService;
-class Preferences;
 
 struct LocalOptions
 {
@@ -18,15 +19,20 @@ struct RemoteOptions
     QString URL;
     RequestType Request = RequestType::Get;
     QByteArray DataObject{}; // JSON, the body of a POST
+    std::stop_token Source{}; // calls it off
 };
 
-// Data that is kept on the device.
+// What the device keeps of the player who is logged in.
 class ILocalSaveLoad
 {
 public:
     virtual ~ILocalSaveLoad() = default;
     // Written at once. Does nothing without a key or data.
     virtual void SaveData(const LocalOptions& options) = 0;
+    // The data is asked for when it is written: with the next SaveData, in five seconds at the latest.
+    virtual void KeepData(const QString& key, std::function<QByteArray()> data) = 0;
+    virtual void DeleteData(const QString& key) = 0;
+    virtual void DeleteAll() = 0;
     virtual QString LoadData(const LocalOptions& options) = 0;
 };
 
@@ -41,15 +47,32 @@ public:
     virtual Task<> PauseAfterSaving() = 0;
 };
 
-class LocalSaveLoad : public ILocalSaveLoad
+// A file for each player. All of it is written together, so that its parts always fit.
+class LocalSaveLoad : public ILocalSaveLoad, public IDisposable
 {
 public:
-    void Construct(Preferences& preferences) { _preferences = &preferences; }
+    void Construct(AppLife& life);
+    void Dispose() override { _life.request_stop(); }
+
+    // Whose data this is from now on. That of nobody is remembered for this run only.
+    void Open(const QString& userId);
+
     void SaveData(const LocalOptions& options) override;
+    void KeepData(const QString& key, std::function<QByteArray()> data) override;
+    void DeleteData(const QString& key) override;
+    void DeleteAll() override;
     QString LoadData(const LocalOptions& options) override;
 
 private:
-    Preferences* _preferences = nullptr;
+    Task<> WriteLater();
+    void Write();
+
+    AppLife* _appLife = nullptr;
+    Subscriptions _subscriptions;
+    std::stop_source _life;
+    std::optional<Preferences> _file{QString()};
+    std::map<QString, std::function<QByteArray()>> _kept;
+    bool _isWriteDue = false;
 };
 
 class RemoteSaveLoad : public IRemoteSaveLoad

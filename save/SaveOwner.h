@@ -8,36 +8,25 @@
 namespace Code {
 
 class IAccountService;
-class IChapterDataManager;
-class ILocalStoryProgressService;
-class ISaverService;
-class ISlotsService;
-class Preferences;
+class IPlayerMemory;
+class LocalSaveLoad;
 class SaveLanes;
-class StoryModelCache;
 
-// Knows whose saves are in memory and on the device: nobody plays on with another's.
+// Knows whose saves are in memory: nobody plays on with another's.
 class SaveOwner : public IInitializable
 {
 public:
-    void Construct(IAccountService& account, Preferences& preferences, SaveLanes& lanes, ISaverService& saver,
-        ISlotsService& slotsService, StoryModelCache& cache, IChapterDataManager& chapters,
-        ILocalStoryProgressService& localProgress);
+    void Construct(
+        IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, std::vector<IPlayerMemory*> memories);
     void Initialize() override;
 
 private:
-    void OnUserId(const QString& userId);
-    void ForgetWhatTheServerHas();
-    void ForgetEverything();
+    void BeginPlayer(const QString& userId);
 
     IAccountService* _account = nullptr;
-    Preferences* _preferences = nullptr;
     SaveLanes* _lanes = nullptr;
-    ISaverService* _saver = nullptr;
-    ISlotsService* _slots = nullptr;
-    StoryModelCache* _cache = nullptr;
-    IChapterDataManager* _chapters = nullptr;
-    ILocalStoryProgressService* _localProgress = nullptr;
+    LocalSaveLoad* _device = nullptr;
+    std::vector<IPlayerMemory*> _memories;
     Subscription _userIds;
 };
 

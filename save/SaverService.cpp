@@ -1,10 +1,11 @@
 #include "save/SaverService.h"
 
-#include "core/AppActivityController.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "save/SaveLanes.h"
+#include "save/SaveLoad.h"
+#include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IAuthService.h"
 
@@ -71,28 +72,31 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
 
 } // namespace
 
-void SaverService::Construct(IAuthService& authService, IAppServerService& appServerService,
-    IRequestService& requestService, Preferences& preferences, SaveLanes& lanes, AppActivityController* activity)
+void SaverService::Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
+    IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes)
 {
     _authService = &authService;
+    _account = &account;
     _appServerService = &appServerService;
     _requestService = &requestService;
     _preferences = &preferences;
+    _device = &device;
     _lanes = &lanes;
-    _activity = activity;
 }
 
-void SaverService::Initialize()
+void SaverService::BeginPlayer()
 {
-    if (_activity)
-        _pauses = _activity->PauseEvent.Subscribe(
-            [this](bool isPaused) { _isGameDataFresh = _isGameDataFresh && !isPaused; });
+    _progress = {};
+    _gameData = {};
+    _unsaved = {};
+    _gameDataVisit = {};
+    _appMetricaDeviceId.clear();
     try {
-        _unsaved = Json::Read<UserGameData>(_preferences->GetString(UNSAVED_GAME_DATA_KEY)).value_or(UserGameData());
-        _hasLeftovers = !(_unsaved == UserGameData());
+        _unsaved = Json::Read<UserGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UserGameData());
     } catch (const JsonError& error) {
         Log::Error(QString("[SaverService] Unsaved game data can't be read: ") + error.what());
     }
+    _hasLeftovers = !(_unsaved == UserGameData());
 }
 
 QString SaverService::Address(const QString& path) const
@@ -100,24 +104,9 @@ QString SaverService::Address(const QString& path) const
     return _appServerService->GetBackendURL() + path;
 }
 
-void SaverService::Clear()
-{
-    _progress = {};
-    _gameData = {};
-    _isGameDataFresh = false;
-    _hasLeftovers = true;
-    _appMetricaDeviceId.clear();
-}
-
-void SaverService::ClearAll()
-{
-    Clear();
-    _unsaved = {};
-    KeepUnsaved();
-}
-
 Task<> SaverService::UpdateSaveData()
 {
+    co_await FindOwner();
     const auto turn = co_await _lanes->EnterGlobal();
     auto progress = co_await LoadUserStoriesProgressAsync();
     ThrowIfStopped(turn.Player);
@@ -125,6 +114,16 @@ Task<> SaverService::UpdateSaveData()
     co_await LoadGameData(turn.Player);
     if (std::exchange(_hasLeftovers, false))
         Forget(SaveGameData(), "SaverService");
+}
+
+// Without knowing whose saves they are, one player's could end up with another.
+Task<> SaverService::FindOwner()
+{
+    const auto& userId = _account->userIdProperty();
+    if (userId.Value().isEmpty())
+        co_await _account->UpdateAccount();
+    if (userId.Value().isEmpty())
+        throw SaveError("the server doesn't say who is logged in");
 }
 
 Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
@@ -144,40 +143,49 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 // The caller holds the global turn: a document read while another is being written could be an old one.
 Task<> SaverService::LoadGameData(std::stop_token player)
 {
+    const auto visit = _lanes->Visit();
     const auto bytes =
         co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
     auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
     ThrowIfStopped(player);
+    _unsaved.AddItemsOf(answer.gameData);
     _gameData = std::move(answer.gameData);
     _gameData.Overlay(_unsaved);
     _appMetricaDeviceId = answer.appMetrica;
-    _isGameDataFresh = true;
+    _gameDataVisit = visit;
 }
 
 Task<> SaverService::SaveGameData()
 {
-    KeepUnsaved();
+    _device->SaveData({UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved)});
     const auto turn = co_await _lanes->EnterGlobal();
-    if (!_isGameDataFresh)
-        co_await LoadGameData(turn.Player);
-    if (_unsaved == UserGameData())
-        co_return; // an earlier save has taken it along
-
-    _changedMeanwhile = {};
-    const GameDataDto body{Json::Write(_gameData)};
-    co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), body));
-    ThrowIfStopped(turn.Player);
-    _unsaved = std::exchange(_changedMeanwhile, {});
-    KeepUnsaved();
+    while (!(_unsaved == UserGameData())) { // else an earlier save has taken it along
+        if (SaveLanes::IsOver(_gameDataVisit))
+            co_await LoadGameData(turn.Player);
+        _changedMeanwhile = {};
+        const bool isSaved = co_await SendGameData();
+        ThrowIfStopped(turn.Player);
+        if (!isSaved)
+            continue;
+        _unsaved = std::exchange(_changedMeanwhile, {});
+        _device->SaveData({UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved)});
+        co_return;
+    }
 }
 
-void SaverService::KeepUnsaved()
+// False when the player has been away before the server could answer.
+Task<bool> SaverService::SendGameData()
 {
-    if (_unsaved == UserGameData())
-        _preferences->DeleteKey(UNSAVED_GAME_DATA_KEY);
-    else
-        _preferences->SetString(UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved));
-    _preferences->Save();
+    auto request = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), GameDataDto{Json::Write(_gameData)});
+    const auto visit = request.Source = _gameDataVisit;
+    try {
+        co_await ConfirmedAnswer(*_requestService, std::move(request));
+        co_return true;
+    } catch (const Cancelled&) {
+        if (!visit.stop_requested())
+            throw;
+        co_return false;
+    }
 }
 
 Task<> SaverService::CheckAppVersion()
@@ -228,6 +236,7 @@ Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
 Task<> SaverService::DeleteProfile()
 {
     co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL)));
+    _device->DeleteAll();
 }
 
 Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int storyId, int slotIndex)
@@ -253,7 +262,7 @@ Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int st
     }
 }
 
-Task<> SaverService::SaveStoryModelAsync(StorySave storyModel)
+Task<> SaverService::SaveStoryModelAsync(StorySave storyModel, std::stop_token stop)
 {
     if (!storyModel)
         throw std::invalid_argument("storyData null");
@@ -270,7 +279,9 @@ Task<> SaverService::SaveStoryModelAsync(StorySave storyModel)
             .gameData = Json::Write(save.GameData),
             .done = save.IsDone,
         };
-        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body));
+        auto request = RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body);
+        request.Source = stop;
+        co_await ConfirmedAnswer(*_requestService, std::move(request));
     } catch (const SaveError& error) {
         Log::Error(
             QString("Exception during saving %1, %2, %3").arg(save.StoryId).arg(save.SlotIndex).arg(error.what()));
@@ -298,6 +309,7 @@ void SaverService::ChangeGameData(const UserGameData& changes)
     _unsaved.Overlay(changes);
     _changedMeanwhile.Overlay(changes);
     _gameData.Overlay(changes);
+    _device->KeepData(UNSAVED_GAME_DATA_KEY, [this] { return Json::Write(_unsaved); });
 }
 
 bool SaverService::HasWardrobeSaveData(int storyId) const

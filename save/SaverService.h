@@ -1,35 +1,33 @@
 #pragma once
 
-#include "platform/Container.h"
-#include "platform/Event.h"
+#include "save/IPlayerMemory.h"
 #include "save/ISaverService.h"
 
 namespace Code {
 
-class AppActivityController;
+class IAccountService;
 class IAppServerService;
 class IAuthService;
+class ILocalSaveLoad;
 class Preferences;
 class SaveLanes;
 
-class SaverService : public ISaverService, public IInitializable
+class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
-    void Construct(IAuthService& authService, IAppServerService& appServerService, IRequestService& requestService,
-        Preferences& preferences, SaveLanes& lanes, AppActivityController* activity);
-    void Initialize() override;
+    void Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
+        IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes);
+    void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
     Task<> CheckAppVersion() override;
     Task<> CheckAppMetricaDeviceId() override;
     Task<> DeleteProfile() override;
     Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) override;
-    Task<> SaveStoryModelAsync(StorySave storyModel) override;
+    Task<> SaveStoryModelAsync(StorySave storyModel, std::stop_token stop) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
     Task<> MigrateSaveData() override;
-    void Clear() override;
-    void ClearAll() override;
 
     const UserGameData& GetGameData() const override { return _gameData; }
     void ChangeGameData(const UserGameData& changes) override;
@@ -42,17 +40,18 @@ public:
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
+    Task<bool> SendGameData();
     Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
-    void KeepUnsaved();
+    Task<> FindOwner();
 
     IAuthService* _authService = nullptr;
+    IAccountService* _account = nullptr;
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     Preferences* _preferences = nullptr;
+    ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
-    AppActivityController* _activity = nullptr;
-    Subscription _pauses;
 
     UserStoriesProgressCache _progress;
     UserGameData _gameData;
@@ -60,9 +59,8 @@ private:
     UserGameData _unsaved;
     UserGameData _changedMeanwhile; // while they are on their way
     bool _hasLeftovers = false;     // from an earlier run
-    // The server's document as a whole is written over: not before this run has read it, nor with what was read before
-    // the player left for another device.
-    bool _isGameDataFresh = false;
+    // The server's document is written over as a whole: not before it has been read in the same visit.
+    std::stop_token _gameDataVisit;
     QString _appMetricaDeviceId;
 };
 

@@ -85,6 +85,7 @@ struct StoryModel
     int Progress = 0;
     bool IsDone = false;
     std::optional<StoryGameData> GameData;
+    friend bool operator==(const StoryModel&, const StoryModel&) = default;
 };
 
 // The same save on its way to and from the server; gameData is a StoryGameData document.

@@ -21,6 +21,7 @@ auto IsOf(int storyId, int slotIndex)
 void UnsentChapters::Load(ILocalSaveLoad& local)
 {
     _local = &local;
+    _saves.clear();
     try {
         const auto text = local.LoadData({UNSENT_CHAPTERS_KEY});
         for (const auto& save : Json::Read<std::vector<ChapterDto>>(text).value_or(std::vector<ChapterDto>()))
@@ -73,10 +74,12 @@ void UnsentChapters::Forget(int storyId, int slotIndex, int fromChapterOrder)
         Keep();
 }
 
-void UnsentChapters::Clear()
+std::set<std::pair<int, int>> UnsentChapters::Places() const
 {
-    _saves.clear();
-    Keep();
+    std::set<std::pair<int, int>> places;
+    for (const auto& save : _saves)
+        places.emplace(*save.data.storyID, *save.data.saveSlot);
+    return places;
 }
 
 } // namespace Code

@@ -3,6 +3,8 @@
 #include "platform/Task.h"
 #include "save/StorySaveRecords.h"
 
+#include <set>
+
 namespace Code {
 
 class ILocalSaveLoad;
@@ -22,7 +24,8 @@ public:
     // The server has taken or refused it. Nothing happens if a newer one has come in its place meanwhile.
     void End(const ChapterDto& save, bool isSaved);
     void Forget(int storyId, int slotIndex, int fromChapterOrder);
-    void Clear();
+    // Of which stories and slots there are any.
+    std::set<std::pair<int, int>> Places() const;
 
 private:
     struct Save

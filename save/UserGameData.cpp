@@ -1,5 +1,7 @@
 #include "save/UserGameData.h"
 
+#include <set>
+
 namespace Code {
 
 namespace {
@@ -14,14 +16,64 @@ void OverlayMap(OrderedMap<int, T>& to, const OrderedMap<int, T>& changes)
             to[key] = value;
 }
 
+using Included = OrderedMap<int, std::vector<int>>; // by chapter
+
+void AddItems(std::optional<Included>& to, const std::optional<Included>& others)
+{
+    if (!others)
+        return;
+    auto& chapters = to ? *to : to.emplace();
+    std::set<int> known;
+    for (const auto& [_, items] : chapters)
+        known.insert(items.begin(), items.end());
+    for (const auto& [chapter, items] : *others)
+        for (const int item : items)
+            if (known.insert(item).second)
+                chapters[chapter].push_back(item);
+}
+
+template <class Record>
+void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
+{
+    if (!to || !others)
+        return;
+    if constexpr (requires { to->IncludedCostumes; })
+        AddItems(to->IncludedCostumes, others->IncludedCostumes);
+    if constexpr (requires { to->Included; })
+        AddItems(to->Included, others->Included);
+}
+
+template <class T>
+void AddItems(OrderedMap<int, T>& to, const OrderedMap<int, T>& others)
+{
+    for (auto record = to.begin(); record != to.end(); ++record)
+        if (others.contains(record.key()))
+            AddItems(record.value(), others.at(record.key()));
+}
+
+// Each map of records with the same one of the others.
+void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work)
+{
+    using namespace boost::describe;
+    boost::mp11::mp_for_each<describe_members<UserGameData, mod_public>>([&](auto member) {
+        if constexpr (requires { work(data.*member.pointer, others.*member.pointer); })
+            work(data.*member.pointer, others.*member.pointer);
+    });
+}
+
 } // namespace
 
 void UserGameData::Overlay(const UserGameData& changes)
 {
-    using namespace boost::describe;
-    boost::mp11::mp_for_each<describe_members<UserGameData, mod_public>>([&](auto member) {
-        if constexpr (requires { OverlayMap(this->*member.pointer, changes.*member.pointer); })
-            OverlayMap(this->*member.pointer, changes.*member.pointer);
+    ForEachMap(*this, changes, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
+        OverlayMap(to, from);
+    });
+}
+
+void UserGameData::AddItemsOf(const UserGameData& others)
+{
+    ForEachMap(*this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
+        AddItems(to, from);
     });
 }
 

@@ -34,6 +34,8 @@ struct UserGameData
 
     // Takes over each single record that the changes hold.
     void Overlay(const UserGameData& changes);
+    // What the player has got elsewhere is theirs in these records too.
+    void AddItemsOf(const UserGameData& others);
     friend bool operator==(const UserGameData&, const UserGameData&) = default;
 };
 

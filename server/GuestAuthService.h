@@ -6,7 +6,6 @@
 namespace Code {
 
 class AuthUserPrefs;
-class IAccountService;
 class IAppServerService;
 class IRequestService;
 
@@ -14,8 +13,7 @@ class IRequestService;
 class GuestAuthService : public IGuestAuthService
 {
 public:
-    void Construct(
-        IAccountService& account, IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
+    void Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
 
     void Auth(Callback callback) override;
     void ExpressAuth(Callback callback) override;
@@ -33,11 +31,9 @@ private:
     Task<> SendDeviceIdOnServer(QString deviceId);
     Task<QString> Post(QString path, QString key, QString id);
 
-    IAccountService* _accountService = nullptr;
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
-    bool _isSendingDeviceId = false;
 };
 
 } // namespace Code

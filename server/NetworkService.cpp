@@ -9,9 +9,7 @@ namespace {
 
 constexpr Seconds Interval = 1s;
 
-} // namespace
-
-bool NetworkService::IsAnyInterfaceUp()
+bool IsAnyInterfaceUp()
 {
     return std::ranges::any_of(QNetworkInterface::allInterfaces(), [](const QNetworkInterface& one) {
         const auto flags = one.flags();
@@ -20,10 +18,12 @@ bool NetworkService::IsAnyInterfaceUp()
     });
 }
 
+} // namespace
+
 void NetworkService::Construct(const ServerAddresses& addresses)
 {
     _isServerLocal = QHostAddress(QUrl(addresses.Main).host()).isLoopback();
-    _isOnlineMode = _isServerLocal || _isReachable();
+    _isOnlineMode = _isServerLocal || IsAnyInterfaceUp();
 }
 
 void NetworkService::Initialize()
@@ -38,7 +38,7 @@ void NetworkService::Look()
     if (now < _nextLook)
         return;
     _nextLook = now + Interval;
-    const bool isOnline = _isReachable();
+    const bool isOnline = IsAnyInterfaceUp();
     if (std::exchange(_isOnlineMode, isOnline) != isOnline)
         OnlineModeChanged();
 }

@@ -15,9 +15,9 @@ enum FailureKind
 
 FailureKind KindOf(const HttpAnswer& answer)
 {
-    if (answer.IsBeforeFirstByte)
-        return Connect;
-    return answer.Outcome == HttpOutcome::Stalled ? Stall : Transport;
+    if (answer.Outcome != HttpOutcome::Stalled)
+        return Transport;
+    return answer.IsBeforeFirstByte ? Connect : Stall;
 }
 
 bool IsIdempotent(const QByteArray& method)

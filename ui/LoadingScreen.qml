@@ -29,18 +29,19 @@ LoadingScreenBehaviour {
             middle: screen.hasBanner ? lower : Theme.colour.night1
         }
 
-        WideArt {
+        Picture {
             id: art
-            width: parent.width
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Math.min(parent.width, 1440)
             height: parent.height - 570
             image: screen.banner
-            artWidth: Theme.frame.width
+            fillMode: Picture.Crop
 
             Fade {
                 visible: screen.hasBanner
                 anchors.fill: parent
                 anchors.bottomMargin: -2
-                from: 0.34
+                from: 0.55
             }
         }
 
@@ -87,7 +88,7 @@ LoadingScreenBehaviour {
 
                 Saucer {
                     anchors.verticalCenter: parent.verticalCenter
-                    x: Math.min(bar.value, 1) * (bar.width - 12) - width / 2
+                    x: Math.min(bar.value, 1) * (bar.width - 6) - width / 2
                     implicitWidth: 88
                     icon: "donut"
                     iconRotation: bar.value * 720
@@ -101,7 +102,7 @@ LoadingScreenBehaviour {
                     right: percent.left
                     rightMargin: 24
                     top: bar.bottom
-                    topMargin: 46
+                    topMargin: 48
                 }
                 color: Theme.colour.milk
                 maximumLineCount: 2
@@ -113,7 +114,7 @@ LoadingScreenBehaviour {
                 anchors {
                     right: bar.right
                     top: bar.bottom
-                    topMargin: 47
+                    topMargin: 44
                 }
                 look: Theme.type.figure
             }

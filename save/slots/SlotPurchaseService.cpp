@@ -3,7 +3,6 @@
 #include "economy/ICurrencyService.h"
 #include "features/IPromotionTriggerService.h"
 #include "menu/IMainMenuScreensManager.h"
-#include "save/SaveLanes.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -24,7 +23,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-    IPromotionTriggerService* promotionTrigger, SaveLanes& lanes)
+    IPromotionTriggerService* promotionTrigger)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -32,14 +31,11 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _currencyService = &currencyService;
     _screens = screens;
     _promotionTrigger = promotionTrigger;
-    _lanes = &lanes;
 }
 
 Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
 {
-    const auto player = _lanes->Player();
     co_await _accountService->UpdateAccount();
-    ThrowIfStopped(player); // the next one must not pay for it
     if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
         if (_promotionTrigger)
             co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });
@@ -50,7 +46,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(purchase);
-    co_await OrLogged(_accountService->UpdateAccount(), "SlotPurchaseService");
+    co_await _accountService->UpdateAccount();
     co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
 }
 

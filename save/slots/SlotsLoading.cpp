@@ -16,9 +16,18 @@ constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 
 }
 
+// What the player has read counts before what the server knows of it.
+Task<> SlotsLoading::Refresh()
+{
+    co_await _chapters->SendUnsent();
+    co_await _saver->UpdateSaveData();
+}
+
 Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
+    if (co_await _chapters->SendUnsent())
+        co_await _saver->UpdateSaveData();
     const auto stories = Progress().GetStoryIds();
     for (size_t i = 0; i < stories.size(); ++i) {
         Report(progress, float(i + 1) / float(stories.size()), QString("load slots for story [%1]").arg(stories[i]));
@@ -41,7 +50,7 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
 {
     // A story that seems new may have been begun on another device since.
     if (isNeedUpdateProgressFromServer) {
-        co_await _saver->UpdateSaveData();
+        co_await Refresh();
         if (GetOpenSlotsCount(storyId) == 0)
             co_return co_await BeginStory(storyId);
     }
@@ -70,7 +79,7 @@ Task<> SlotsLoading::BeginStory(int storyId)
     if (IsSubscribed())
         CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT + 1, DEFAULT_START_SLOT);
     co_await _cache->Save(storyId, DEFAULT_START_SLOT);
-    co_await _saver->UpdateSaveData();
+    co_await Refresh();
 }
 
 Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
@@ -82,7 +91,7 @@ Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
             .arg(LEGACY_SUBSCRIPTION_SLOT)
             .arg(GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
-    co_await _saver->UpdateSaveData();
+    co_await Refresh();
 }
 
 Task<> SlotsLoading::RepairActiveSlot(int storyId)
@@ -99,7 +108,7 @@ Task<> SlotsLoading::RepairActiveSlot(int storyId)
         co_return;
     _cache->Select(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
     co_await _cache->Save(storyId, DEFAULT_START_SLOT);
-    co_await _saver->UpdateSaveData();
+    co_await Refresh();
 }
 
 Task<StorySave> SlotsLoading::LoadStoryModelAsync(int storyId, int slotIndex)
@@ -112,7 +121,9 @@ Task<StorySave> SlotsLoading::LoadStoryModelAsync(int storyId, int slotIndex)
 Task<> SlotsLoading::LoadSlotViewModelAsync(int storyId, int slotIndex)
 {
     const auto progress = *Progress().Find(storyId, slotIndex);
-    if (GetSlotViewModels(storyId).contains(slotIndex) && _cache->IsCurrent(storyId, slotIndex, progress))
+    const auto views = GetSlotViewModels(storyId);
+    if (views.contains(slotIndex) && views.at(slotIndex)->StoryModel &&
+        _cache->IsCurrent(storyId, slotIndex, progress))
         co_return;
     SlotViewModel view{.StoryId = storyId, .SlotIndex = slotIndex};
     try {
@@ -156,8 +167,11 @@ void SlotsLoading::AddView(SlotViewModel view)
 
 Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, bool isNeedUpdateProgressFromServer)
 {
+    const auto views = GetSlotViewModels(storyId);
+    if (!views.contains(selectedSlotIndex))
+        co_return;
     std::vector<Task<>> saves;
-    for (const auto& [slot, view] : GetSlotViewModels(storyId)) {
+    for (const auto& [slot, view] : views) {
         if (!view->StoryModel)
             continue;
         _cache->Select(storyId, slot, selectedSlotIndex);
@@ -167,38 +181,22 @@ Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, boo
     if (saves.empty())
         co_return;
     co_await WhenAll(std::move(saves));
-    co_await _saver->UpdateSaveData();
+    co_await Refresh();
 }
 
-// Whoever asks again before it is decided, from a strip that was closed and opened, waits for the same purchase.
 Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId)
 {
-    const auto last = _purchaseOfStory.find(storyId);
-    if (last != _purchaseOfStory.end() && !last->second.IsDone())
-        return last->second;
-    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId)).first->second;
-}
-
-// The player agreed to the price that was shown for this slot. When the refresh tells of another price, or of a slot
-// more, that purchase is off: the slot may have been bought on another device, or by a request whose answer was lost.
-Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
-{
-    const auto shownPrice = GetSlotPrice(storyId);
-    const int slotsCount = GetOpenSlotsCount(storyId);
-    co_await _saver->UpdateSaveData();
+    co_await Refresh();
     const auto price = GetSlotPrice(storyId);
     if (!price.Exists()) {
         Log::Error(QString("[SlotsService] No slots for story %1.").arg(storyId));
         co_return SlotPurchaseResult::None;
     }
-    if (GetOpenSlotsCount(storyId) != slotsCount || !shownPrice.Exists() || shownPrice.Value() != price.Value())
-        co_return SlotPurchaseResult::None;
+    const int slotsCount = GetOpenSlotsCount(storyId);
     const auto result = co_await _purchases->BuySlotAsync(storyId, price.Value());
-    co_await _saver->UpdateSaveData();
-    if (const int bought = GetOpenSlotsCount(storyId); bought > slotsCount) {
-        CreateNewSlotViewModel(storyId, bought, GetActiveSlotIndex(storyId));
+    co_await Refresh();
+    if (GetOpenSlotsCount(storyId) > slotsCount)
         co_return SlotPurchaseResult::HardCurrencyPurchase;
-    }
     co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;
 }
 

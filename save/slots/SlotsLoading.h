@@ -21,6 +21,7 @@ public:
     SlotViewModels GetSlotViewModels(int storyId) const override;
 
 protected:
+    Task<> Refresh();
     Task<StorySave> LoadStoryModelAsync(int storyId, int slotIndex);
     void CreateNewSlotViewModel(int storyId, int slotIndex, int activeSlot);
     void ClearSlotViewModelsCache();
@@ -32,7 +33,6 @@ protected:
 private:
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> BeginStory(int storyId);
-    Task<SlotPurchaseResult> BuyNextSlot(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     Task<> RepairActiveSlot(int storyId);
     Task<> LoadSlotViewModelAsync(int storyId, int slotIndex);
@@ -40,7 +40,6 @@ private:
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
-    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 };
 
 } // namespace Code

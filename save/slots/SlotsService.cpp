@@ -6,6 +6,7 @@
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
+#include "save/SaveLanes.h"
 #include "save/slots/StoryModelCache.h"
 #include "story/gameplay/IRelationController.h"
 
@@ -42,11 +43,17 @@ void SlotsService::Initialize()
         _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { ClearSlotViewModelsCache(); });
 }
 
-StoryGameData& SlotsService::RequireActiveData(int storyId)
+void SlotsService::BeginPlayer()
 {
-    if (auto* data = EditActiveData(storyId))
-        return *data;
-    throw NoActiveSlot(storyId);
+    DeleteStoryDataLocalSaved();
+    _equipping.clear();
+    _registration.reset();
+}
+
+void SlotsService::RequireChange(int storyId, const std::function<void(StoryGameData&)>& change)
+{
+    if (!ChangeActiveData(storyId, change))
+        throw NoActiveSlot(storyId);
 }
 
 // The slot whose chapters are saved.
@@ -69,10 +76,8 @@ std::optional<ChaptersEquippedItemsData> SlotsService::GetChaptersEquippedItemsD
 
 void SlotsService::SetChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems)
 {
-    if (auto* data = EditActiveData(storyId)) {
-        data->chaptersEquippedItems = std::move(chaptersEquippedItems);
+    if (ChangeActiveData(storyId, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; }))
         return;
-    }
     const auto equipping = LoadAndEquip(storyId, std::move(chaptersEquippedItems));
     _equipping.insert_or_assign(storyId, equipping);
     Forget(equipping, "SlotsService");
@@ -83,7 +88,7 @@ Task<> SlotsService::LoadAndEquip(int storyId, ChaptersEquippedItemsData chapter
     const int slot = GetActiveSlotIndex(storyId);
     if (!co_await LoadStoryModelAsync(storyId, slot))
         CreateNewSlotViewModel(storyId, slot, slot);
-    _cache->Edit(storyId, slot)->chaptersEquippedItems = std::move(chaptersEquippedItems);
+    _cache->Change(storyId, slot, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; });
 }
 
 void SlotsService::SaveSlide(
@@ -130,34 +135,37 @@ Task<> SlotsService::SaveActiveSlot(int storyId)
 // Both at once: the device keeps what is on its way, and neither waits for the other there.
 Task<> SlotsService::SaveStoryAndGameData(int storyId)
 {
-    co_await WhenAll(std::vector{SaveActiveSlot(storyId), _saver->SaveGameData()});
+    const auto slot = SaveActiveSlot(storyId);
+    if (slot.IsFailed())
+        co_await slot;
+    co_await WhenAll(std::vector{slot, _saver->SaveGameData()});
 }
 
 Task<> SlotsService::SaveStoryData(std::shared_ptr<SlotViewModel> model)
 {
-    auto* data = model->StoryModel ? _cache->Edit(model->StoryId, model->SlotIndex) : nullptr;
-    if (!data)
-        co_return;
-    data->slotMetaData->Name = model->SlotName;
-    data->slotMetaData->Description = model->SlotDescription;
-    co_await _cache->Save(model->StoryId, model->SlotIndex);
+    const auto rename = [&](StoryGameData& data) {
+        data.slotMetaData->Name = model->SlotName;
+        data.slotMetaData->Description = model->SlotDescription;
+    };
+    if (model->StoryModel && _cache->Change(model->StoryId, model->SlotIndex, rename))
+        co_await _cache->Save(model->StoryId, model->SlotIndex);
 }
 
 Task<> SlotsService::SaveHeroNameAsync(int storyId, QString name)
 {
-    RequireActiveData(storyId).heroName = name;
+    RequireChange(storyId, [&](auto& data) { data.heroName = name; });
     co_await SaveActiveSlot(storyId);
 }
 
 Task<> SlotsService::SaveStatsDataForStoryAsync(int storyId, StatsCostumesDataChapters statsCostumeData)
 {
-    RequireActiveData(storyId).statsCostumes = std::move(statsCostumeData);
+    RequireChange(storyId, [&](auto& data) { data.statsCostumes = statsCostumeData; });
     co_await SaveActiveSlot(storyId);
 }
 
 Task<> SlotsService::SaveWardrobeCharactersOrder(int storyId, std::vector<int> saveData)
 {
-    RequireActiveData(storyId).wardrobeCharactersOrder = std::move(saveData);
+    RequireChange(storyId, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
     co_await SaveStoryAndGameData(storyId);
 }
 
@@ -172,13 +180,15 @@ Task<bool> SlotsService::SaveNewChapterAsync(
 {
     const TaskSource<> registration; // ends on every way out
     _registration = registration.GetTask();
+    const int slot = GetActiveSlotIndex(storyId);
     try {
-        co_await _saver->UpdateSaveData();
+        co_await Refresh();
+        if (GetActiveSlotIndex(storyId) != slot)
+            throw SaveError("another slot was chosen on another device");
     } catch (const std::exception& error) {
         Log::Error(QString("[SlotsService] Chapter %1 can't be begun: %2").arg(currentChapter->id).arg(error.what()));
         co_return false;
     }
-    const int slot = GetActiveSlotIndex(storyId);
     if (HasRegisteredChapter(storyId, currentChapter->id)) { // on another device meanwhile
         co_await _chapters->ReadRelations(storyId, slot, currentChapter->id);
         co_return true;
@@ -253,8 +263,8 @@ Task<> SlotsService::ResetToChapter(int storyId, int chapterOrder)
         co_await SaveHeroNameAsync(storyId, "");
     co_await _chapters->ResetChapterData(storyId, slot, chapterOrder);
     _localProgress->ResetLocalProgressToChapter(storyId, slot);
-    co_await Delay(DelayAfterClearing);
-    co_await _saver->UpdateSaveData();
+    co_await Delay(DelayAfterClearing, _lanes->Player());
+    co_await Refresh();
 }
 
 } // namespace Code

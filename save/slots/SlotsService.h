@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
+#include "save/IPlayerMemory.h"
 #include "save/slots/SlotsLoading.h"
 
 namespace Code {
@@ -8,13 +9,14 @@ namespace Code {
 class ILocalStoryProgressService;
 class IRelationController;
 
-class SlotsService : public SlotsLoading, public IInitializable
+class SlotsService : public SlotsLoading, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
         SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
         StoryModelCache& cache, SaveLanes& lanes);
     void Initialize() override;
+    void BeginPlayer() override;
 
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(int storyId) override;
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(int storyId) override;
@@ -49,7 +51,7 @@ public:
     Task<> ClearToChapterData(int storyId, Shared<ChapterModel> chapterModel) override;
 
 private:
-    StoryGameData& RequireActiveData(int storyId);
+    void RequireChange(int storyId, const std::function<void(StoryGameData&)>& change);
     int RequireProgress(int storyId) const;
     Task<> SaveActiveSlot(int storyId);
     Task<> LoadAndEquip(int storyId, ChaptersEquippedItemsData chaptersEquippedItems);

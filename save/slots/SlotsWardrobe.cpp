@@ -61,9 +61,9 @@ const StoryGameData& SlotsWardrobe::ActiveData(int storyId)
     return *save->GameData;
 }
 
-StoryGameData* SlotsWardrobe::EditActiveData(int storyId)
+bool SlotsWardrobe::ChangeActiveData(int storyId, const std::function<void(StoryGameData&)>& change)
 {
-    return _cache->Edit(storyId, GetActiveSlotIndex(storyId));
+    return _cache->Change(storyId, GetActiveSlotIndex(storyId), change);
 }
 
 template <class Kind>
@@ -95,8 +95,7 @@ std::optional<typename Kind::Record> SlotsWardrobe::Get(int storyId, int charact
 template <class Kind>
 void SlotsWardrobe::Set(int storyId, typename Kind::Record record)
 {
-    if (auto* slot = EditActiveData(storyId))
-        slot->*Kind::InSlot = CurrentItem(record);
+    ChangeActiveData(storyId, [&](StoryGameData& slot) { slot.*Kind::InSlot = CurrentItem(record); });
     UserGameData changes;
     (changes.*Kind::OfHero)[storyId] = std::move(record);
     _saver->ChangeGameData(changes);
@@ -105,9 +104,10 @@ void SlotsWardrobe::Set(int storyId, typename Kind::Record record)
 template <class Kind>
 void SlotsWardrobe::Set(int storyId, int characterId, typename Kind::Record record)
 {
-    if (auto* slot = EditActiveData(storyId); slot && slot->wardrobeCharactersData)
-        slot->wardrobeCharactersData->wardrobeCharactersData[characterId].*Kind::InSlotOfCharacter =
-            CurrentItem(record);
+    ChangeActiveData(storyId, [&](StoryGameData& slot) {
+        if (auto& characters = slot.wardrobeCharactersData)
+            characters->wardrobeCharactersData[characterId].*Kind::InSlotOfCharacter = CurrentItem(record);
+    });
     UserGameData changes;
     (changes.*Kind::OfCharacters)[storyId][characterId] = std::move(record);
     _saver->ChangeGameData(changes);

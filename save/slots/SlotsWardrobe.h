@@ -40,8 +40,8 @@ public:
 protected:
     // Throws when the active slot's save isn't loaded.
     const StoryGameData& ActiveData(int storyId);
-    // Null when it isn't.
-    StoryGameData* EditActiveData(int storyId);
+    // False when it isn't.
+    bool ChangeActiveData(int storyId, const std::function<void(StoryGameData&)>& change);
 
     StoryModelCache* _cache = nullptr;
 

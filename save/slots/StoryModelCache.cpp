@@ -1,13 +1,22 @@
 #include "save/slots/StoryModelCache.h"
 
 #include "platform/Log.h"
+#include "save/ApplyChanges.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
-#include "save/slots/IStoryModelCacheStorage.h"
+#include "save/SaveLoad.h"
+#include "save/slots/StoryModelCopy.h"
 
 namespace Code {
 
 namespace {
+
+using SaverSystem::StoryModel;
+
+QString GetSlotKey(int storyId, int slotIndex)
+{
+    return QString("StoryModelCache:%1:slot_%2").arg(storyId).arg(slotIndex);
+}
 
 StoryGameData NewGameData(SlotViewState state)
 {
@@ -21,12 +30,32 @@ StoryGameData NewGameData(SlotViewState state)
     return data;
 }
 
+// Old saves lack what later ones have.
+StoryModel Complete(StoryModel save)
+{
+    if (!save.GameData)
+        save.GameData = NewGameData(SlotViewState::Inactive);
+    if (!save.GameData->slotMetaData)
+        save.GameData->slotMetaData = SlotMetaData{.IsOpen = true};
+    return save;
+}
+
+std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
+{
+    try {
+        return StoryModelCopy::FromText(text.toUtf8());
+    } catch (const JsonError& error) {
+        Log::Error("[StoryModelCache] " + key + ": " + error.what());
+        return std::nullopt;
+    }
+}
+
 } // namespace
 
-void StoryModelCache::Construct(ISaverService& saver, IStoryModelCacheStorage& storage, SaveLanes& lanes)
+void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes)
 {
     _saver = &saver;
-    _storage = &storage;
+    _device = &device;
     _lanes = &lanes;
 }
 
@@ -40,44 +69,40 @@ StoryModelCache::SlotPtr StoryModelCache::FindSlot(int storyId, int slotIndex)
 {
     if (const auto known = _slots.find({storyId, slotIndex}); known != _slots.end())
         return known->second;
-    auto copy = _storage->LoadStoryModel(storyId, slotIndex);
-    if (!copy)
-        return nullptr;
-    const bool isUnsent = copy->IsUnsent.value_or(false);
-    auto slot = Put(std::move(*copy));
-    slot->Changes = isUnsent;
-    return slot;
+    const auto key = GetSlotKey(storyId, slotIndex);
+    auto copy = ReadCopy(key, _device->LoadData({key}));
+    return copy ? Put(*copy, copy->Known.value_or(StoryModel())) : nullptr;
 }
 
 // Whoever holds the slot's object sees the new contents.
-StoryModelCache::SlotPtr StoryModelCache::Put(SaverSystem::StoryModel save)
+StoryModelCache::SlotPtr StoryModelCache::Put(StoryModel save, StoryModel known)
 {
-    if (!save.GameData)
-        save.GameData = NewGameData(SlotViewState::Inactive);
-    if (!save.GameData->slotMetaData)
-        save.GameData->slotMetaData = SlotMetaData{.IsOpen = true};
     auto& slot = _slots[{save.StoryId, save.SlotIndex}];
     if (!slot)
-        slot = std::make_shared<Slot>(std::make_shared<SaverSystem::StoryModel>());
-    *slot->Model = std::move(save);
+        slot = std::make_shared<Slot>();
+    *slot->Model = Complete(std::move(save));
+    slot->Known = Complete(std::move(known));
     return slot;
 }
 
-void StoryModelCache::Store(const Slot& slot)
+bool StoryModelCache::Slot::HasUnsentChange() const
 {
-    StoryModelCopy copy{*slot.Model, {}};
-    if (slot.HasUnsentChange())
-        copy.IsUnsent = true;
-    _storage->SaveStoryModel(copy);
+    return *Model != Known;
 }
 
-StoryGameData* StoryModelCache::Edit(int storyId, int slotIndex)
+QByteArray StoryModelCache::Slot::ToText() const
+{
+    return HasUnsentChange() ? StoryModelCopy{*Model, Known}.ToText() : "null";
+}
+
+bool StoryModelCache::Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change)
 {
     const auto slot = FindSlot(storyId, slotIndex);
     if (!slot)
-        return nullptr;
-    ++slot->Changes;
-    return &*slot->Model->GameData;
+        return false;
+    change(*slot->Model->GameData);
+    _device->KeepData(GetSlotKey(storyId, slotIndex), [slot] { return slot->ToText(); });
+    return true;
 }
 
 void StoryModelCache::Select(int storyId, int slotIndex, int activeSlot)
@@ -85,18 +110,17 @@ void StoryModelCache::Select(int storyId, int slotIndex, int activeSlot)
     const auto slot = FindSlot(storyId, slotIndex);
     if (!slot)
         return;
-    auto& save = *slot->Model;
-    auto& state = save.GameData->slotMetaData->ViewState;
-    const bool isActive = slotIndex == activeSlot;
-    const bool wasActive = state == SlotViewState::Active;
-    // A new slot isn't sent before it is played.
-    if ((isActive || !slot->IsNew) && (save.ActiveSlot != activeSlot || isActive != wasActive))
-        ++slot->Changes;
-    save.ActiveSlot = activeSlot;
-    if (isActive)
-        state = SlotViewState::Active;
-    else if (wasActive)
-        state = SlotViewState::Inactive;
+    const auto select = [&](StoryModel& save) {
+        auto& state = save.GameData->slotMetaData->ViewState;
+        save.ActiveSlot = activeSlot;
+        if (slotIndex == activeSlot)
+            state = SlotViewState::Active;
+        else if (state == SlotViewState::Active)
+            state = SlotViewState::Inactive;
+    };
+    select(*slot->Model);
+    if (slot->IsNew && slotIndex != activeSlot)
+        select(slot->Known); // it isn't sent before it is played
 }
 
 bool StoryModelCache::HasUnsentChange(int storyId, int slotIndex)
@@ -114,40 +138,54 @@ bool StoryModelCache::IsCurrent(int storyId, int slotIndex, const StoryProgressM
 Task<StorySave> StoryModelCache::Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress)
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    if (const auto slot = FindSlot(storyId, slotIndex); slot && !slot->IsNew) {
-        if (slot->HasUnsentChange()) {
-            Forget(Send(slot), "StoryModelCache");
-            co_return slot->Model;
-        }
-        if (slot->LoadedWith && slot->LoadedWith == progress)
-            co_return slot->Model;
-    }
-    const auto save = co_await _saver->LoadStoryModelAsync(storyId, slotIndex);
-    ThrowIfStopped(turn.Player);
-    if (!save.Exists())
+    if (progress && IsCurrent(storyId, slotIndex, *progress))
+        co_return Find(storyId, slotIndex);
+    co_await Compare(storyId, slotIndex, turn.Player);
+    const auto slot = FindSlot(storyId, slotIndex);
+    if (!slot || slot->IsNew)
         co_return nullptr;
-    if (const auto slot = FindSlot(storyId, slotIndex); slot && slot->HasUnsentChange() && !slot->IsNew)
-        co_return slot->Model;
-    const auto slot = Put(save.Value());
-    slot->IsNew = false;
-    slot->SentChanges = slot->Changes;
+    if (slot->HasUnsentChange()) {
+        Select(storyId, slotIndex, slot->Known.ActiveSlot);
+        Forget(Send(slot), "StoryModelCache");
+    }
     slot->LoadedWith = std::move(progress);
-    Store(*slot);
     co_return slot->Model;
+}
+
+// To be called in the slot's turn.
+Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token player)
+{
+    const auto visit = _lanes->Visit();
+    const auto answer = co_await _saver->LoadStoryModelAsync(storyId, slotIndex);
+    ThrowIfStopped(player);
+    auto slot = FindSlot(storyId, slotIndex);
+    if (answer.Exists()) {
+        const auto save = Complete(answer.Value());
+        auto changed = save;
+        if (slot)
+            ApplyChanges(changed, slot->Known, *slot->Model);
+        slot = Put(std::move(changed), save);
+    }
+    if (slot) {
+        slot->IsNew = !answer.Exists();
+        slot->ComparedIn = visit;
+    }
 }
 
 StorySave StoryModelCache::AddNew(int storyId, int slotIndex, int activeSlot)
 {
     auto slot = FindSlot(storyId, slotIndex);
-    if (!slot || !slot->HasUnsentChange())
-        slot = Put({
+    if (!slot || !slot->HasUnsentChange()) {
+        const StoryModel blank{
             .StoryId = storyId,
             .SlotIndex = slotIndex,
             .ActiveSlot = activeSlot,
             .Progress = 1,
             .IsDone = false,
             .GameData = NewGameData(slotIndex == activeSlot ? SlotViewState::Active : SlotViewState::Available),
-        });
+        };
+        slot = Put(blank, blank);
+    }
     slot->IsNew = true;
     return slot->Model;
 }
@@ -157,31 +195,40 @@ Task<> StoryModelCache::Save(int storyId, int slotIndex)
     const auto slot = FindSlot(storyId, slotIndex);
     if (!slot)
         throw std::invalid_argument("there is no save to send");
-    if (slot->IsNew)
-        ++slot->Changes;
-    Store(*slot);
+    _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
     co_await Send(slot);
 }
 
 Task<> StoryModelCache::Send(SlotPtr slot)
 {
-    const auto& save = *slot->Model;
-    const auto turn = co_await _lanes->Enter(save.StoryId, save.SlotIndex);
-    if (!slot->HasUnsentChange())
-        co_return; // an earlier save has taken it along
-    if (slot->IsNew) {
-        const int activeSlot = save.ActiveSlot;
-        const auto existing = co_await _saver->LoadStoryModelAsync(save.StoryId, save.SlotIndex);
+    const int storyId = slot->Model->StoryId, slotIndex = slot->Model->SlotIndex;
+    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    for (bool isSent = false; !isSent;) {
+        if (SaveLanes::IsOver(slot->ComparedIn))
+            co_await Compare(storyId, slotIndex, turn.Player);
+        if (!slot->IsNew && !slot->HasUnsentChange())
+            co_return; // an earlier save has taken it along
+        isSent = co_await SendOnce(slot);
         ThrowIfStopped(turn.Player);
-        if (existing.Exists())
-            Put(existing.Value())->Model->ActiveSlot = activeSlot;
-        slot->IsNew = false;
     }
-    const int sentChanges = slot->Changes;
-    co_await _saver->SaveStoryModelAsync(slot->Model);
-    ThrowIfStopped(turn.Player);
-    slot->SentChanges = sentChanges;
-    Store(*slot);
+    _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
+}
+
+// False when the player has been away before the server could answer.
+Task<bool> StoryModelCache::SendOnce(SlotPtr slot)
+{
+    const auto sent = *slot->Model;
+    const auto visit = slot->ComparedIn;
+    try {
+        co_await _saver->SaveStoryModelAsync(slot->Model, visit);
+    } catch (const Cancelled&) {
+        if (!visit.stop_requested())
+            throw;
+        co_return false;
+    }
+    slot->Known = sent;
+    slot->IsNew = false;
+    co_return true;
 }
 
 void StoryModelCache::Outdate(int storyId)
@@ -194,12 +241,6 @@ void StoryModelCache::Outdate(int storyId)
 void StoryModelCache::Clear()
 {
     std::erase_if(_slots, [](const auto& known) { return !known.second->HasUnsentChange(); });
-}
-
-void StoryModelCache::ClearAll()
-{
-    _slots.clear();
-    _storage->Clear();
 }
 
 } // namespace Code

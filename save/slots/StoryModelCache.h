@@ -1,5 +1,6 @@
 #pragma once
 
+#include "save/IPlayerMemory.h"
 #include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"
 
@@ -7,21 +8,22 @@
 
 namespace Code {
 
+class ILocalSaveLoad;
 class ISaverService;
-class IStoryModelCacheStorage;
 class SaveLanes;
 
-// The saves of all slots: one object for each in memory, a copy of it on the device, and their way to and from the
-// server. The server's copy counts, unless the device holds a change that the server hasn't confirmed.
-class StoryModelCache
+// The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
+// counts, with the changes that this device hasn't sent yet; those are kept on the device.
+class StoryModelCache : public IPlayerMemory
 {
 public:
-    void Construct(ISaverService& saver, IStoryModelCacheStorage& storage, SaveLanes& lanes);
+    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes);
+    void BeginPlayer() override { _slots.clear(); }
 
-    // From memory, else from the device; null when neither has it.
+    // Null when it isn't loaded and the device keeps no change to it.
     StorySave Find(int storyId, int slotIndex);
-    // For a change, which the next Save sends. Null when there is none, or nothing in it to change.
-    StoryGameData* Edit(int storyId, int slotIndex);
+    // The next Save sends the change. False when there is nothing to change.
+    bool Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change);
     // Tells the slot which one of its story is active now.
     void Select(int storyId, int slotIndex, int activeSlot);
     bool HasUnsentChange(int storyId, int slotIndex);
@@ -29,7 +31,7 @@ public:
     // Asks the server unless its copy of that progress has been read in this run. Null: it has none. Throws
     // UnreadableSave when what it has can't be understood.
     Task<StorySave> Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress);
-    // A blank save for a slot that the server doesn't know. Should it have one after all, that one wins.
+    // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(int storyId, int slotIndex, int activeSlot);
     Task<> Save(int storyId, int slotIndex);
 
@@ -39,29 +41,29 @@ public:
     void Outdate(int storyId);
     // Forgets what the server has too.
     void Clear();
-    // Another player: forgets everything.
-    void ClearAll();
 
 private:
     struct Slot
     {
-        std::shared_ptr<SaverSystem::StoryModel> Model;
-        int Changes = 0;
-        int SentChanges = 0;
-        bool IsNew = false;
+        std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
+        SaverSystem::StoryModel Known; // what the server has
+        bool IsNew = false;            // it has nothing
+        std::stop_token ComparedIn;    // the visit in which the server's copy was read
         std::optional<StoryProgressModel> LoadedWith;
 
-        bool HasUnsentChange() const { return Changes > SentChanges; }
+        bool HasUnsentChange() const;
+        QByteArray ToText() const; // for the device
     };
     using SlotPtr = std::shared_ptr<Slot>;
 
     SlotPtr FindSlot(int storyId, int slotIndex);
-    SlotPtr Put(SaverSystem::StoryModel save);
-    void Store(const Slot& slot);
+    SlotPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
+    Task<> Compare(int storyId, int slotIndex, std::stop_token player);
     Task<> Send(SlotPtr slot);
+    Task<bool> SendOnce(SlotPtr slot);
 
     ISaverService* _saver = nullptr;
-    IStoryModelCacheStorage* _storage = nullptr;
+    ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
     std::map<std::pair<int, int>, SlotPtr> _slots;
 };

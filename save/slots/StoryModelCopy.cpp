@@ -1,4 +1,4 @@
-#include "save/slots/IStoryModelCacheStorage.h"
+#include "save/slots/StoryModelCopy.h"
 
 namespace Code {
 

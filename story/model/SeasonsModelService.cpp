@@ -2,11 +2,10 @@
 
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
-#include "story/model/IStoriesServices.h"
 
 namespace Code {
 
-void SeasonsModelService::Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
+void SeasonsModelService::Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
 {
     _dtoService = &dtoService;
     _menuAssetBundlesService = &menuAssetBundlesService;

@@ -2,11 +2,7 @@
 
 namespace Code {
 
-namespace {
-constexpr int NotVisited = std::numeric_limits<int>::max();
-}
-
-SlideWalk::SlideWalk(const std::vector<SlideDto>& slides) : _slides(slides), _depths(slides.size(), NotVisited)
+SlideWalk::SlideWalk(const std::vector<SlideDto>& slides) : _slides(slides)
 {
     _indexes.reserve(slides.size());
     for (size_t i = 0; i < slides.size(); ++i)
@@ -22,10 +18,12 @@ std::vector<size_t> SlideWalk::Visit(size_t index, int depth, int limit)
 
 void SlideWalk::Visit(size_t index, int depth, int limit, std::vector<size_t>& found)
 {
-    if (_depths[index] <= depth)
-        return;
-    if (std::exchange(_depths[index], depth) == NotVisited)
+    const auto [known, isNew] = _depths.try_emplace(index, depth);
+    if (isNew)
         found.push_back(index);
+    else if (known->second <= depth)
+        return;
+    known->second = depth;
     if (depth + 1 >= limit)
         return;
     for (const auto& child : _slides[index].childs)

@@ -7,9 +7,6 @@
 
 namespace Code {
 
-class IAssetBundleService;
-class IStoriesDtoService;
-
 enum class StatGroupType
 {
     None = 0,
@@ -34,11 +31,27 @@ struct StatGroupModel
     std::vector<int> CharactersIds;
 };
 
+class IStatGroupsDtoService
+{
+public:
+    virtual ~IStatGroupsDtoService() = default;
+    virtual Task<Shared<std::vector<StatGroupDto>>> GetStatGroupsDto(
+        int storyId, Progress progress, std::stop_token stop = {}) = 0;
+};
+
+class IStatGroupsModelService
+{
+public:
+    virtual ~IStatGroupsModelService() = default;
+    virtual Task<std::vector<StatGroupModel>> GetStatGroupsModels(
+        int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {}) = 0;
+};
+
 // The groups of the story that is being played.
 class StatGroupsModelStorage
 {
 public:
-    void Construct(IStoriesDtoService& dtoService, IAssetBundleService& assetBundleService);
+    void Construct(IStatGroupsModelService& modelService) { _modelService = &modelService; }
 
     Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
     void Reset() { _statGroups.clear(); }
@@ -50,8 +63,7 @@ public:
     bool CheckCharacterStatInLoveGroup(int characterId) const;
 
 private:
-    IStoriesDtoService* _dtoService = nullptr;
-    IAssetBundleService* _assetBundleService = nullptr;
+    IStatGroupsModelService* _modelService = nullptr;
     std::vector<StatGroupModel> _statGroups;
 };
 

@@ -7,6 +7,7 @@ namespace Code {
 
 void BindStoryWidgets(Container& app)
 {
+    app.Bind<ItemsDtoService>().As<IItemsDtoService>();
     app.Bind<ItemsModelsService>().As<IItemsModelsService>();
 }
 

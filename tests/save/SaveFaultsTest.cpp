@@ -5,9 +5,13 @@ using namespace testing;
 
 namespace {
 
-TEST_F(SaveWorld, AStoryIsBegunInItsFirstSlot)
+struct SaveFaultsTest : Test, SaveWorld
 {
-    auto& run = Start(phone);
+};
+
+TEST_F(SaveFaultsTest, AStoryIsBegunInItsFirstSlot)
+{
+    auto& run = Play(phone);
     auto& all = run.Get<ISlotsService>();
     EXPECT_EQ(all.GetOpenSlotsCount(7), 0);
     Wait(all.LoadSlotsAsync(7, SlotsLoadingMode::Default));

@@ -13,6 +13,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
+#include "server/IAuthService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StatsService.h"
@@ -26,6 +27,29 @@
 #include <gmock/gmock.h>
 
 namespace Code::inline SaveTests {
+
+struct FakeAuth : IAuthService
+{
+    QString deviceId;
+    Observable<bool> isIn;
+
+    Task<bool> ReLogin() override { return Finished(false); }
+    QString AppMetricaDeviceId() const override { return deviceId; }
+    void LoginByApple() override {}
+    void LoginByGoogle() override {}
+    void LoginByVk() override {}
+    void LoginByTg() override {}
+    void LoginByGuest() override {}
+    void AppMetricaRequestStartupParams() override {}
+    void Logout() override {}
+    void DeleteProfile() override {}
+    Task<> BackToLogin() override { return Finished(); }
+    bool IsGuest() const override { return false; }
+    void SetAuthPopupText(std::function<void(const QString&)>) override {}
+    QString GetLoginStatus() const override { return {}; }
+    const Observable<bool>& isLoggedIn() const override { return isIn; }
+    AuthStatus GetAuthStatus() const override { return {}; }
+};
 
 struct FakeCurrency : ICurrencyService
 {
@@ -94,6 +118,8 @@ struct SaveServer
 {
     Devserver::Backend backend{QString(SOURCE_FOLDER) + "/devserver/content", ""};
     std::function<Fate(const RequestData&)> fate = [](const RequestData&) { return Fate::Answered; };
+    // What a call has made of the player's saves.
+    std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
     std::vector<QString> calls; // "user/save"
 
     Devserver::Player& PlayerOf(const QString& device)
@@ -108,8 +134,13 @@ struct SaveServer
         const auto path = request.Url.section('/', 3);
         calls.push_back(path.section('/', 1));
         try {
+            const auto& player = *backend.players.ById(token.section('-', 1, 1));
+            const bool isChange = onChange && (isPost || path.contains("reset"));
+            const auto before = isChange ? player : Devserver::Player();
             const auto answer =
                 backend.Handle({isPost ? "POST" : "GET", path, {}, request.RawData, "Bearer " + token.toUtf8()});
+            if (isChange)
+                onChange(request, before, player);
             return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};
         } catch (const Devserver::Refusal& refusal) {
             ADD_FAILURE() << path.toStdString() << ": " << refusal.what();
@@ -125,6 +156,7 @@ struct FakeQueue : IRequestService
     SaveServer& server;
     FakeAccount& account;
     std::stop_token life;
+    bool isAsleep = false; // the device, in the background
 
     FakeQueue(SaveServer& server, FakeAccount& account, std::stop_token life)
         : server(server), account(account), life(life)
@@ -132,16 +164,21 @@ struct FakeQueue : IRequestService
     }
     Task<RequestResponse> SendWebRequest(RequestData request) override
     {
+        std::stop_source end;
+        const std::stop_callback withGame(life, [end]() mutable { end.request_stop(); });
+        const std::stop_callback fromCaller(request.Source, [end]() mutable { end.request_stop(); });
         try {
-            co_return co_await Send(request, account.Token);
+            co_return co_await Send(request, account.Token, end.get_token());
         } catch (const Cancelled&) {
             co_return RequestResponse{.Status = RequestProcessStatus::Cancelled};
         }
     }
-    Task<RequestResponse> Send(RequestData request, QString token)
+    Task<RequestResponse> Send(RequestData request, QString token, std::stop_token stop)
     {
         for (;;) {
-            co_await DelayRealtime(50ms, life);
+            do
+                co_await DelayRealtime(50ms, stop);
+            while (isAsleep);
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
             const auto fate = server.fate(request);
@@ -149,12 +186,12 @@ struct FakeQueue : IRequestService
             if (fate != Fate::Lost)
                 response = server.Handle(request, token);
             if (fate == Fate::Late)
-                co_await DelayRealtime(30s, life);
+                co_await DelayRealtime(30s, stop);
             if (fate == Fate::AnswerLost)
                 response = {};
             if (response.IsCompleted() || !request.IsResendAfterError)
                 co_return response;
-            co_await DelayRealtime(1s, life);
+            co_await DelayRealtime(1s, stop);
         }
     }
     Task<QString> SendRequest(RequestData request) override { co_return (co_await SendWebRequest(request)).Response; }
@@ -183,11 +220,9 @@ struct GameRun
     FakeQueue queue;
     std::shared_ptr<Container> app = Container::Create();
 
-    GameRun(SaveServer& server, const QString& folder) : queue(server, account, network.get_token())
+    explicit GameRun(SaveServer& server) : queue(server, account, network.get_token())
     {
-        qputenv("XDG_DATA_HOME", folder.toUtf8());
-        account.UserId = "";
-        account.Token = "";
+        LogOut();
         stats.Construct(stories);
         app->BindValue(AppSettingsConfig());
         app->Bind<AppLife>();
@@ -215,47 +250,82 @@ struct GameRun
     {
         return app->Get<T>();
     }
-    void LogIn(const QString& token, const QString& userId)
+    void LogIn(const QString& token, const QString& player)
     {
         account.Token = token;
-        account.UserId = userId;
+        account.Id = player;
+        account.UserId = player;
     }
-    void LogOut()
+    void LogOut() { LogIn({}, {}); }
+    void GoToBackground()
     {
-        account.Token = "";
-        account.UserId = "";
+        Get<AppLife>().PauseChanged(true);
+        queue.isAsleep = true;
+    }
+    void ComeBack()
+    {
+        queue.isAsleep = false;
+        Get<AppLife>().PauseChanged(false);
     }
 };
 
 // Devices and the server that their players share.
-struct SaveWorld : testing::Test
+struct SaveWorld
 {
     struct Device
     {
         QTemporaryDir folder{QDir("/dev/shm").exists() ? "/dev/shm/saves-XXXXXX" : QDir::tempPath() + "/saves-XXXXXX"};
-        std::unique_ptr<GameRun> run;
+        int starts = 0; // each start has a folder of its own, so that what is killed can't write any more
+        std::unique_ptr<GameRun> run{};
+
+        std::string Disk() const { return folder.filePath(QString::number(starts)).toStdString(); }
     };
 
-    SaveWorld() { Log::SetPrinting(false); }
-    ~SaveWorld() override
+    SaveWorld()
+    {
+        Log::SetPrinting(false);
+        for (const int id : Stories) {
+            StoryModel story;
+            story.id = id;
+            stories.push_back(std::make_shared<StoryModel>(story));
+        }
+    }
+    ~SaveWorld()
+    {
+        Close();
+        Log::SetPrinting(true);
+    }
+    // Nobody goes on after this.
+    void Close()
     {
         for (auto& device : devices)
             Kill(device);
-        Log::SetPrinting(true);
+        loop.EndWaits();
     }
 
-    // The game starts, the player of that name is logged in, the menu opens.
-    GameRun& Start(Device& device, const QString& player = "vera")
+    GameRun& Start(Device& device)
     {
-        device.run = std::make_unique<GameRun>(server, device.folder.path() + "/now");
-        device.run->LogIn(server.LogIn(player), player);
-        Wait(OpenMenu(*device.run));
+        qputenv("XDG_DATA_HOME", device.Disk().c_str());
+        device.run = std::make_unique<GameRun>(server);
         return *device.run;
     }
-    static Task<> OpenMenu(GameRun& run)
+    void LogIn(Device& device, const QString& player)
+    {
+        qputenv("XDG_DATA_HOME", device.Disk().c_str());
+        device.run->LogIn(server.LogIn(player), player);
+    }
+    // The game starts, the player of that name is logged in, the menu opens.
+    GameRun& Play(Device& device, const QString& player = "vera")
+    {
+        Start(device);
+        LogIn(device, player);
+        Wait(OpenMenu(*device.run, stories));
+        return *device.run;
+    }
+    static Task<> OpenMenu(GameRun& run, Code::Stories stories)
     {
         co_await run.Get<ISaverService>().UpdateSaveData();
-        co_await run.Get<ChaptersModelsStorage>().FillChaptersModels({}, {});
+        co_await run.Get<ChaptersModelsStorage>().FillChaptersModels(stories, {});
         co_await run.Get<ISlotsService>().CreateCache({}, {});
     }
     // Whatever isn't on the disk and on the server at this moment is lost.
@@ -263,25 +333,32 @@ struct SaveWorld : testing::Test
     {
         if (!device.run)
             return;
-        const auto folder = device.folder.path();
-        std::filesystem::copy((folder + "/now").toStdString(), (folder + "/kept").toStdString(),
-            std::filesystem::copy_options::recursive);
+        Preferences::FinishWriting();
+        const auto disk = device.Disk();
+        ++device.starts;
+        if (std::filesystem::exists(disk))
+            std::filesystem::copy(disk, device.Disk(), std::filesystem::copy_options::recursive);
         device.run->network.request_stop();
         device.run->app->Dispose();
-        for (int i = 0; i < 10; ++i)
-            loop.Step(10s);
-        device.run.reset();
-        std::filesystem::remove_all((folder + "/now").toStdString());
-        std::filesystem::rename((folder + "/kept").toStdString(), (folder + "/now").toStdString());
+        dead.push_back(std::move(device.run));
     }
 
+    void Pass(Seconds time, Seconds step = 100ms)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)
+            Step(step);
+    }
+    void Step(Seconds time)
+    {
+        while (QThreadPool::globalInstance()->activeThreadCount() > 0) // quicker than waitForDone, which ends the threads
+            QThread::yieldCurrentThread();
+        loop.Step(time);
+    }
     template <class T>
     T Wait(const Task<T>& task, Seconds longest = 3600s)
     {
-        for (const auto end = loop.RealTime() + longest; !task.IsDone() && loop.RealTime() < end;) {
-            QThreadPool::globalInstance()->waitForDone();
-            loop.Step(10ms);
-        }
+        for (const auto end = loop.RealTime() + longest; !task.IsDone() && loop.RealTime() < end;)
+            Step(10ms);
         if (!task.IsDone())
             throw std::runtime_error("the task doesn't end");
         if constexpr (std::is_void_v<T>)
@@ -290,11 +367,15 @@ struct SaveWorld : testing::Test
             return task.Result();
     }
 
+    static constexpr std::array Stories = {7, 8};
+
     FrameLoop loop;
     SaveServer server;
+    Code::Stories stories;
     std::array<Device, 2> devices;
     Device& phone = devices[0];
     Device& tablet = devices[1];
+    std::vector<std::unique_ptr<GameRun>> dead;
 };
 
 } // namespace Code::inline SaveTests

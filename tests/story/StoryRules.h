@@ -48,7 +48,7 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(true);
     }
-    void Clear() override {}
+    Task<bool> SendUnsent() override { return Finished(false); }
 };
 
 // The rules of a running chapter on real relation points: story 1 with chapter 10 is open.

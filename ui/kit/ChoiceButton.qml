@@ -25,12 +25,11 @@ Button {
         pressed: choice.pressed
 
         Surface {
-            readonly property var kind: Theme.surface[choice.kind]
-            readonly property var rest: choice.takesItself ? kind.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : kind
+            readonly property var rest: Theme.surface[choice.kind]
 
             anchors.fill: parent
             radius: 36
-            look: !choice.interactable ? Theme.surface.closed : choice.pressed ? rest.pressed() : rest
+            look: !choice.interactable ? Theme.surface.closed : choice.takesItself ? rest.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : rest
         }
 
         Column {
@@ -81,7 +80,7 @@ Button {
             Surface {
                 id: pill
                 visible: choice.price !== ""
-                width: 27 + figure.width + 18 + saucer.width + 12
+                width: 27 + figure.width + 18 + saucer.width + 1
                 height: parent.height
                 radius: height / 2
                 look: choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat()
@@ -92,13 +91,14 @@ Button {
                     anchors.verticalCenter: parent.verticalCenter
                     text: choice.price
                     look: Theme.type.figure
+                    opacity: choice.strucken ? 0.8 : 1
 
                     Rectangle {
                         visible: choice.strucken
                         anchors.centerIn: parent
                         width: parent.width + 18
-                        height: 7
-                        radius: height / 2
+                        height: 6
+                        radius: 3
                         rotation: -14
                         color: Theme.colour.lampLight
                     }
@@ -108,7 +108,7 @@ Button {
                     id: saucer
                     anchors {
                         right: parent.right
-                        rightMargin: 12
+                        rightMargin: 1
                         verticalCenter: parent.verticalCenter
                     }
                     implicitWidth: 69

@@ -16,13 +16,12 @@ Button {
         shine.restart();
     }
 
-    implicitWidth: figure.x + figure.implicitWidth + (leadsToStore ? 13 + 44 + 14 : 36)
+    implicitWidth: 84 + 14 + figure.implicitWidth + (leadsToStore ? 16 + 44 + 14 : 36)
     implicitHeight: 84
 
     onAmountChanged: {
         figure.shown = amount;
-        if (counting.enabled)
-            nod.restart();
+        nod.restart();
     }
     Component.onCompleted: {
         figure.shown = amount;
@@ -102,7 +101,7 @@ Button {
 
         property real shown: 0
 
-        x: 84 + 13
+        x: 84 + 14
         anchors.verticalCenter: parent.verticalCenter
         text: Theme.figure(shown)
         look: Theme.type.figure
@@ -131,7 +130,7 @@ Button {
 
         Glyph {
             anchors.centerIn: parent
-            width: 26
+            width: 30
             height: width
             name: "plus"
         }

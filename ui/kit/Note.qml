@@ -26,7 +26,6 @@ Surface {
         anchors.verticalCenter: parent.verticalCenter
         implicitWidth: 90
         icon: note.icon
-        iconShare: 0.54
         iconColour: note.iconColour
     }
 

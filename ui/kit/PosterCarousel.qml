@@ -69,7 +69,7 @@ Item {
                         left: name.left
                         right: name.right
                         bottom: name.top
-                        bottomMargin: 2
+                        bottomMargin: -3
                     }
                     text: poster.modelData.status
                     look: Theme.type.caption
@@ -87,11 +87,10 @@ Item {
                         right: read.visible ? read.left : parent.right
                         rightMargin: 24
                         bottom: parent.bottom
-                        bottomMargin: 12
+                        bottomMargin: 15
                     }
                     text: poster.modelData.name
                     look: Theme.type.title
-                    size: 54
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight
                 }
@@ -120,7 +119,6 @@ Item {
         anchors {
             horizontalCenter: parent.horizontalCenter
             bottom: parent.bottom
-            bottomMargin: 3
         }
         height: 30
         spacing: 12
@@ -138,7 +136,7 @@ Item {
 
                 Ring {
                     anchors.centerIn: parent
-                    width: dot.current ? 24 : 14
+                    width: dot.current ? 24 : 13
                     height: width
                     thickness: dot.current ? 0.32 : 0.5
                     color: dot.current ? Theme.colour.lamp : Theme.colour.night4

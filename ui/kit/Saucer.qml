@@ -7,7 +7,6 @@ Surface {
     id: saucer
 
     property string icon
-    property real iconShare: 0.74
     property alias iconColour: glyph.color
     property alias iconRotation: glyph.rotation
 
@@ -19,7 +18,7 @@ Surface {
     Glyph {
         id: glyph
         anchors.centerIn: parent
-        width: saucer.width * saucer.iconShare
+        width: saucer.width * 0.74
         height: width
         name: saucer.icon
     }

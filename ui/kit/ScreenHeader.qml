@@ -20,7 +20,6 @@ Item {
 
     RoundButton {
         id: wayOut
-        objectName: "wayOut"
         x: Theme.frame.margin
         y: 78
         icon: header.wayOutIcon

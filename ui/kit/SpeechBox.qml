@@ -47,7 +47,6 @@ Surface {
         GameText {
             id: name
             anchors.centerIn: parent
-            anchors.verticalCenterOffset: -3
             text: box.speaker
             look: Theme.type.button
             size: 36
@@ -56,13 +55,12 @@ Surface {
     }
 
     Ring {
-        id: goOn
         visible: box.complete
         anchors {
             right: parent.right
             bottom: parent.bottom
-            rightMargin: 36
-            bottomMargin: 24
+            rightMargin: 33
+            bottomMargin: 21
         }
         width: 30
         height: width
@@ -70,7 +68,7 @@ Surface {
         color: Theme.colour.lamp
 
         SequentialAnimation on opacity {
-            running: goOn.visible
+            running: box.complete
             loops: Animation.Infinite
 
             OpacityAnimator {

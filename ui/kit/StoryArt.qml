@@ -8,7 +8,6 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
-    property alias mipmap: banner.mipmap // for pictures much larger than the card
 
     anchors.fill: parent
 
@@ -33,6 +32,6 @@ Item {
         }
         width: parent.width * 0.9
         height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-        mipmap: banner.mipmap
+        mipmap: true
     }
 }

@@ -19,7 +19,6 @@ Surface {
     Row {
         x: 6
         y: 6
-        spacing: 12
 
         Repeater {
             model: bar.tabs
@@ -28,7 +27,7 @@ Surface {
                 required property int index
                 required property var modelData
 
-                width: bar.width / bar.tabs.length - 12
+                width: (bar.width - 12) / bar.tabs.length
                 height: bar.height - 12
                 icon: modelData.icon || ""
                 text: modelData.text || ""

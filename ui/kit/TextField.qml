@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// What the player types, in one line or a few. `mistake` says what is wrong with it; it stands below in coral.
+// One line that the player types. `mistake` says what is wrong with it; it stands below in coral.
 Item {
     id: field
 
@@ -11,19 +11,18 @@ Item {
     property string hint
     property string icon
     property string mistake
-    property int lines: 1
     property bool focused: input.activeFocus
     readonly property color edge: mistake !== "" ? Theme.colour.coral : Theme.colour.lamp
 
     signal accepted
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: box.height + (mistake !== "" ? explanation.height + 12 : 0)
+    implicitHeight: 120 + (mistake !== "" ? explanation.height + 12 : 0)
 
     Surface {
         id: box
         width: parent.width
-        height: 120 + (field.lines - 1) * 45
+        height: 120
         radius: Theme.radius.card
         look: field.mistake !== "" || field.focused ? Theme.surface.sunk.edged(field.edge, field.edge) : Theme.surface.sunk
 
@@ -47,18 +46,15 @@ Item {
                 rightMargin: 36
                 top: parent.top
                 bottom: parent.bottom
-                topMargin: field.lines > 1 ? 33 : 0
-                bottomMargin: anchors.topMargin
             }
-            verticalAlignment: field.lines > 1 ? TextInput.AlignTop : TextInput.AlignVCenter
-            wrapMode: field.lines > 1 ? TextInput.Wrap : TextInput.NoWrap
+            verticalAlignment: TextInput.AlignVCenter
             clip: true
             color: Theme.colour.cream
             selectionColor: Theme.colour.lampDeep
             selectedTextColor: Theme.colour.lampInk
             font.family: Theme.type.label.family
             font.weight: Theme.type.label.weight
-            font.pixelSize: 38
+            font.pixelSize: 36
             onAccepted: field.accepted()
 
             cursorDelegate: Rectangle {
@@ -69,13 +65,13 @@ Item {
 
             GameText {
                 anchors.fill: parent
-                verticalAlignment: field.lines > 1 ? Text.AlignTop : Text.AlignVCenter
+                verticalAlignment: Text.AlignVCenter
                 visible: input.text === "" && input.preeditText === ""
                 text: field.hint
-                size: 38
+                size: 36
                 color: Theme.colour.dust
                 elide: Text.ElideRight
-                wrapMode: field.lines > 1 ? Text.WordWrap : Text.NoWrap
+                wrapMode: Text.NoWrap
             }
         }
     }

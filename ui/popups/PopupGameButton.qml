@@ -6,12 +6,7 @@ PopupButton {
     id: row
 
     property string role: "primary"
-    // The first one, unless that only copies the player's number.
-    readonly property bool isCopy: entry === "CopyUID"
-    readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
-    readonly property string leadingIcon: leftIcon || rightIcon
-    readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
-    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
+    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : Positioner.isFirstItem ? "lamp" : "raised"
 
     objectName: entry
     width: parent ? parent.width : 0
@@ -24,10 +19,9 @@ PopupButton {
         anchors.fill: parent
         kind: row.kind
         text: row.title
-        icon: row.isCoin ? "" : row.leadingIcon
+        icon: row.leftIcon || row.rightIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""
-        costs: row.costs
         price: row.currencyText
-        priceIcon: row.currencyIcon || row.leadingIcon
+        priceIcon: row.currencyIcon
     }
 }
