@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 
 #include <QQuickWindow>
+#include <QTouchEvent>
 
 namespace Code {
 
@@ -12,10 +13,12 @@ void InputBroadcaster::ListenTo(QQuickWindow& window)
     _ticks = FrameLoop::Current().Updating.Subscribe([this] { Tick(); });
 }
 
-// Qt makes a mouse of the first finger.
 bool InputBroadcaster::eventFilter(QObject*, QEvent* event)
 {
-    _isLifted |= event->type() == QEvent::MouseButtonRelease;
+    if (event->type() == QEvent::MouseButtonRelease)
+        _isLifted = true;
+    else if (event->type() == QEvent::TouchUpdate || event->type() == QEvent::TouchEnd)
+        _isLifted |= static_cast<QTouchEvent*>(event)->points().first().state() == QEventPoint::Released;
     return false;
 }
 

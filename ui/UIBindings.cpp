@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "ui/FrameRate.h"
+#include "ui/IconInstaller.h"
 #include "ui/IconsService.h"
 #include "ui/InputBroadcaster.h"
 #include "ui/LoadingScreen.h"
@@ -46,6 +47,7 @@ void BindUI(Container& app)
     BindScreen<WarningWidget>(app);
 
     Behaviour::Link<UIFramerateCounter>();
+    Behaviour::Link<IconInstaller>();
 
     app.BindValue(IconsConfig());
     app.BindValue<SpriteLoader>(LoadSprite);

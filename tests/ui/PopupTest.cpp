@@ -73,6 +73,21 @@ TEST_F(PopupTest, ThreeAtOnceComeOneAfterAnotherUnderOneSteadyBlackout)
     EXPECT_TRUE(Popups().empty());
 }
 
+TEST_F(PopupTest, AfterALightOneTheScreenDarkensSoftly)
+{
+    const auto light = service.NewAnimatedPopup("light").WithoutBlackout().CreateAndShow();
+    const auto dark = service.NewAnimatedPopup("dark").CreateAndShow();
+    StepFor(1s);
+    EXPECT_EQ(Darkness(), 0);
+    light.Result()->Close();
+    double before = 0;
+    for (int frame = 0; frame < 60; ++frame, before = Darkness()) {
+        loop.Step();
+        ASSERT_LT(Darkness() - before, 0.2) << "frame " << frame;
+    }
+    EXPECT_EQ(before, 1);
+}
+
 TEST_F(PopupTest, ItIsLaidOutByItsDescriptionClosingButtonsLast)
 {
     auto builder = service.NewPopup("layout")

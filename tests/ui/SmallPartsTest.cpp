@@ -12,9 +12,12 @@
 #include "ui/UIRichTextLineGradient.h"
 
 #include "../platform/Tap.h"
+#include "../support/FakeServer.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QPointingDevice>
+#include <qpa/qwindowsysteminterface.h>
 
 using namespace testing;
 
@@ -63,7 +66,7 @@ TEST_F(SmallPartsTest, TabsShowOneFormAtATime)
     EXPECT_EQ(shown(), QStringList({"litB", "formB"}));
 }
 
-TEST_F(SmallPartsTest, ButtonsHidePassOnTintAndSwitch)
+TEST_F(SmallPartsTest, TemplatesNeedNoClassForWhatIsUsual)
 {
     auto& piece = Make(R"(Item {
         Button { id: hide; objectName: "hide" }
@@ -76,7 +79,10 @@ TEST_F(SmallPartsTest, ButtonsHidePassOnTintAndSwitch)
         PassClickButton { _button: pass; _passClickButton: target }
         UIClickTint { _button: press; _childImages: [image]; _tintColor: "#ffffff" }
         ToggleButtonUI { objectName: "toggle"; _button: target }
+        Glyph { id: glyph; objectName: "glyph" }
+        IconInstaller { _image: glyph; _iconType: "Wheel" }
     })");
+    EXPECT_EQ(Named(piece, "glyph").property("name"), "wheel_small");
     Press(piece, "hide");
     EXPECT_FALSE(Named<Behaviour>(piece, "popup").IsActive());
 
@@ -161,6 +167,68 @@ TEST_F(SmallPartsTest, ALiftedFingerIsToldOnceInTheNextFrame)
     Tap(window, {5, 5});
     loop.Step();
     EXPECT_EQ(told, 1);
+}
+
+TEST_F(SmallPartsTest, OnATouchScreenTheFirstFingerCounts)
+{
+    QQuickWindow window;
+    Button button(window.contentItem());
+    button.setSize({20, 20});
+    int pressed = 0;
+    const auto counting = button.Clicked.Subscribe([&] { ++pressed; });
+    InputBroadcaster broadcaster;
+    broadcaster.ListenTo(window);
+    int told = 0;
+    const auto listening = broadcaster.RegisterCallback([&] { ++told; });
+    QPointingDevice screen("screen", 1, QInputDevice::DeviceType::TouchScreen, QPointingDevice::PointerType::Finger,
+        QInputDevice::Capability::Position, 5, 0);
+    window.create();
+    const auto touch = [&](std::vector<QEventPoint::State> fingers) {
+        QList<QWindowSystemInterface::TouchPoint> points;
+        for (const auto state : fingers) {
+            QWindowSystemInterface::TouchPoint point;
+            point.id = int(points.size()) + 1;
+            point.area = QRectF(5 * point.id, 5, 1, 1);
+            point.state = state;
+            points << point;
+        }
+        QWindowSystemInterface::handleTouchEvent(&window, &screen, points);
+        QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
+        loop.Step();
+    };
+    touch({QEventPoint::Pressed});
+    touch({QEventPoint::Stationary, QEventPoint::Pressed});
+    touch({QEventPoint::Stationary, QEventPoint::Released});
+    EXPECT_EQ(told, 0);
+    touch({QEventPoint::Released});
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(SmallPartsTest, OneToastConfirmsACopiedNumber)
+{
+    FakeAccount account;
+    app->BindInstance<FakeAccount, IAccountService>(account);
+    Behaviour::Link<NetworkFailedWidget>();
+    BindScreen<NetworkFailedWidget>(*app);
+    auto& widget = app->Get<NetworkFailedWidget::Factory>().Create();
+    loop.Step();
+    const auto copied = [&] {
+        QGuiApplication::clipboard()->clear();
+        Press(widget, "copy");
+        Press(widget, "copy");
+        EXPECT_LE(widget.findChildren<PopupWindowSystem*>().size(), 1);
+        return QGuiApplication::clipboard()->text();
+    };
+    EXPECT_EQ(copied(), "vera");
+    StepFor(1s);
+    EXPECT_TRUE(widget.findChild<PopupWindowSystem*>()->IsVisible());
+    EXPECT_EQ(copied(), "") << "the toast is still there";
+    account.UserId = "lev";
+    StepFor(2s);
+    EXPECT_EQ(copied(), "lev");
+    widget.Close();
+    loop.Step();
 }
 
 TEST(UIRichTextLineGradientTest, ColoursLieEvenlyBetweenTheEnds)

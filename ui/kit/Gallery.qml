@@ -507,6 +507,12 @@ Item {
                         text: gallery.say("Сорок два моста, 41 фонарь", "Forty-two bridges, 41 lamps")
                     }
                 }
+                UIRichTextLineGradient {
+                    look: Theme.type.title
+                    text: gallery.say("Фонари зажжены", "The lamps are lit")
+                    firstColor: Theme.colour.lampLight
+                    lastColor: Theme.colour.glazeLight
+                }
                 GameText {
                     look: Theme.type.read
                     size: 34

@@ -42,7 +42,7 @@ public:
 
     bool IsShown() const override { return _isShown; }
     Task<> Show() override;
-    Task<> Hide() override { return Hide(true); }
+    Task<> Hide() override { return _isClosed ? Finished() : Hide(true); }
     // Told the queue and the player's callback, it goes with its animation, once, whatever fails on the way.
     void Close() override;
     Task<> WaitForClose() override;

@@ -67,7 +67,8 @@ bool PopupsQueue::HandleCurrentInstanceHiding()
         return true;
     auto& next = *_queue.front();
     next.IsHandled = true;
-    next.Description->IsBlackoutedOnBuild = next.Description->IsBlackouted;
+    const bool isDark = _currentInstance->GetAnimationParams().BlackoutCanvasGroup.Alpha() > 0;
+    next.Description->IsBlackoutedOnBuild = isDark && next.Description->IsBlackouted;
     return !next.Description->IsBlackouted;
 }
 
