@@ -62,6 +62,10 @@ const std::vector<Locale>& GalleryLanguage::GetLocales()
 {
     return _tables.Locales();
 }
+Locale GalleryLanguage::GetSelectedLocale() const
+{
+    return *std::ranges::find(_tables.Locales(), CurrentLocaleCode(), &Locale::Code);
+}
 void GalleryLanguage::ChangeLocale(const Locale& locale)
 {
     _tables.Select(locale.Code);

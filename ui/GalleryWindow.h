@@ -23,7 +23,7 @@ public:
     const std::vector<Locale>& GetLocales() override;
     Task<> Initialize(LanguageProvider&, ILocalizationSenderServer&) override { return Finished(); }
     void ChangeLocale(const Locale& locale) override;
-    Locale GetSelectedLocale() const override { return {CurrentLocaleCode(), {}}; }
+    Locale GetSelectedLocale() const override;
     Task<QString> GetLocalizedValue(QString key, ILocalizationManager::Tables table) override;
     QString GetLocalizedValueWithoutAsync(const QString& key, ILocalizationManager::Tables table) const override;
     QString operator()(const QString& key) const { return GetLocalizedValueWithoutAsync(key, {}); }
