@@ -1,11 +1,16 @@
 // Shows every piece of the game's look on one page, and popups and screens with sample contents. With --pictures FOLDER
-// it saves a picture of each, in Russian and in English, and ends.
+// it saves a picture of each, in Russian and in English, and ends. A game server runs along, for a player whose save
+// slots can be tried.
 
-#include "ui/GalleryWindow.h"
+#include "devserver/GameServer.h"
+#include "ui/GalleryPlayer.h"
 #include "ui/kit/Fonts.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
+#include <QStandardPaths>
+
+#include <cstdio>
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
@@ -18,14 +23,25 @@ int main(int argc, char** argv)
     arguments.addOption({"pictures", "Save a picture of each piece and screen there, and end.", "FOLDER"});
     arguments.addOption({"art", "Where the sample stories keep their pictures.", "FOLDER",
         app.applicationDirPath() + "/../../devserver/content/media/img"});
+    arguments.addOption({"size", "The pictures' size.", "WIDTHxHEIGHT", "1080x1920"});
     arguments.process(app);
 
     qml_register_types_Platform();
     qml_register_types_Game();
     Code::RegisterFonts();
     Code::GalleryWindow gallery(arguments.value("art"));
-    if (arguments.isSet("pictures"))
-        return gallery.SavePictures({1080, 1920}, arguments.value("pictures")) ? 0 : 1;
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+    folder.mkpath(".");
+    const Code::GameServer server({.players = folder.filePath("players")});
+    Code::GalleryPlayer player(
+        gallery, {.addresses = {server.Url(), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}},
+                     .preferences = folder.filePath("player.json")});
+    std::printf("For the player of its slots:  curl -d 'balance donuts 500' %s\n", qUtf8Printable(server.ControlUrl()));
+    std::fflush(stdout);
+    if (arguments.isSet("pictures")) {
+        const auto size = arguments.value("size").split('x');
+        return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures")) ? 0 : 1;
+    }
     gallery.Run();
     return app.exec();
 }

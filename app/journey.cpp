@@ -1,5 +1,8 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which.
+// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. One more step is known
+// here:
+//
+//     frames                   tells how long it took since the last such step, and which frames were late
 
 #include "platform/Log.h"
 #include "tests/support/PlayedGame.h"
@@ -8,8 +11,44 @@
 #include <QGuiApplication>
 
 #include <cstdio>
+#include <ctime>
 
 using namespace Code;
+
+namespace {
+
+// Each frame's length, and how much of it the main thread really worked (the rest: a busy machine, or the drawing).
+class FrameWatch
+{
+public:
+    void Tell()
+    {
+        std::printf("%.2f s, %zu frames\n", (_frames.back().end - _frames.front().end).count(), _frames.size());
+        for (size_t i = 1; i < _frames.size(); ++i)
+            if (const Seconds length = _frames[i].end - _frames[i - 1].end; length > 30ms)
+                std::printf("  at %.2f s: %.0f ms, worked %.0f ms\n", (_frames[i - 1].end - _frames[0].end).count(),
+                    length / 1ms, (_frames[i].worked - _frames[i - 1].worked) / 1ms);
+        _frames = {_frames.back()};
+    }
+
+private:
+    struct Moment
+    {
+        Seconds end, worked;
+    };
+    static Seconds Read(clockid_t clock)
+    {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+    static Moment Now() { return {Read(CLOCK_MONOTONIC), Read(CLOCK_THREAD_CPUTIME_ID)}; }
+
+    std::vector<Moment> _frames{Now()};
+    const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.push_back(Now()); });
+};
+
+} // namespace
 
 int main(int argc, char** argv)
 {
@@ -25,6 +64,11 @@ int main(int argc, char** argv)
     Log::CaptureQt();
     FrameLoop loop;
     PlayedGame game;
+    FrameWatch frames;
+    game.Journey().Handle("frames", [&](const QString&) {
+        frames.Tell();
+        return Finished();
+    });
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
     loop.Run();

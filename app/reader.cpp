@@ -59,9 +59,10 @@ public:
             co_return;
         if (!co_await _reading.Open(story))
             co_return Say("This story can't be opened.");
-        do
+        do {
             Say("\n" + _gameplay.StoryName() + ". " + _gameplay.FirstSlideText().FullText + '\n');
-        while (co_await ReadChapter() && co_await _reading.OpenNext());
+            _shownStats.clear(); // every chapter begins with them
+        } while (co_await ReadChapter() && co_await _reading.OpenNext());
         if (_reading.Chapter().Slide().IsLastSlide())
             Say("\nThere is no more of this story yet.");
     }

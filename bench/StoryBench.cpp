@@ -38,13 +38,38 @@ QByteArray MakeChapter()
     return ('[' + copies.join(',') + ']').toUtf8();
 }
 
-struct SlidesFromBytes : ISlidesDtoService
+struct NoRecords : IStoriesDtoService
+{
+    template <class T>
+    static Task<Shared<T>> Send(std::shared_ptr<T> records = {})
+    {
+        return Finished(Shared<T>(std::move(records)));
+    }
+    List<StoryDto> GetStoriesDto(Progress, QString, std::stop_token) override { return Send<std::vector<StoryDto>>(); }
+    List<SeasonDto> GetSeasonsDto(int, QString, std::stop_token) override { return Send<std::vector<SeasonDto>>(); }
+    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString, std::stop_token) override
+    {
+        return Send<OrderedMap<int, std::vector<SeasonDto>>>();
+    }
+    List<ChapterDto> GetChaptersDto(int, QString, std::stop_token) override { return Send<std::vector<ChapterDto>>(); }
+    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString, std::stop_token) override
+    {
+        return Send<OrderedMap<int, std::vector<ChapterDto>>>();
+    }
+    List<SlideDto> GetSlidesDto(int, QString, std::stop_token) override { return Send<std::vector<SlideDto>>(); }
+    List<StatGroupDto> GetStatGroupsDto(int, Progress, std::stop_token) override
+    {
+        return Send<std::vector<StatGroupDto>>();
+    }
+    List<ItemDto> GetItemsDto(int, Progress, QString, std::stop_token) override { return Send<std::vector<ItemDto>>(); }
+};
+
+struct SlidesFromBytes : NoRecords
 {
     QByteArray bytes = MakeChapter();
-    Task<Shared<std::vector<SlideDto>>> GetSlidesDto(int, QString, std::stop_token) override
+    List<SlideDto> GetSlidesDto(int, QString, std::stop_token) override
     {
-        return Finished(Shared<std::vector<SlideDto>>(
-            std::make_shared<std::vector<SlideDto>>(*Json::Read<std::vector<SlideDto>>(bytes))));
+        return Send(std::make_shared<std::vector<SlideDto>>(*Json::Read<std::vector<SlideDto>>(bytes)));
     }
 };
 
@@ -86,8 +111,7 @@ struct Chapter
     }
     std::shared_ptr<Slides> Load()
     {
-        const auto loading =
-            service.GetSlidesModels(1, 1, 0, -1, ContentDelivery::Server, {}, false, "ru", std::stop_token());
+        const auto loading = service.GetSlidesModels({1, 1, ContentDelivery::Server, "ru"}, 0, -1, {}, false);
         while (!loading.IsDone())
             loop.Step();
         return loading.Result();
@@ -119,7 +143,7 @@ void ThreeThousandSlidesFromBytesToModels(benchmark::State& state)
 BENCHMARK(ThreeThousandSlidesFromBytesToModels)->Unit(benchmark::kMillisecond);
 
 // 300 stories with 20 chapters each, as a worker has read them.
-struct Catalogue : IStoriesDtoService, IChaptersDtoService, ISeasonsDtoService
+struct Catalogue : NoRecords
 {
     std::shared_ptr<std::vector<StoryDto>> stories = std::make_shared<std::vector<StoryDto>>();
     std::shared_ptr<OrderedMap<int, std::vector<ChapterDto>>> chapters =
@@ -142,27 +166,9 @@ struct Catalogue : IStoriesDtoService, IChaptersDtoService, ISeasonsDtoService
                     {.id = id * 100 + order, .order = order, .enabled = true, .season_id = 1 + order / 11});
         }
     }
-    Task<Shared<std::vector<StoryDto>>> GetStoriesDto(Progress, QString, std::stop_token) override
-    {
-        return Finished(Shared<std::vector<StoryDto>>(stories));
-    }
-    QString GetUrlPrefix() const override { return {}; }
-    Task<Shared<std::vector<ChapterDto>>> GetChaptersDto(int, QString, std::stop_token) override
-    {
-        return Finished(Shared<std::vector<ChapterDto>>());
-    }
-    Task<Shared<OrderedMap<int, std::vector<ChapterDto>>>> GetAllStoriesChaptersDto(QString, std::stop_token) override
-    {
-        return Finished(Shared<OrderedMap<int, std::vector<ChapterDto>>>(chapters));
-    }
-    Task<Shared<std::vector<SeasonDto>>> GetSeasonsDto(int, QString, std::stop_token) override
-    {
-        return Finished(Shared<std::vector<SeasonDto>>());
-    }
-    Task<Shared<OrderedMap<int, std::vector<SeasonDto>>>> GetAllStoriesSeasonsDto(QString, std::stop_token) override
-    {
-        return Finished(Shared<OrderedMap<int, std::vector<SeasonDto>>>(seasons));
-    }
+    List<StoryDto> GetStoriesDto(Progress, QString, std::stop_token) override { return Send(stories); }
+    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString, std::stop_token) override { return Send(chapters); }
+    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString, std::stop_token) override { return Send(seasons); }
 };
 
 struct Network : INetworkService, INetworkWarningManager

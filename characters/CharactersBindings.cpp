@@ -11,12 +11,8 @@ namespace Code {
 
 void BindCharacters(Container& app)
 {
-    app.Bind<LookDtoService>()
-        .As<IMakeupDtoService, IHairStylesDtoService, IEmotionsDtoService, IBodiesDtoService, IAppearancesDtoService,
-            IAccessoriesDtoService, ICostumesDtoService, ICharactersDtoService>();
-    app.Bind<LookModelsService>()
-        .As<IMakeupModelService, IHairStylesModelService, IEmotionsModelService, IBodiesModelService,
-            IAppearancesModelService, IAccessoriesModelService, ICostumesModelService>();
+    app.Bind<LookDtoService>();
+    app.Bind<LookModelsService>().As<ILookModelsService>();
     app.Bind<LayerModelsResolvingService>().As<ILayerModelsResolvingService>();
     app.Bind<CharactersModelService>().As<ICharactersModelService>();
     app.Bind<CharactersRelatedModelsStorage>().As<ICharactersRelatedModelsStorage>();

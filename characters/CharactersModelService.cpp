@@ -1,7 +1,7 @@
 #include "characters/CharactersModelService.h"
 
-#include "characters/ILookDtoServices.h"
 #include "characters/LayerModelsResolvingService.h"
+#include "characters/LookDtoService.h"
 #include "content/IAssetBundleService.h"
 #include "story/model/LoadPicture.h"
 
@@ -48,7 +48,7 @@ std::shared_ptr<CharacterModel> BuildCharacter(const CharacterDto& dto)
 
 } // namespace
 
-void CharactersModelService::Construct(ICharactersDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
+void CharactersModelService::Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
     IAssetBundleService& assetBundleService, LayerModelsResolvingService& layerModelsResolvingService)
 {
     _dtoService = &dtoService;
@@ -57,22 +57,23 @@ void CharactersModelService::Construct(ICharactersDtoService& dtoService, ILoadI
     _layerModelsResolvingService = &layerModelsResolvingService;
 }
 
-Task<Models<CharacterModel>> CharactersModelService::GetCharactersModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale)
+Task<Models<CharacterModel>> CharactersModelService::GetCharactersModels(StoryContent content, Progress progress)
 {
-    const bool isServer = contentDelivery == ContentDelivery::Server;
-    const auto records = isServer ? co_await _dtoService->GetCharactersDto(storyId, {}, locale)
-                                  : _assetBundleService->GetCharactersDto(storyId);
+    const bool isServer = content.delivery == ContentDelivery::Server;
+    const auto records = isServer ? co_await _dtoService->GetCharactersDto(content.storyId, {}, content.locale)
+                                  : _assetBundleService->GetCharactersDto(content.storyId);
     if (!records || records->empty())
         co_return std::nullopt;
     std::vector<Shared<CharacterModel>> models;
     for (const auto& dto : *records) {
         const auto model = BuildCharacter(dto);
         if (isServer)
-            model->IconPath = co_await LoadPicture(*_loadImageFromWeb, dto.icon_path, "Icon of " + dto.name, stop);
-        if (stop.stop_requested())
+            model->IconPath =
+                co_await LoadPicture(*_loadImageFromWeb, dto.icon_path, "Icon of " + dto.name, content.token);
+        if (content.token.stop_requested())
             co_return std::nullopt;
-        auto layers = co_await _layerModelsResolvingService->GetLayerDefinitionModelsAsync(dto, contentDelivery, stop);
+        auto layers =
+            co_await _layerModelsResolvingService->GetLayerDefinitionModelsAsync(dto, content.delivery, content.token);
         model->TorsoGroup = std::move(layers.TorsoGroups);
         model->FaceGroup = std::move(layers.FaceGroups);
         model->CostumeGroup = std::move(layers.CostumeGroups);

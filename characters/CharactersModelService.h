@@ -1,25 +1,24 @@
 #pragma once
 
-#include "characters/ILookModelServices.h"
+#include "characters/ILookModelsService.h"
 
 namespace Code {
 
 class IAssetBundleService;
-class ICharactersDtoService;
 class ILoadImageFromWeb;
 class LayerModelsResolvingService;
+class LookDtoService;
 
 class CharactersModelService : public ICharactersModelService
 {
 public:
-    void Construct(ICharactersDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
+    void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, LayerModelsResolvingService& layerModelsResolvingService);
 
-    Task<Models<CharacterModel>> GetCharactersModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
+    Task<Models<CharacterModel>> GetCharactersModels(StoryContent content, Progress progress) override;
 
 private:
-    ICharactersDtoService* _dtoService = nullptr;
+    LookDtoService* _dtoService = nullptr;
     ILoadImageFromWeb* _loadImageFromWeb = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     LayerModelsResolvingService* _layerModelsResolvingService = nullptr;

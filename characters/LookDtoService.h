@@ -1,41 +1,31 @@
 #pragma once
 
-#include "characters/ILookDtoServices.h"
+#include "characters/CharacterModel.h"
+#include "story/model/ContentRequests.h"
 
 namespace Code {
 
-class IAppServerService;
-class IRequestService;
+template <class T>
+using LookRecords = Shared<std::vector<T>>;
 
-class LookDtoService : public IMakeupDtoService,
-                       public IHairStylesDtoService,
-                       public IEmotionsDtoService,
-                       public IBodiesDtoService,
-                       public IAppearancesDtoService,
-                       public IAccessoriesDtoService,
-                       public ICostumesDtoService,
-                       public ICharactersDtoService
+// The look records of a story, or of a chapter, as the content server has them now. Empty when it sent nothing.
+class LookDtoService
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
 
-    Task<LookRecords<MakeupDto>> GetMakeupDto(int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<HairStylesDto>> GetHairStylesDto(int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<EmotionDto>> GetEmotionsDto(int chapterId, Progress progress) override;
-    Task<LookRecords<BodyDto>> GetBodiesDto(int chapterId, Progress progress) override;
-    Task<LookRecords<AppearanceDto>> GetAppearancesDto(int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<AccessoryDto>> GetAccessoriesDto(int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<CostumesDto>> GetCostumesDto(int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<CompositePartCharacterDto>> GetNewCostumesDto(
-        int storyId, Progress progress, QString locale) override;
-    Task<LookRecords<CharacterDto>> GetCharactersDto(int storyId, Progress progress, QString locale) override;
+    Task<LookRecords<MakeupDto>> GetMakeupDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<HairStylesDto>> GetHairStylesDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<EmotionDto>> GetEmotionsDto(int chapterId, Progress progress);
+    Task<LookRecords<BodyDto>> GetBodiesDto(int chapterId, Progress progress);
+    Task<LookRecords<AppearanceDto>> GetAppearancesDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<AccessoryDto>> GetAccessoriesDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<CostumesDto>> GetCostumesDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<CompositePartCharacterDto>> GetNewCostumesDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<CharacterDto>> GetCharactersDto(int storyId, Progress progress, QString locale);
 
 private:
-    template <class T>
-    Task<LookRecords<T>> Load(const QString& path, Progress progress);
-
-    IAppServerService* _appServerService = nullptr;
-    IRequestService* _requestService = nullptr;
+    ContentRequests _content;
 };
 
 } // namespace Code

@@ -1,12 +1,12 @@
 #include "characters/LookModelsService.h"
 
-#include "characters/LookDtoService.h"
 #include "characters/LookKinds.h"
 #include "content/IAssetBundleService.h"
 #include "outfits/IOutfitContainerService.h"
 #include "outfits/OutfitMarking.h"
 #include "platform/Log.h"
 #include "story/model/LoadPicture.h"
+#include "story/model/StoryModel.h"
 
 namespace Code {
 
@@ -15,9 +15,12 @@ namespace {
 struct Call
 {
     ILoadImageFromWeb& images;
-    ContentDelivery delivery;
-    std::stop_token stop;
+    const IAssetBundleService& bundles;
+    const IOutfitContainerService* outfits;
+    StoryContent content;
     Progress progress;
+
+    bool IsServer() const { return content.delivery == ContentDelivery::Server; }
 };
 
 // However a build ends, its progress is complete.
@@ -48,8 +51,8 @@ Task<std::vector<OrderedImagePath>> LoadImages(const Dto& dto, const Call& call)
     std::vector<OrderedImagePath> images;
     for (const auto& source : sources) {
         QString path = source.sprite;
-        if (call.delivery == ContentDelivery::Server)
-            path = co_await LoadPicture(call.images, path, QString("Look item %1").arg(dto.id), call.stop);
+        if (call.IsServer())
+            path = co_await LoadPicture(call.images, path, QString("Look item %1").arg(dto.id), call.content.token);
         if (!path.isEmpty())
             images.push_back({path, source.z});
     }
@@ -61,8 +64,8 @@ Task<std::vector<PartCostumeModel>> LoadImages(const CostumesDto& dto, const Cal
     std::vector<PartCostumeModel> parts;
     for (const auto& [emotion, sprite] : *dto.sprites) {
         QString path = sprite;
-        if (call.delivery == ContentDelivery::Server)
-            path = co_await LoadPicture(call.images, path, QString("Costume %1").arg(dto.id), call.stop);
+        if (call.IsServer())
+            path = co_await LoadPicture(call.images, path, QString("Costume %1").arg(dto.id), call.content.token);
         parts.push_back({emotion, path});
     }
     co_return parts;
@@ -90,7 +93,7 @@ Task<std::shared_ptr<typename LookKind<Dto>::Model>> BuildModel(
     auto model = std::make_shared<typename Kind::Model>();
     Kind::Fill(dto, *model);
     if constexpr (requires { Kind::NoPrice; })
-        if (call.delivery != ContentDelivery::Server)
+        if (!call.IsServer())
             TakePriceFromServer(fromServer, *model);
     if constexpr (requires { Kind::Images; })
         (*model).*Kind::Images = co_await LoadImages(dto, call);
@@ -113,7 +116,7 @@ Task<Built<Dto>> BuildModels(LookRecords<Dto> records, std::type_identity_t<Look
         }
     Built<Dto> models(std::in_place);
     for (size_t i = 0; i < records->size(); ++i) {
-        if (call.stop.stop_requested())
+        if (call.content.token.stop_requested())
             co_return std::nullopt;
         const auto& dto = (*records)[i];
         if (dto.id == 0)
@@ -133,20 +136,23 @@ Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>&
     return std::vector<Shared<Model>>(models->begin(), models->end());
 }
 
-// `itemId` is what outfits call an item of this kind by.
-template <class Model>
-Models<Model> Marked(const std::optional<std::vector<std::shared_ptr<Model>>>& models, int storyId,
-    const IOutfitContainerService* outfits, int CharacterOutfitModel::* itemId)
+// For the kinds whose server records are fetched beforehand. `itemId` is what outfits call an item of the kind by.
+template <class Dto>
+Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookRecords<Dto> fromServer,
+    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::* itemId)
 {
+    const int storyId = call.content.storyId;
+    const auto models =
+        co_await BuildModels(call.IsServer() ? fromServer : (call.bundles.*inBundles)(storyId), fromServer, call);
     const auto mark = [&](const OrderedMap<int, StoreOutfitsModel>& byStory, WardrobeOutfitSource source) {
         if (const auto found = byStory.find(storyId); found != byStory.end())
             ModifyCompositeModelOutfit(found->second, *models, source, itemId);
     };
-    if (models && outfits) {
-        mark(outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
-        mark(outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
+    if (models && call.outfits) {
+        mark(call.outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
+        mark(call.outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
     }
-    return AsModels(models);
+    co_return AsModels(models);
 }
 
 } // namespace
@@ -160,102 +166,72 @@ void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb&
     _outfitContainerService = outfitContainerService;
 }
 
-Task<> LookModelsService::PreloadMakeupDto(int storyId, QString locale)
+Task<> LookModelsService::Preload(Shared<StoryModel> story, QString locale)
 {
-    _makeupDtoFromServer = co_await _dtoService->GetMakeupDto(storyId, {}, locale);
+    std::tie(_costumesDtoFromServer, _hairStylesDtoFromServer, _accessoriesFromServerDto,
+        _makeupDtoFromServer) = co_await WhenAll(_dtoService->GetNewCostumesDto(story->id, {}, locale),
+        _dtoService->GetHairStylesDto(story->id, {}, locale),
+        story->supportsAccessories ? _dtoService->GetAccessoriesDto(story->id, {}, locale)
+                                   : Finished(LookRecords<AccessoryDto>()),
+        story->supportsMakeup ? _dtoService->GetMakeupDto(story->id, {}, locale) : Finished(LookRecords<MakeupDto>()));
 }
 
-Task<> LookModelsService::PreloadHairStylesDto(int storyId, QString locale)
+Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)
 {
-    _hairStylesDtoFromServer = co_await _dtoService->GetHairStylesDto(storyId, {}, locale);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _makeupDtoFromServer, &IAssetBundleService::GetMakeupDto, &CharacterOutfitModel::MakeupId);
 }
 
-Task<> LookModelsService::PreloadAccessoriesDto(int storyId, QString locale)
+Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(StoryContent content, Progress progress)
 {
-    _accessoriesFromServerDto = co_await _dtoService->GetAccessoriesDto(storyId, {}, locale);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _hairStylesDtoFromServer, &IAssetBundleService::GetHairStylesDto, &CharacterOutfitModel::HairId);
 }
 
-Task<> LookModelsService::PreloadNewCostumesDto(int storyId, QString locale)
+Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(StoryContent content, Progress progress)
 {
-    _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(storyId, {}, locale);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _accessoriesFromServerDto, &IAssetBundleService::GetAccessoriesDto, &CharacterOutfitModel::AccessoryId);
 }
 
-Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(StoryContent content, Progress progress)
 {
-    const auto records =
-        contentDelivery == ContentDelivery::Server ? _makeupDtoFromServer : _assetBundleService->GetMakeupDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _makeupDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::MakeupId);
+    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
+        _costumesDtoFromServer, &IAssetBundleService::GetNewCostumesDto, &CharacterOutfitModel::OutfitId);
 }
 
-Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server ? _hairStylesDtoFromServer
-                                                                    : _assetBundleService->GetHairStylesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _hairStylesDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::HairId);
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const auto fromServer = co_await _dtoService->GetCostumesDto(content.storyId, {}, content.locale);
+    const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, fromServer, call));
 }
 
-Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server ? _accessoriesFromServerDto
-                                                                    : _assetBundleService->GetAccessoriesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _accessoriesFromServerDto, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::AccessoryId);
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content.chapterId, {})
+                                         : _assetBundleService->GetEmotionsDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, {}, call));
 }
 
-Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString)
+Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
 {
-    const auto records = contentDelivery == ContentDelivery::Server ? _costumesDtoFromServer
-                                                                    : _assetBundleService->GetNewCostumesDto(storyId);
-    const auto models =
-        co_await BuildModels(records, _costumesDtoFromServer, {*_loadImageFromWeb, contentDelivery, stop, progress});
-    co_return Marked(models, storyId, _outfitContainerService, &CharacterOutfitModel::OutfitId);
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content.chapterId, {})
+                                         : _assetBundleService->GetBodiesDto(content.storyId);
+    co_return AsModels(co_await BuildModels(records, {}, call));
 }
 
-Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale)
+Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
 {
-    const auto fromServer = co_await _dtoService->GetCostumesDto(storyId, {}, locale);
-    const auto records =
-        contentDelivery == ContentDelivery::Server ? fromServer : _assetBundleService->GetCostumesDto(storyId);
-    co_return AsModels(
-        co_await BuildModels(records, fromServer, {*_loadImageFromWeb, contentDelivery, stop, progress}));
-}
-
-Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(
-    int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress)
-{
-    const auto records = contentDelivery == ContentDelivery::Server
-                             ? co_await _dtoService->GetEmotionsDto(chapterId, {})
-                             : _assetBundleService->GetEmotionsDto(storyId);
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
-}
-
-Task<Models<BodyModel>> LookModelsService::GetBodiesModels(
-    int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress)
-{
-    const auto records = contentDelivery == ContentDelivery::Server ? co_await _dtoService->GetBodiesDto(chapterId, {})
-                                                                    : _assetBundleService->GetBodiesDto(storyId);
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
-}
-
-Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(
-    int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale)
-{
-    auto records = contentDelivery == ContentDelivery::Server
-                       ? co_await _dtoService->GetAppearancesDto(storyId, {}, locale)
-                       : _assetBundleService->GetAppearancesDto(storyId);
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content.storyId, {}, content.locale)
+                                   : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
         records.reset();
-    co_return AsModels(co_await BuildModels(records, {}, {*_loadImageFromWeb, contentDelivery, stop, progress}));
+    co_return AsModels(co_await BuildModels(records, {}, call));
 }
 
 } // namespace Code

@@ -1,48 +1,30 @@
 #pragma once
 
-#include "characters/ILookDtoServices.h"
-#include "characters/ILookModelServices.h"
+#include "characters/ILookModelsService.h"
+#include "characters/LookDtoService.h"
 
 namespace Code {
 
 class IAssetBundleService;
 class ILoadImageFromWeb;
 class IOutfitContainerService;
-class LookDtoService;
 
-class LookModelsService : public IMakeupModelService,
-                          public IHairStylesModelService,
-                          public IEmotionsModelService,
-                          public IBodiesModelService,
-                          public IAppearancesModelService,
-                          public IAccessoriesModelService,
-                          public ICostumesModelService
+class LookModelsService : public ILookModelsService
 {
 public:
     void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService);
 
-    Task<> PreloadMakeupDto(int storyId, QString locale) override;
-    Task<> PreloadHairStylesDto(int storyId, QString locale) override;
-    Task<> PreloadAccessoriesDto(int storyId, QString locale) override;
-    Task<> PreloadNewCostumesDto(int storyId, QString locale) override;
+    Task<> Preload(Shared<StoryModel> story, QString locale) override;
 
-    Task<Models<MakeupModel>> GetMakeupModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
-    Task<Models<CompositeCostumeModel>> GetHairStylesModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
-    Task<Models<EmotionModel>> GetEmotionsModels(
-        int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress) override;
-    Task<Models<BodyModel>> GetBodiesModels(
-        int storyId, int chapterId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress) override;
-    Task<Models<AppearanceModel>> GetAppearancesModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
-    Task<Models<AccessoryModel>> GetAccessoriesModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
-    Task<Models<CostumesModel>> GetCostumesModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
-    Task<Models<CompositeCostumeModel>> GetNewCostumesModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) override;
+    Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) override;
+    Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) override;
+    Task<Models<AccessoryModel>> GetAccessoriesModels(StoryContent content, Progress progress) override;
+    Task<Models<CompositeCostumeModel>> GetNewCostumesModels(StoryContent content, Progress progress) override;
+    Task<Models<CostumesModel>> GetCostumesModels(StoryContent content, Progress progress) override;
+    Task<Models<EmotionModel>> GetEmotionsModels(StoryContent content, Progress progress) override;
+    Task<Models<BodyModel>> GetBodiesModels(StoryContent content, Progress progress) override;
+    Task<Models<AppearanceModel>> GetAppearancesModels(StoryContent content, Progress progress) override;
 
 private:
     LookDtoService* _dtoService = nullptr;

@@ -14,7 +14,7 @@ void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, 
 
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
 {
-    if (const auto known = _fileCacheService->GetOfStorage(src))
+    if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
         co_return *known;
     const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, true, true);
     if (bytes.isNull())

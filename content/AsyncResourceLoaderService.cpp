@@ -38,6 +38,9 @@ QString AsyncResourceLoaderService::GetUrl(const QString& src) const
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
     QString url, std::stop_token stop, bool isWait, bool isLoop)
 {
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    if (const auto failed = _givenUp.find(url); isLoop && failed != _givenUp.end() && now() < failed->second)
+        throw DownloadError((url + ": could not be had a moment ago").toStdString());
     for (int failures = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
         _netWarningManager->ToggleState(!isOnline);
@@ -60,6 +63,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
             _netWarningManager->ShowRequestErrorWidget(failures);
         if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
             Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
+            _givenUp[url] = now() + PauseAfterGivingUp;
             throw DownloadError((url + ": " + answer.Error).toStdString());
         }
         if (isWait)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Task.h"
+#include "platform/FrameLoop.h"
 
 #include <QByteArray>
 #include <QString>
@@ -25,6 +25,8 @@ class AsyncResourceLoaderService
 public:
     static constexpr int REQUEST_TIMEOUT = 60; // seconds
     static constexpr int MaxAttempts = 5;
+    // A picture that can't be had may stand on every slide of a chapter: only the first one waits for it.
+    static constexpr Seconds PauseAfterGivingUp = 1min;
 
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
         IAppServerService& appServerService);
@@ -40,6 +42,7 @@ private:
     INetworkWarningManager* _netWarningManager = nullptr;
     INetworkService* _networkService = nullptr;
     IAppServerService* _appServerService = nullptr;
+    std::map<QString, Seconds> _givenUp; // address → until when
 };
 
 } // namespace Code

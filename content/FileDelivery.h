@@ -2,6 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "content/IMenuAssetBundlesService.h"
+#include "platform/Log.h"
 
 namespace Code {
 
@@ -12,36 +13,75 @@ public:
     bool LazyLogic() const override { return false; }
     void CancelLazyLoad() override {}
     void DisableLazyLoadCancellation() override {}
-    Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int storyId, bool, Progress progress) override;
-    Task<bool> LoadStoryBundles(int storyId, Progress progress) override;
-    Task<bool> LoadChapterBundles(
-        int chapterId, ISlidesModelService&, Progress progress, bool, std::stop_token) override;
-    std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override;
-    Shared<std::vector<SlideDto>> GetSlidesDto(int storyId) const override;
-    Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int storyId) const override;
-    Shared<std::vector<CharacterDto>> GetCharactersDto(int storyId) const override;
-    Shared<std::vector<CostumesDto>> GetCostumesDto(int storyId) const override;
-    Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int storyId) const override;
-    Shared<std::vector<HairStylesDto>> GetHairStylesDto(int storyId) const override;
-    Shared<std::vector<MakeupDto>> GetMakeupDto(int storyId) const override;
-    Shared<std::vector<AppearanceDto>> GetAppearancesDto(int storyId) const override;
-    Shared<std::vector<AccessoryDto>> GetAccessoriesDto(int storyId) const override;
-    Shared<std::vector<EmotionDto>> GetEmotionsDto(int storyId) const override;
-    Shared<std::vector<BodyDto>> GetBodiesDto(int storyId) const override;
-    Shared<std::vector<ItemDto>> GetItemsDto(int storyId) const override;
-    Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const override;
-    Task<QImage> GetPreviewBackgroundSprite(int chapterId) override;
-    Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) override;
+    Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
+    Task<bool> LoadStoryBundles(int, Progress) override { return NotLoaded(); }
+    Task<bool> LoadChapterBundles(int, ISlidesModelService&, Progress, bool, std::stop_token) override
+    {
+        return NotLoaded();
+    }
+    std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override
+    {
+        return ChapterBundlesData{.ChapterId = chapterId, .AssetBundles = {}};
+    }
+    Shared<std::vector<SlideDto>> GetSlidesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<CharacterDto>> GetCharactersDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<CostumesDto>> GetCostumesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<HairStylesDto>> GetHairStylesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<MakeupDto>> GetMakeupDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<AppearanceDto>> GetAppearancesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<AccessoryDto>> GetAccessoriesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<EmotionDto>> GetEmotionsDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<BodyDto>> GetBodiesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<ItemDto>> GetItemsDto(int) const override { return NotLoaded(); }
+    Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int) const override { return NotLoaded(); }
+    Task<QImage> GetPreviewBackgroundSprite(int) override { return NotLoaded(); }
+    Task<std::shared_ptr<const Clip>> GetAudioClip(QString) override { return NotLoaded(); }
     QString GetText(const QString&, int, const QString&) const override { return NoLocalization; }
+
+private:
+    struct Nothing
+    {
+        template <class T>
+        operator Task<T>() const
+        {
+            return Finished(T());
+        }
+        template <class T>
+        operator Shared<T>() const
+        {
+            return nullptr;
+        }
+        template <class T>
+        operator Models<T>() const
+        {
+            return std::nullopt;
+        }
+    };
+    static Nothing NotLoaded()
+    {
+        Log::Error("[AssetBundleService] Bundles for the current story are not loaded!");
+        return {};
+    }
 };
 
 class FileDeliveryMenuBundles : public IMenuAssetBundlesService
 {
 public:
-    Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override;
+    Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override
+    {
+        Log::Error("[MenuAssetBundlesService] There is no catalogue of bundles");
+        return Finished(std::optional<std::vector<Shared<StoryCardConfig>>>());
+    }
     std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int) const override { return {}; }
     QString GetStoryNameText(int, const QString&) const override { return {}; }
-    Task<QImage> LoadAssetAsync(QString key) override;
+    Task<QImage> LoadAssetAsync(QString key) override
+    {
+        Log::Error(key.isEmpty() ? QString("[AssetBundlesService] Asset key is empty.")
+                                 : "[AssetBundlesService] Asset bundle is not loaded " + key + "!");
+        return Finished(QImage());
+    }
 };
 
 } // namespace Code

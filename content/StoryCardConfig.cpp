@@ -13,6 +13,13 @@ const T* FindLocale(const std::vector<T>& values, const QString& locale)
     return found == values.end() ? nullptr : &*found;
 }
 
+template <class T>
+auto ValueIn(const std::vector<T>& values, const QString& locale)
+{
+    const auto* found = FindLocale(values, locale);
+    return found ? found->Value : decltype(found->Value)();
+}
+
 } // namespace
 
 std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QString& locale) const
@@ -23,8 +30,22 @@ std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QStrin
 
 QString StoryCardConfig::GetStoryName(const QString& locale) const
 {
-    const auto* name = FindLocale(Names, locale);
-    return name ? name->Value : QString();
+    return ValueIn(Names, locale);
+}
+
+QString StoryCardConfig::GetStoryDescription(const QString& locale) const
+{
+    return ValueIn(Descriptions, locale);
+}
+
+std::vector<QString> StoryCardConfig::GetMainTags(const QString& locale) const
+{
+    return ValueIn(MainTags, locale);
+}
+
+std::vector<QString> StoryCardConfig::GetCardTags(const QString& locale) const
+{
+    return ValueIn(CardTags, locale);
 }
 
 QString StoryCardConfig::GetTitleAssetAddress(const QString& locale, bool isLowAsset) const

@@ -81,14 +81,18 @@ struct ChapterNames
 
 struct StoryCardConfig
 {
-    // All of these are null when there is nothing in that language.
+    // All of these are empty when there is nothing in that language.
     QString GetStoryName(const QString& locale) const;
+    QString GetStoryDescription(const QString& locale) const;
+    std::vector<QString> GetMainTags(const QString& locale) const;
+    std::vector<QString> GetCardTags(const QString& locale) const;
     QString GetTitleAssetAddress(const QString& locale, bool isLowAsset) const;
     QString GetChapterName(int chapterId, const QString& locale) const;
 
     int Id = 0;
     QString Name{};
     QString BannerAssetAddress{};
+    QString BannerLowAssetAddress{};
     QString EndBannerAssetAddress{};
     QString WardrobeBackgroundAddress{};
     QString WardrobeAudioClipAddress{};
@@ -101,6 +105,9 @@ struct StoryCardConfig
     std::vector<std::shared_ptr<const SeasonData>> SeasonsData{};
     std::vector<LayerData> LayersData{};
     std::vector<LocalizedFieldString> Names{};
+    std::vector<LocalizedFieldString> Descriptions{};
+    std::vector<LocalizedFieldStringArray> MainTags{};
+    std::vector<LocalizedFieldStringArray> CardTags{};
     std::vector<LocalizedTitleAssetPng> TitleAssets{};
     std::vector<ChapterNames> LocalizedChapterNames{};
 };

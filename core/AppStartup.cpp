@@ -6,7 +6,7 @@
 #include "save/ILocalStoryProgressService.h"
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
-#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/TryAgainPopup.h"
 
 namespace Code {
 
@@ -39,7 +39,7 @@ Task<> AppStartup::Run()
 {
     const auto untilTheEnd = _scene->shared_from_this(); // also when the next scene fails after this one has gone
     while (!co_await TryStart())
-        co_await AskToTryAgain();
+        co_await AskToTryAgain(*_popups);
 }
 
 Task<bool> AppStartup::TryStart()
@@ -64,18 +64,6 @@ Task<> AppStartup::Start()
     if (_localProgressService)
         _localProgressService->LoadLocalProgress();
     co_await _scenes->Load("Scenes/LoginScene");
-}
-
-Task<> AppStartup::AskToTryAgain()
-{
-    const auto close = [](IInfoPopupWidget& popup) { popup.Close(); };
-    const auto popup = co_await _popups->NewAnimatedPopup("AppStartup")
-                           .WithErrorTitle("Settings.Error.Exclamation")
-                           .AddContent("StartUp.Failed")
-                           .AddPrimaryButton("StartUp.TryAgain", close)
-                           .CreateAndShow();
-    if (popup)
-        co_await popup->WaitForClose();
 }
 
 } // namespace Code

@@ -32,7 +32,6 @@ private:
     Task<> Run();
     Task<bool> TryStart();
     Task<> Start();
-    Task<> AskToTryAgain();
 
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     ILocalizationManager* _localizationManager = nullptr;

@@ -11,6 +11,7 @@
 #include "server/AccountBindings.h"
 #include "server/NetworkBindings.h"
 #include "story/StoryBindings.h"
+#include "story/widgets/StoryWidgetsBindings.h"
 #include "ui/UIBindings.h"
 
 namespace Code {
@@ -25,6 +26,7 @@ void ComposeApplication(Container& application)
     BindUI(application);
     BindContent(application);
     BindCharacters(application);
+    BindStoryWidgets(application);
     BindStories(application);
     BindMenu(application);
 }

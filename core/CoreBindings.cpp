@@ -13,6 +13,7 @@
 #include "core/RegionService.h"
 #include "core/SpecialCharReplaceService.h"
 #include "core/StringTables.h"
+#include "platform/Files.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
@@ -23,23 +24,30 @@ namespace Code {
 
 namespace {
 
-Json::Value ReadSettings(const QString& path)
+Json::Value ReadSettings()
 {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly))
-        throw std::runtime_error((path + ": " + file.errorString()).toStdString());
-    return Json::Read<Json::Value>(file.readAll()).value_or(Json::Value());
+    const auto read = [](const QString& path) {
+        return Json::Read<Json::Value>(ReadFile(path)).value_or(Json::Value());
+    };
+    auto settings = read(":/Game/AppSettings.json");
+    if (const auto path = qEnvironmentVariable("LAMPLIGHT_SETTINGS"); !path.isEmpty()) {
+        const auto own = read(path);
+        for (const auto& [name, value] : own.Members())
+            settings.Set(name, value);
+    }
+    return settings;
 }
 
 } // namespace
 
 AppSettingsConfig ReadAppSettings()
 {
-    auto settings = ReadSettings(":/Game/AppSettings.json");
-    if (const auto own = qEnvironmentVariable("LAMPLIGHT_SETTINGS"); !own.isEmpty())
-        for (const auto& [name, value] : ReadSettings(own).Members())
-            settings.Set(name, value);
-    return Json::Read<AppSettingsConfig>(Json::Write(settings)).value_or(AppSettingsConfig());
+    return Json::Read<AppSettingsConfig>(Json::Write(ReadSettings())).value_or(AppSettingsConfig());
+}
+
+ServerAddresses ReadServerAddresses()
+{
+    return Json::Read<ServerAddresses>(Json::Write(ReadSettings()["Server"])).value_or(ServerAddresses());
 }
 
 void BindCore(Container& app)

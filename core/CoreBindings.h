@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "server/ServerAddresses.h"
 
 namespace Code {
 
@@ -8,6 +9,8 @@ class Container;
 
 // The settings that ship (core/AppSettings.json), overridden by the file that LAMPLIGHT_SETTINGS names, if it is set.
 AppSettingsConfig ReadAppSettings();
+// The member "Server" of the same files, which names all addresses; without it those of the local server.
+ServerAddresses ReadServerAddresses();
 
 // Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
 void BindCore(Container& app);

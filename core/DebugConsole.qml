@@ -19,6 +19,7 @@ DebugConsoleBehaviour {
 
         RoundButton {
             id: requests
+            objectName: "requests"
             kind: "glass"
             icon: "log"
         }

@@ -15,4 +15,20 @@ EntryScreenBehaviour {
         width: 252
         height: 252
     }
+
+    // Only when the server lets the player wait.
+    Waiting {
+        anchors.centerIn: parent
+        opacity: 0
+
+        SequentialAnimation on opacity {
+            PauseAnimation {
+                duration: 1000
+            }
+            NumberAnimation {
+                to: 1
+                duration: Theme.motion.fade.ms
+            }
+        }
+    }
 }

@@ -1,6 +1,7 @@
 #include "core/Game.h"
 
 #include "core/Composition.h"
+#include "core/CoreBindings.h"
 #include "platform/AppLife.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
@@ -13,6 +14,8 @@ namespace Code {
 namespace {
 constexpr auto Version = "1.0.0";
 }
+
+Game::Game() : Game(ReadServerAddresses()) {}
 
 Game::Game(const ServerAddresses& addresses)
 {

@@ -13,7 +13,8 @@ namespace Code {
 class Game
 {
 public:
-    explicit Game(const ServerAddresses& addresses = {});
+    Game();
+    explicit Game(const ServerAddresses& addresses);
     ~Game();
 
     // Opens the window and enters the first scene.

@@ -108,9 +108,13 @@ Json::Value SetVersion(ServerCall& call)
     return nullptr;
 }
 
+// An empty account stays, without its device, so that the game can ask again when the answer was lost.
 Json::Value DeleteProfile(ServerCall& call)
 {
-    call.server.Forget(call.player);
+    const auto old = std::exchange(call.player, Player());
+    call.player.userId = old.userId;
+    call.player.logins = old.logins;
+    call.player.expired = old.expired;
     return nullptr;
 }
 

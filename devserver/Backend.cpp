@@ -32,15 +32,6 @@ std::optional<std::map<QString, QString>> Fit(const char* route, const QString& 
     return named;
 }
 
-Json::Value ReadBody(const QByteArray& body)
-{
-    try {
-        return Json::Read<Json::Value>(body).value_or(nullptr);
-    } catch (const JsonError& error) {
-        throw Refusal(400, QString("the body isn't JSON: ") + error.what());
-    }
-}
-
 } // namespace
 
 Answer Backend::Handle(const HttpCall& call)
@@ -66,11 +57,10 @@ Answer Backend::HandleBackend(const HttpCall& call, const QString& path)
             continue;
         Player nobody;
         auto& player = route.needs == Needs::Token ? PlayerOf(call.authorization) : nobody;
-        ServerCall one(*this, player, ReadBody(call.body), *named, call.query);
-        const auto id = player.userId;
+        ServerCall one(*this, player, ReadJson(call.body, "the body"), *named, call.query);
         const auto answer = route.answer(one);
-        if (const auto* const still = players.ById(id))
-            players.Save(*still);
+        if (route.needs == Needs::Token)
+            players.Save(player);
         return {Json::Write(answer)};
     }
     throw Refusal(isKnown ? 405 : 404, isKnown ? "another method is expected" : "unknown path");
@@ -127,18 +117,9 @@ Player& Backend::Register(const QString& device)
 {
     auto& player = players.Add(device);
     player.newbieUntil = Now() + Day;
-    for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}}) {
-        const auto date = QDateTime::fromMSecsSinceEpoch(Now() - daysAgo * Day, Qt::UTC);
-        player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, date.toString(Qt::ISODate)});
-    }
+    for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}})
+        player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, DateOf(Now() - daysAgo * Day)});
     return player;
-}
-
-void Backend::Forget(Player& player)
-{
-    if (_current == &player)
-        _current = nullptr;
-    players.Remove(player);
 }
 
 void Backend::TakeCoffee(Player& player) const

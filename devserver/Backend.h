@@ -40,7 +40,6 @@ public:
     Json::Value LogIn(Player& player, bool isKnown);
     Player& Register(const QString& device);
     Player* Current() const { return _current; }
-    void Forget(Player& player);
 
     bool HasPremium(const Player& player) const { return player.subscription.until > Now(); }
     // During a rush most things in stories cost nothing.

@@ -22,15 +22,15 @@ Json::Value GetMail(ServerCall& call)
 
 Json::Value Mark(ServerCall& call, Status status)
 {
-    for (const int id : call.Ints("mails")) {
-        const auto letter = std::ranges::find(call.player.mail, id, &Letter::id);
-        if (letter == call.player.mail.end())
-            throw Refusal(400, QString("there is no letter %1").arg(id));
-        if (status == Taken && letter->status != Taken) {
-            const auto text = call.server.content.Read(QString("GameMail/%1").arg(id));
+    const auto ids = call.Ints("mails");
+    for (auto& letter : call.player.mail) {
+        if (!Contains(ids, letter.id) || letter.status >= status)
+            continue;
+        letter.status = status;
+        if (status == Taken) {
+            const auto text = call.server.content.Read(QString("GameMail/%1").arg(letter.id));
             call.player.balance += {text["reward_coffee"].Int(), text["reward_donuts"].Int(), 0};
         }
-        letter->status = std::max<int>(letter->status, status);
     }
     return nullptr;
 }
@@ -53,9 +53,8 @@ Json::Value UsePromoCode(ServerCall& call)
     if (std::ranges::count(call.player.usedCodes, code->first))
         throw Refusal(400, "PROMO_ALREADY_USED");
     call.player.usedCodes.push_back(code->first);
-    const auto& gift = code->second.gift;
-    call.player.balance += gift;
-    return Json::Value::Object({{"coffee", gift.coffee}, {"donuts", gift.donuts}, {"stars", gift.stars}});
+    call.player.balance += code->second.gift;
+    return ToJson(code->second.gift);
 }
 
 Json::Value SaveReview(ServerCall& call)

@@ -145,33 +145,39 @@ Json::Value Debit(ServerCall& call)
 
 Json::Value AddChapterBonus(ServerCall& call)
 {
-    const int chapter = call.Int("chapterID"), type = call.Int("type");
-    call.Int("storyID");
+    const int story = call.Int("storyID"), chapter = call.Int("chapterID"), type = call.Int("type");
     call.Int("saveSlot");
+    const auto place = call.server.content.PlaceOfChapter(chapter);
+    if (place.story != story)
+        throw Refusal(400, QString("chapter %1 belongs to story %2, not %3").arg(chapter).arg(place.story).arg(story));
     if (type != 1 && type != 2)
         throw Refusal(400, QString("\"type\" can't be %1").arg(type));
+    auto& last = call.player.lastBonus;
+    if (last.request == call.Body())
+        return last.answer;
     const bool isEnd = type == 1;
     auto& rewarded = isEnd ? call.player.rewardedChapters : call.player.rewardedAds;
-    const auto place = call.server.content.PlaceOfChapter(chapter);
-    if (Contains(rewarded, chapter))
-        return Json::Value::Object({{"donuts", 0}, {"first_chapter_bonus", 0}, {"season_donuts", 0}});
-    rewarded.push_back(chapter);
-    const int donuts = 3, first = isEnd && place.isFirst ? 10 : 0, season = isEnd && place.endsSeason ? 15 : 0;
+    int donuts = 0, first = 0, season = 0;
+    if (!Contains(rewarded, chapter)) {
+        rewarded.push_back(chapter);
+        donuts = 3;
+        first = isEnd && place.isFirst ? 10 : 0;
+        season = isEnd && place.endsSeason ? 15 : 0;
+    }
     call.player.balance.donuts += donuts + first + season;
-    return Json::Value::Object({{"donuts", donuts}, {"first_chapter_bonus", first}, {"season_donuts", season}});
+    last = {call.Body(),
+        Json::Value::Object({{"donuts", donuts}, {"first_chapter_bonus", first}, {"season_donuts", season}})};
+    return last.answer;
 }
 
 Json::Value GetPurchases(ServerCall& call)
 {
-    return *Json::Read<Json::Value>(Json::Write(call.player.purchases));
+    return ToJson(call.player.purchases);
 }
 
 Json::Value GetOutfits(ServerCall& call)
 {
-    auto all = Json::Value::Array();
-    for (const int id : call.player.outfits)
-        all.Add(id);
-    return all;
+    return ToJson(call.player.outfits);
 }
 
 constexpr Route Routes[] = {

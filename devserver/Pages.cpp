@@ -106,12 +106,12 @@ Answer CreatePayment(Backend& server, const HttpCall& call)
         throw Refusal(401, "the header \"Authorization: Basic ...\" is missing");
     if (call.idempotenceKey.isEmpty())
         throw Refusal(400, "the header \"Idempotence-Key\" is missing");
+    const auto body = ReadJson(call.body, "the body");
+    if (!body["amount"]["value"].IsNumber())
+        throw Refusal(400, "\"amount.value\" has to be a number");
     auto& payment = server.payments[call.idempotenceKey];
     if (!payment.IsNull())
         return {Json::Write(payment)};
-    const auto body = Json::Read<Json::Value>(call.body).value_or(nullptr);
-    if (!body["amount"]["value"].IsNumber())
-        throw Refusal(400, "\"amount.value\" has to be a number");
     const auto id = QUuid::createUuid().toString(QUuid::WithoutBraces);
     payment = Json::Value::Object({
         {"id", id},
@@ -119,7 +119,7 @@ Answer CreatePayment(Backend& server, const HttpCall& call)
         {"amount", body["amount"]},
         {"description", body["description"]},
         {"recipient", Json::Value::Object({{"account_id", "1"}, {"gateway_id", "1"}})},
-        {"created_at", QDateTime::fromMSecsSinceEpoch(server.Now(), Qt::UTC).toString(Qt::ISODate)},
+        {"created_at", DateOf(server.Now())},
         {"confirmation", Json::Value::Object({
                              {"type", "redirect"},
                              {"return_url", ""},

@@ -12,6 +12,11 @@ inline bool Contains(const std::vector<int>& ids, int id)
 // Moments are milliseconds since 1970, days are whole ones since then; 0: never.
 using Moment = qint64;
 
+inline QString DateOf(Moment moment)
+{
+    return QDateTime::fromMSecsSinceEpoch(moment, Qt::UTC).toString(Qt::ISODate);
+}
+
 struct Balance
 {
     int coffee = 0, donuts = 0, stars = 0;
@@ -48,6 +53,13 @@ struct StorySaves
     std::map<int, Slot> saved;
 };
 BOOST_DESCRIBE_STRUCT(StorySaves, (), (activeSlot, ownSlots, saved))
+
+// What the game asked for at the end of a chapter, and the answer that it gets when it has to ask again.
+struct ChapterBonus
+{
+    Json::Value request, answer;
+};
+BOOST_DESCRIBE_STRUCT(ChapterBonus, (), (request, answer))
 
 struct Subscription
 {
@@ -112,6 +124,7 @@ struct Player
     Purchases purchases;
     std::vector<int> outfits;
     std::vector<int> rewardedChapters, rewardedAds;
+    ChapterBonus lastBonus;
 
     QString gameData = "";
     OrderedMap<int, StorySaves> stories;
@@ -119,6 +132,6 @@ struct Player
 BOOST_DESCRIBE_STRUCT(Player, (),
     (userId, deviceId, logins, expired, moved, language, version, appMetrica, review, balance, coffeeAt, newbieUntil,
         adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, purchases, outfits,
-        rewardedChapters, rewardedAds, gameData, stories))
+        rewardedChapters, rewardedAds, lastBonus, gameData, stories))
 
 } // namespace Code::Devserver

@@ -1,5 +1,7 @@
 #include "devserver/PlayerFiles.h"
 
+#include "platform/Log.h"
+
 #include <QDir>
 #include <QSaveFile>
 
@@ -16,10 +18,16 @@ PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
         if (!file.open(QFile::ReadOnly))
             throw std::runtime_error("can't read " + file.fileName().toStdString());
         const auto text = file.readAll();
-        auto player = Json::Read<Player>(text).value();
-        _lastId = std::max(_lastId, player.userId.toInt());
-        const auto id = player.userId;
-        _players[id] = {std::move(player), text};
+        const auto id = name.chopped(5);
+        _lastId = std::max(_lastId, id.toInt());
+        try {
+            auto player = Json::Read<Player>(text).value_or(Player());
+            if (player.userId != id)
+                throw JsonError("it isn't the file of player " + id.toStdString());
+            _players[id] = {std::move(player), text};
+        } catch (const JsonError& error) {
+            Log::Error(QString("[GameServer] %1 is left out: %2").arg(file.fileName(), error.what()));
+        }
     }
 }
 
@@ -30,12 +38,6 @@ Player& PlayerFiles::Add(const QString& deviceId)
     player.userId = id;
     player.deviceId = deviceId;
     return player;
-}
-
-void PlayerFiles::Remove(const Player& player)
-{
-    QFile::remove(FileOf(player));
-    _players.erase(QString(player.userId));
 }
 
 Player* PlayerFiles::ByDevice(const QString& deviceId)

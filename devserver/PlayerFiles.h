@@ -11,7 +11,6 @@ public:
     explicit PlayerFiles(const QString& folder);
 
     Player& Add(const QString& deviceId);
-    void Remove(const Player& player);
     Player* ByDevice(const QString& deviceId);
     Player* ById(const QString& userId);
     // Writes the player's file if anything in it has changed.

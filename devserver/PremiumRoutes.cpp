@@ -5,17 +5,6 @@ namespace Code::Devserver {
 
 namespace {
 
-enum Source
-{
-    None = 0,
-    WebShop = 1
-};
-
-QString Date(Moment moment)
-{
-    return QDateTime::fromMSecsSinceEpoch(moment, Qt::UTC).toString(Qt::ISODate);
-}
-
 Json::Value GetPremium(ServerCall& call)
 {
     const auto& own = call.player.subscription;
@@ -27,8 +16,8 @@ Json::Value GetPremium(ServerCall& call)
             {"product_id", own.product},
             {"is_free_trial", false},
             {"is_cancelled", !own.prolongs},
-            {"purchase_date", Date(own.since)},
-            {"expire_date", Date(own.until)},
+            {"purchase_date", DateOf(own.since)},
+            {"expire_date", DateOf(own.until)},
         }));
     return Json::Value::Object({
         {"premiums", premiums},
@@ -51,8 +40,6 @@ Json::Value GetPremium(ServerCall& call)
 
 Json::Value SetProlonging(ServerCall& call, bool prolongs)
 {
-    if (!call.server.HasPremium(call.player))
-        throw Refusal(409, "there is no subscription");
     call.player.subscription.prolongs = prolongs;
     return nullptr;
 }

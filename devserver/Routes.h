@@ -16,6 +16,13 @@ extern const std::span<const Route> WheelRoutes;
 extern const std::span<const Route> MailRoutes;
 extern const std::span<const Route> ShopRoutes;
 
+// A record or a list as it is.
+template <class T>
+Json::Value ToJson(const T& value)
+{
+    return *Json::Read<Json::Value>(Json::Write(value));
+}
+
 // What the player has, as several calls answer it; they differ in how they spell "user id".
 Json::Value BalanceOf(const Player& player, const char* idKey = "userId");
 

@@ -5,7 +5,16 @@ namespace Code::Devserver {
 
 namespace {
 
-constexpr std::array SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
+const std::vector SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
+const int MostSlots = 1 + SlotPrices.size() + 1; // the free one, those for sale, the subscribers' one
+
+int SlotNumber(const ServerCall& call, const char* name)
+{
+    const int slot = call.Int(name);
+    if (slot < 0 || slot > MostSlots)
+        throw Refusal(400, QString("\"%1\" can't be %2").arg(name).arg(slot));
+    return slot;
+}
 
 int SlotsCount(const ServerCall& call, const StorySaves& saves)
 {
@@ -52,13 +61,10 @@ Json::Value GetProgress(ServerCall& call)
         for (const auto& [index, slot] : saves.saved)
             bySlot[index].Set(QString::number(story), StoryProgress(call, story, saves, slot));
 
-    auto prices = Json::Value::Array();
-    for (const int price : SlotPrices)
-        prices.Add(price);
     auto all = Json::Value::Object();
     for (const auto& [index, stories] : bySlot)
         all.Set(QString::number(index),
-            Json::Value::Object({{"stories", stories}, {"slotsPrice", prices}, {"saveSlot", index}}));
+            Json::Value::Object({{"stories", stories}, {"slotsPrice", ToJson(SlotPrices)}, {"saveSlot", index}}));
     return Json::Value::Object({{"slots", all}});
 }
 
@@ -69,7 +75,8 @@ Json::Value GetGameData(ServerCall& call)
 
 Json::Value SaveGameData(ServerCall& call)
 {
-    call.player.gameData = call.JsonText("gameData");
+    call.ObjectInText("gameData");
+    call.player.gameData = call.Text("gameData");
     return nullptr;
 }
 
@@ -92,8 +99,8 @@ Json::Value SaveStory(ServerCall& call)
 {
     call.Int("progress");
     call.Bool("done");
-    call.JsonText("gameData");
-    const int slot = call.Int("saveSlot"), active = call.Int("activeSlot");
+    call.ObjectInText("gameData");
+    const int slot = SlotNumber(call, "saveSlot"), active = SlotNumber(call, "activeSlot");
     auto& saves = call.player.stories[call.Int("storyId")];
     saves.activeSlot = active;
     saves.saved[slot].story = call.Body();
@@ -102,11 +109,11 @@ Json::Value SaveStory(ServerCall& call)
 
 Json::Value CopyStory(ServerCall& call)
 {
-    auto& saves = call.player.stories[call.Int("storyID")];
-    const auto from = saves.saved.find(call.Int("saveSlotOld"));
-    if (from == saves.saved.end())
+    const int from = SlotNumber(call, "saveSlotOld"), to = SlotNumber(call, "saveSlotNew");
+    auto& saved = call.player.stories[call.Int("storyID")].saved;
+    if (!saved.contains(from))
         throw Refusal(409, "there is nothing in this slot");
-    saves.saved[call.Int("saveSlotNew")] = Slot(from->second);
+    saved[to] = saved[from];
     return nullptr;
 }
 
@@ -157,13 +164,15 @@ Json::Value SaveChapter(ServerCall& call)
         call.Int(number);
     call.Bool("done");
     call.Bool("dontReset");
-    call.JsonText("gameData");
-    const int chapter = call.Int("chapterID"), index = call.Int("saveSlot");
+    if (!call.ObjectInText("gameData")["LastSlideId"].IsInteger())
+        throw Refusal(400, "\"gameData\" has to hold a whole number \"LastSlideId\"");
+    const int chapter = call.Int("chapterID"), index = SlotNumber(call, "saveSlot");
     auto& slot = call.player.stories[call.Int("storyID")].saved[index];
     if (!slot.chapters.contains(chapter))
         call.server.TakeCoffee(call.player);
     slot.chapters[chapter] = call.Body();
     slot.mostCompleted = std::max(slot.mostCompleted, CountCompleted(slot));
+    call.player.lastBonus = {}; // the chapter was read once more
     return nullptr;
 }
 

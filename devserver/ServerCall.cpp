@@ -10,6 +10,11 @@ namespace {
         400, QString("\"%1\" has to be %2, but it is %3").arg(name, expected, QString::fromUtf8(Json::Write(got))));
 }
 
+bool IsInt(const Json::Value& value)
+{
+    return value.IsInteger() && std::in_range<int>(value.Int64());
+}
+
 int ToInt(const QString& text, const QString& what)
 {
     bool isNumber = false;
@@ -20,6 +25,15 @@ int ToInt(const QString& text, const QString& what)
 }
 
 } // namespace
+
+Json::Value ReadJson(const QByteArray& text, const QString& what)
+{
+    try {
+        return Json::Read<Json::Value>(text).value_or(nullptr);
+    } catch (const JsonError& error) {
+        throw Refusal(400, QString("%1 isn't JSON: %2").arg(what, error.what()));
+    }
+}
 
 const Json::Value& ServerCall::Member(const char* name) const
 {
@@ -33,7 +47,7 @@ const Json::Value& ServerCall::Member(const char* name) const
 int ServerCall::Int(const char* name) const
 {
     const auto& member = Member(name);
-    if (!member.IsInteger())
+    if (!IsInt(member))
         RefuseMember(name, "a whole number", member);
     return member.Int();
 }
@@ -54,15 +68,12 @@ bool ServerCall::Bool(const char* name) const
     return member.Bool();
 }
 
-QString ServerCall::JsonText(const char* name) const
+Json::Value ServerCall::ObjectInText(const char* name) const
 {
-    const auto text = Text(name);
-    try {
-        Json::Read<Json::Value>(text);
-    } catch (const JsonError& error) {
-        throw Refusal(400, QString("\"%1\" has to be the text of a JSON document: %2").arg(name, error.what()));
-    }
-    return text;
+    const auto object = ReadJson(Text(name).toUtf8(), QString("the text in \"%1\"").arg(name));
+    if (!object.IsObject())
+        RefuseMember(name, "the text of a JSON object", Member(name));
+    return object;
 }
 
 std::optional<QString> ServerCall::TextOrNull(const char* name) const
@@ -73,7 +84,7 @@ std::optional<QString> ServerCall::TextOrNull(const char* name) const
 std::vector<int> ServerCall::Ints(const char* name) const
 {
     const auto& member = Member(name);
-    if (!member.IsArray() || !std::ranges::all_of(member.Items(), &Json::Value::IsInteger))
+    if (!member.IsArray() || !std::ranges::all_of(member.Items(), IsInt))
         RefuseMember(name, "a list of whole numbers", member);
     std::vector<int> all;
     for (const auto& item : member.Items())

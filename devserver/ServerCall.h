@@ -26,6 +26,9 @@ private:
     int _status;
 };
 
+// Refuses the call when the text isn't JSON; `what` names it in the reason.
+Json::Value ReadJson(const QByteArray& text, const QString& what);
+
 // One call of the game to the backend. It is read strictly: what is missing or of another type is refused by name.
 class ServerCall
 {
@@ -37,7 +40,7 @@ public:
     int Int(const char* name) const;
     bool Bool(const char* name) const;
     QString Text(const char* name) const;
-    QString JsonText(const char* name) const; // a document packed into a text
+    Json::Value ObjectInText(const char* name) const; // a document packed into a text
     std::optional<QString> TextOrNull(const char* name) const;
     std::vector<int> Ints(const char* name) const;
     const Json::Value& Body() const { return _body; }

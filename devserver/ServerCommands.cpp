@@ -13,14 +13,23 @@ QString Next(QStringList& words, const char* what)
     return words.takeFirst();
 }
 
-double NextNumber(QStringList& words, const char* what)
+template <class T>
+T NextNumber(QStringList& words, const char* what)
 {
     const auto word = Next(words, what);
     bool isNumber = false;
-    const double number = word.toDouble(&isNumber);
+    const T number = std::is_same_v<T, int> ? T(word.toInt(&isNumber)) : T(word.toDouble(&isNumber));
     if (!isNumber)
         throw Refusal(400, QString("%1 has to be a number, but it is \"%2\"").arg(what, word));
     return number;
+}
+
+int NextAddress(QStringList& words)
+{
+    const int address = NextNumber<int>(words, "the address");
+    if (address < 0 || address >= GameServer::Addresses)
+        throw Refusal(400, QString("there is no address %1").arg(address));
+    return address;
 }
 
 int& CurrencyIn(Balance& balance, const QString& name)
@@ -96,11 +105,11 @@ QString ServerCommands::SwitchFault(QStringList& words)
     const auto kind = Next(words, "the kind of fault");
     if (const auto known = kinds.find(kind); known != kinds.end())
         fault.kind = known->second;
-    else if (fault.status = kind.toInt(); fault.status < 100)
+    else if (fault.status = kind.toInt(); fault.status < 100 || fault.status > 599)
         throw Refusal(400, "there is no fault \"" + kind + "\"");
     while (!words.isEmpty()) {
         const auto option = words.takeFirst();
-        const double value = NextNumber(words, qUtf8Printable(option));
+        const auto value = NextNumber<double>(words, qUtf8Printable(option));
         if (option == "times")
             fault.times = int(value);
         else if (option == "every")
@@ -122,19 +131,19 @@ QString ServerCommands::EndFaults(QStringList&)
 
 QString ServerCommands::Stop(QStringList& words)
 {
-    words.isEmpty() ? _server.Stop() : _server.Stop(int(NextNumber(words, "the address")));
+    words.isEmpty() ? _server.Stop() : _server.Stop(NextAddress(words));
     return {};
 }
 
 QString ServerCommands::Return(QStringList& words)
 {
-    words.isEmpty() ? _server.Return() : _server.Return(int(NextNumber(words, "the address")));
+    words.isEmpty() ? _server.Return() : _server.Return(NextAddress(words));
     return {};
 }
 
 QString ServerCommands::MoveClock(QStringList& words)
 {
-    _server.MoveClock(Seconds(NextNumber(words, "the time")));
+    _server.MoveClock(Seconds(NextNumber<double>(words, "the time")));
     return {};
 }
 
@@ -156,29 +165,37 @@ QString ServerCommands::ExpireTokens(QStringList&)
 QString ServerCommands::SetBalance(QStringList& words)
 {
     const auto currency = Next(words, "the currency");
-    const int amount = int(NextNumber(words, "the amount"));
+    const int amount = NextNumber<int>(words, "the amount");
     CurrencyIn(Current().balance, currency) = amount;
     return {};
 }
 
 QString ServerCommands::GrantPremium(QStringList& words)
 {
-    Subscribe(_backend, Current(), "premium_30", Seconds(NextNumber(words, "the time")));
+    Subscribe(_backend, Current(), "premium_30", Seconds(NextNumber<double>(words, "the time")));
     return {};
+}
+
+Moment ServerCommands::NextMoment(QStringList& words) const
+{
+    return _backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
 }
 
 QString ServerCommands::StartRush(QStringList& words)
 {
-    const auto until = _backend.Now() + Moment(Seconds(NextNumber(words, "the time")) / 1ms);
+    const auto until = NextMoment(words);
     (words.value(0) == "premium" ? _backend.premiumRushUntil : _backend.rushUntil) = until;
     return {};
 }
 
 QString ServerCommands::AddLetter(QStringList& words)
 {
-    const int id = int(NextNumber(words, "the letter's number"));
-    const auto date = QDateTime::fromMSecsSinceEpoch(_backend.Now(), Qt::UTC).toString(Qt::ISODate);
-    Current().mail.push_back({id, 1, date});
+    const int id = NextNumber<int>(words, "the letter's number");
+    if (!_backend.content.Read(QString("GameMail/%1").arg(id)).IsObject())
+        throw Refusal(400, QString("there is no letter %1").arg(id));
+    auto& mail = Current().mail;
+    std::erase_if(mail, [&](const Letter& letter) { return letter.id == id; });
+    mail.push_back({id, 1, DateOf(_backend.Now())});
     return {};
 }
 
@@ -195,17 +212,17 @@ QString ServerCommands::SetPromoCode(QStringList& words)
         set.refusal = words.takeFirst();
     while (!words.isEmpty()) {
         auto& amount = CurrencyIn(set.gift, words.takeFirst());
-        amount = int(NextNumber(words, "the amount"));
+        amount = NextNumber<int>(words, "the amount");
     }
     return {};
 }
 
 QString ServerCommands::MakeOffer(QStringList& words)
 {
-    const int id = int(NextNumber(words, "the offer's number"));
-    const auto until = _backend.Now() + Moment(Seconds(NextNumber(words, "the time")) / 1ms);
+    const int id = NextNumber<int>(words, "the offer's number");
+    const auto until = NextMoment(words);
     Devserver::MakeOffer(
-        Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(int(NextNumber(words, "the story")))});
+        Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"))});
     return {};
 }
 

@@ -38,6 +38,8 @@ private:
     QString SetPromoCode(QStringList& words);
     QString SetPrize(QStringList& words);
 
+    // So many seconds from now.
+    Moment NextMoment(QStringList& words) const;
     Player* FindCurrent() const;
     Player& Current() const;
 

@@ -21,16 +21,15 @@ Json::Value AddPurchase(ServerCall& call)
 {
     call.Text("Store");
     call.Text("IapVersion");
-    const auto transaction = call.TextOrNull("TransactionID");
-    const auto product = ProductIn(call.Text("Payload"));
+    const auto receipt = call.Text("Payload"), product = ProductIn(receipt);
+    const auto transaction = call.TextOrNull("TransactionID").value_or(receipt);
     if (product.isEmpty())
         return "action is not available";
-    if (transaction && std::ranges::count(call.player.transactions, *transaction))
+    if (std::ranges::count(call.player.transactions, transaction))
         return "purchase already exists";
     if (!GiveProduct(call.server, call.player, product))
         return "not data";
-    if (transaction)
-        call.player.transactions.push_back(*transaction);
+    call.player.transactions.push_back(transaction);
     return BalanceOf(call.player);
 }
 

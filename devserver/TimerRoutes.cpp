@@ -22,16 +22,19 @@ Json::Value CheckTimer(ServerCall& call)
         return Json::Value::Object(
             {{"available", isAvailable}, {"nextAction", left > 0 ? Json::Value(left) : nullptr}});
     };
+    const auto daily = [&](bool isAvailable) {
+        return answer(isAvailable, isAvailable ? 0 : server.Tomorrow() - server.Now());
+    };
     switch (const int type = call.IntInQuery("timerType")) {
     case 1: {
         const int left = AdsLeft(call);
-        auto ads = answer(left > 0, left > 0 ? 0 : server.Tomorrow() - server.Now());
+        auto ads = daily(left > 0);
         return ads.Set("timerData", left).Set("maxAds", AdsADay).Set("amountDonut", DonutsAnAd);
     }
     case 2:
-        return answer(call.player.wheel.day != server.Today(), server.Tomorrow() - server.Now());
+        return daily(call.player.wheel.day != server.Today() || call.player.wheel.spins == 0);
     case 3:
-        return answer(call.player.calendar.lastVisit != server.Today(), server.Tomorrow() - server.Now());
+        return daily(call.player.calendar.lastVisit != server.Today());
     case 4:
         return answer(!call.player.coffeeAt, call.player.coffeeAt ? call.player.coffeeAt - server.Now() : 0);
     case 5: // this one is available when it is over
@@ -41,12 +44,13 @@ Json::Value CheckTimer(ServerCall& call)
     }
 }
 
+// One too many brings nothing. It isn't refused: the game would ask again for ever.
 Json::Value RewardAd(ServerCall& call)
 {
-    if (AdsLeft(call) <= 0)
-        throw Refusal(409, "no more advertisements today");
-    ++call.player.adsSeen;
-    call.player.balance.donuts += DonutsAnAd;
+    if (AdsLeft(call) > 0) {
+        ++call.player.adsSeen;
+        call.player.balance.donuts += DonutsAnAd;
+    }
     return nullptr;
 }
 

@@ -34,14 +34,6 @@ std::vector<int> OutfitsLeft(ServerCall& call)
     return left;
 }
 
-Json::Value Ids(const std::vector<int>& ids)
-{
-    auto all = Json::Value::Array();
-    for (const int id : ids)
-        all.Add(id);
-    return all;
-}
-
 Json::Value CheckWheel(ServerCall& call)
 {
     const auto& wheel = call.player.wheel;
@@ -56,7 +48,7 @@ Json::Value CheckWheel(ServerCall& call)
         {"available_rage", true},
         {"must_select", !wheel.toChoose.empty()},
         {"image", nullptr},
-        {"images", Ids(wheel.toChoose)},
+        {"images", ToJson(wheel.toChoose)},
     });
 }
 
@@ -93,7 +85,7 @@ Json::Value OutfitPrize(int outfit)
 Json::Value ChoicePrize(const std::vector<int>& outfits)
 {
     return Json::Value::Object(
-        {{"sectorType", 3}, {"accountSectors", nullptr}, {"itemSectors", nullptr}, {"Images", Ids(outfits)}});
+        {{"sectorType", 3}, {"accountSectors", nullptr}, {"itemSectors", nullptr}, {"Images", ToJson(outfits)}});
 }
 
 // The outfit of the box comes at the hundredth turn, the other sectors one after another, unless a prize was set.
@@ -146,8 +138,10 @@ Json::Value Spin(ServerCall& call)
 Json::Value SelectOutfit(ServerCall& call)
 {
     const int outfit = call.Int("image");
-    if (!Contains(std::exchange(call.player.wheel.toChoose, {}), outfit))
+    auto& toChoose = call.player.wheel.toChoose;
+    if (!Contains(toChoose, outfit))
         throw Refusal(409, QString("outfit %1 isn't among those to choose from").arg(outfit));
+    toChoose.clear();
     GiveOutfit(call.server, call.player, outfit);
     return nullptr;
 }

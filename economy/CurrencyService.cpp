@@ -46,9 +46,11 @@ std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
     return record;
 }
 
-bool GotNoAnswer(const RequestResponse& response)
+// No answer came, or only a gateway's: the server may have done what it was asked.
+bool IsUnknown(const RequestResponse& response)
 {
-    return response.Status == RequestProcessStatus::Error && response.ResponseCode == 0;
+    return response.Status == RequestProcessStatus::Error &&
+           (response.ResponseCode == 0 || response.ResponseCode >= 500);
 }
 
 } // namespace
@@ -93,7 +95,7 @@ Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjec
     const auto response = co_await SendDebitRequest(MAKE_DEBIT_URL, debit);
     // The answer may have been lost on its way when the server had already taken the currency.
     const bool isBought = response && (response->IsCompleted() || response->ResponseCode == AlreadyOwned ||
-                                          (GotNoAnswer(*response) && co_await WasBoughtAfterAll(debit)));
+                                          (IsUnknown(*response) && co_await WasBoughtAfterAll(debit)));
     if (!isBought)
         co_return ReadAnswer<BalanceDto>(response);
 
@@ -111,7 +113,7 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 {
     for (int question = 0; question < MostQuestions; ++question) {
         const auto answer = co_await SendDebitRequest(CHECK_DEBIT_URL, debit);
-        if (!GotNoAnswer(*answer))
+        if (!IsUnknown(*answer))
             co_return answer->ResponseCode == AlreadyOwned;
         co_await Delay(1s);
     }
@@ -121,12 +123,8 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 Task<> CurrencyService::RefreshAfterDebit()
 {
     co_await Delay(RefreshDelay);
-    try {
-        co_await _accountService->UpdateAccount();
-        co_await _inGamePurchasesService->FetchPurchases();
-    } catch (const std::exception& error) {
-        Log::Error(QString("[CurrencyService] The purchase is made, but reading it again failed: ") + error.what());
-    }
+    co_await Settled(OrLogged(_accountService->UpdateAccount(), "CurrencyService"));
+    co_await Settled(OrLogged(_inGamePurchasesService->FetchPurchases(), "CurrencyService"));
 }
 
 Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(ChapterBonusDto bonus)
@@ -138,13 +136,15 @@ Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(
 Task<std::optional<AccrualEndOfChapterBonusModel>> CurrencyService::AccrualEndOfChapterBonusRequest(
     int storyId, int slotIndex, int chapterId)
 {
-    const auto bonus = co_await CreateChapterBonusRequest({storyId, slotIndex, chapterId, int(BonusType::EndOfChapter)});
+    const auto bonus =
+        co_await CreateChapterBonusRequest({storyId, slotIndex, chapterId, int(BonusType::EndOfChapter)});
     if (!bonus)
         co_return std::nullopt;
     co_return AccrualEndOfChapterBonusModel{bonus->donuts, bonus->first_chapter_bonus, bonus->season_donuts};
 }
 
-Task<std::optional<AccrualAdBonusModel>> CurrencyService::AccrualAdBonusRequest(int storyId, int slotIndex, int chapterId)
+Task<std::optional<AccrualAdBonusModel>> CurrencyService::AccrualAdBonusRequest(
+    int storyId, int slotIndex, int chapterId)
 {
     const auto bonus = co_await CreateChapterBonusRequest({storyId, slotIndex, chapterId, int(BonusType::Ad)});
     if (!bonus)

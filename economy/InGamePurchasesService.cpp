@@ -22,18 +22,21 @@ void InGamePurchasesService::Construct(
 
 void InGamePurchasesService::Initialize()
 {
-    _userChange = _accountService->userIdProperty().Watch([this](const QString&) { _purchases = {}; });
+    _userChange = _accountService->userIdProperty().Watch([this](const QString& user) {
+        if (!std::exchange(_user, user).isEmpty()) // after a login the purchases may come before the id
+            _purchases = {};
+    });
 }
 
 Task<> InGamePurchasesService::FetchPurchases()
 {
-    const auto user = _accountService->GetUId();
-    auto bytes = co_await _requestService->SendDataRequest(
-        RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES));
+    const auto user = _user;
+    auto bytes =
+        co_await _requestService->SendDataRequest(RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES));
     auto purchases = co_await JsonParser::LoadAsync<InGamePurchasesDto>(std::move(bytes));
     if (!purchases)
         Log::Error("[InGamePurchasesService] Failed to retrieve purchase data.");
-    else if (user == _accountService->GetUId())
+    else if (user.isEmpty() || user == _user)
         _purchases = std::move(*purchases);
 }
 

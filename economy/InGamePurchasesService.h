@@ -33,15 +33,25 @@ BOOST_DESCRIBE_STRUCT(
 class InGamePurchasesService : public IInGamePurchasesService, public IInitializable
 {
 public:
-    void Construct(IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
+    void Construct(
+        IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
     void Initialize() override;
 
     // Without an answer the last copy stays. Fails when the answer can't be read.
     Task<> FetchPurchases();
 
-    bool IsChoicePurchased(int storyId, int choiceId) const override { return Has(_purchases.choices, storyId, choiceId); }
-    bool IsItemChoicePurchased(int storyId, int itemChoiceId) const { return Has(_purchases.items, storyId, itemChoiceId); }
-    bool IsOldCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.costumes, storyId, costumeId); }
+    bool IsChoicePurchased(int storyId, int choiceId) const override
+    {
+        return Has(_purchases.choices, storyId, choiceId);
+    }
+    bool IsItemChoicePurchased(int storyId, int itemChoiceId) const
+    {
+        return Has(_purchases.items, storyId, itemChoiceId);
+    }
+    bool IsOldCostumesPurchased(int storyId, int costumeId) const
+    {
+        return Has(_purchases.costumes, storyId, costumeId);
+    }
     bool IsCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.outfits, storyId, costumeId); }
     bool IsHairstylesPurchased(int storyId, int id) const { return Has(_purchases.hairstyles, storyId, id); }
     bool IsAccessoriesPurchased(int storyId, int id) const { return Has(_purchases.accessories, storyId, id); }
@@ -54,6 +64,7 @@ private:
     IRequestService* _requestService = nullptr;
     IAccountService* _accountService = nullptr;
     Subscription _userChange;
+    QString _user;
     InGamePurchasesDto _purchases;
 };
 

@@ -91,7 +91,10 @@ Task<bool> SoftCurrencyService::ReadServerTimer()
     co_return true;
 }
 
-void SoftCurrencyService::StopTimer() { _timer.request_stop(); }
+void SoftCurrencyService::StopTimer()
+{
+    _timer.request_stop();
+}
 
 void SoftCurrencyService::StartTimer()
 {
@@ -102,8 +105,9 @@ void SoftCurrencyService::StartTimer()
 
 Task<> SoftCurrencyService::CountDown(std::stop_token stop)
 {
-    while (_remainMilliSeconds > 0) {
-        co_await Delay(std::chrono::milliseconds(MillisecondsPeriod), stop);
+    const auto& loop = FrameLoop::Current();
+    for (auto tick = loop.Time() + 1s; _remainMilliSeconds > 0; tick += 1s) { // each second counts from the last one
+        co_await Delay(tick - loop.Time(), stop);
         _remainMilliSeconds = std::max<qint64>(0, _remainMilliSeconds - MillisecondsPeriod);
     }
     Forget(OnTimerFinished(), "SoftCurrencyService");

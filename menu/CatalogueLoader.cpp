@@ -41,6 +41,12 @@ Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
     return _slotsService->CreateCache(std::move(chaptersCount), std::move(progress));
 }
 
+Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)
+{
+    co_await LoadStories(co_await Within(FetchStories(), stop), {}, stop);
+    co_await Within(LoadChapters({}), stop);
+}
+
 const Stories& CatalogueLoader::LoadedStories() const
 {
     return _stories->StoriesModels();

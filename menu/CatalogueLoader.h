@@ -23,6 +23,8 @@ public:
     Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
     Task<> LoadChapters(ContextProgress progress);
     Task<> LoadSlots(ContextProgress progress);
+    // When the player has changed the language.
+    Task<> LoadTextsAnew(std::stop_token stop);
     const Stories& LoadedStories() const;
 
 private:

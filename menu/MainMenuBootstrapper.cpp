@@ -9,7 +9,7 @@
 #include "server/IGameUpdateService.h"
 #include "server/PushNotification.h"
 #include "ui/ProgressStrategies.h"
-#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/TryAgainPopup.h"
 
 namespace Code {
 
@@ -32,7 +32,7 @@ ContextProgress CreateScaledProgress(
 {
     return [=](const ProgressContext& progress) {
         Report(baseProgress, std::min(rangeMax, rangeMin + (rangeMax - rangeMin) * progress.Value), progress.Info);
-        if (onComplete && qFuzzyCompare(progress.Value, 1.f))
+        if (onComplete && std::abs(progress.Value - 1) < 1e-6f)
             onComplete();
     };
 }
@@ -40,7 +40,7 @@ ContextProgress CreateScaledProgress(
 void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
     LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
     CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
-    MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes)
+    MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -54,6 +54,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _mainMenus = &mainMenus;
     _popups = &popups;
     _scenes = &scenes;
+    _run = &run;
 }
 
 void MainMenuBootstrapper::Initialize()
@@ -68,20 +69,19 @@ Task<> MainMenuBootstrapper::Run()
     try {
         co_await AsyncStart(_life);
         co_return;
-    } catch (const Cancelled&) {
-        throw;
     } catch (const std::exception& error) {
+        ThrowIfStopped(_life);
         Log::Error(QString("[MainMenuBootstrapper] ") + error.what());
     }
-    co_await OfferToTryAgain(_life);
+    co_await OfferToTryAgain();
 }
 
 void MainMenuBootstrapper::ShowLoadingScreen()
 {
     auto& screen = _loadingScreens->Create(true);
     _loadingScreen = &screen;
-    screen.OperationText().setVisible(!_isLogExecuted);
-    if (_isLogExecuted)
+    screen.OperationText().setVisible(!_run->isLogExecuted);
+    if (_run->isLogExecuted)
         screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
     else
         screen.SetProgressUpdateStrategy(
@@ -118,7 +118,7 @@ Task<> MainMenuBootstrapper::AsyncStart(std::stop_token stop)
     co_await Announce(Outfits.value, Outfits.info);
     Report(_progress, Promotions.value, Promotions.info);
 
-    _isLogExecuted = true;
+    _run->isLogExecuted = true;
     co_await Announce(0.88f, "creating main menu");
     co_await Announce(0.9f, "creating main menu");
     co_await OpenMenu();
@@ -139,17 +139,11 @@ Task<> MainMenuBootstrapper::OpenMenu()
     _signalBus->Fire(OpenMainMenuSignal());
 }
 
-Task<> MainMenuBootstrapper::OfferToTryAgain(std::stop_token stop)
+Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
     if (_loadingScreen)
         _loadingScreen->Close();
-    const auto popup = co_await _popups->NewAnimatedPopup("MainMenuBootstrapper")
-                           .WithErrorTitle("Settings.Error.Exclamation")
-                           .AddContent("MainMenu.Failed")
-                           .AddPrimaryButton("StartUp.TryAgain", [](IInfoPopupWidget& popup) { popup.Close(); })
-                           .CreateAndShow(stop);
-    if (popup)
-        co_await Within(popup->WaitForClose(), stop);
+    co_await AskToTryAgain(*_popups, _life);
     co_await _scenes->Load("Scenes/MainMenuScene");
 }
 

@@ -14,6 +14,12 @@ class IScenes;
 class PushNotification;
 class SignalBus;
 
+// What one run of the game remembers from one load of the menu to the next.
+struct MainMenuRun
+{
+    bool isLogExecuted = false; // the first load also tells what it is doing
+};
+
 // Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
 // in a fixed order what the menu needs, opens it.
 class MainMenuBootstrapper : public IInitializable
@@ -22,7 +28,7 @@ public:
     void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
         LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
         CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
-        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes);
+        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run);
     void Initialize() override;
 
 private:
@@ -30,10 +36,8 @@ private:
     Task<> AsyncStart(std::stop_token stop);
     void ShowLoadingScreen();
     Task<> OpenMenu();
-    Task<> OfferToTryAgain(std::stop_token stop);
+    Task<> OfferToTryAgain();
     Task<> Announce(float value, QString info);
-
-    static inline bool _isLogExecuted = false; // the first load of a run also tells what it is doing
 
     std::stop_token _life;
     SignalBus* _signalBus = nullptr;
@@ -47,6 +51,7 @@ private:
     MainMenuScreen::Factory* _mainMenus = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
+    MainMenuRun* _run = nullptr;
 
     Ref<LoadingScreen> _loadingScreen;
     ContextProgress _progress;

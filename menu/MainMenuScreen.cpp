@@ -1,15 +1,26 @@
 #include "menu/MainMenuScreen.h"
 
 #include "core/ILocalizationManager.h"
+#include "menu/CatalogueLoader.h"
 #include "menu/StoryCardDataFactory.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 
 namespace Code {
 
-void MainMenuScreen::Construct(
-    MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, ILocalizationManager& localizationManager)
+StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card) : name(card->StoryName), _card(std::move(card))
 {
+    if (_card->StoryUserStatus == StoryUserStatusEnum::Progress && _card->ChaptersTotal > 0)
+        progress = double(std::max(0, _card->ChapterOrder - 1)) / _card->ChaptersTotal;
+    else if (_card->StoryUserStatus != StoryUserStatusEnum::Soon)
+        progress = 1;
+    _pictures = _card->PictureCame.Subscribe([this] { emit pictureCame(); });
+}
+
+void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
+    CatalogueLoader& catalogue, ILocalizationManager& localizationManager)
+{
+    _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
     _storyCardDataFactory = &storyCardDataFactory;
     _localizationManager = &localizationManager;
@@ -67,31 +78,28 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     co_await NextFrame(Life());
-    _cards = co_await Within(GenerateViewModelsAsync({}, NextGeneration()), Life());
+    const auto stop = NextGeneration();
+    co_await Within(OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen"), Life());
+    _storyModels = _catalogue->LoadedStories();
+    _cards = co_await Within(GenerateViewModelsAsync({}, stop), Life());
     ShowCards();
     LocaleChangeCompleted();
 }
 
 void MainMenuScreen::ShowCards()
 {
-    _stories.clear();
+    const auto last = std::exchange(_views, {});
     for (const auto& card : _cards)
-        _stories << QVariant::fromValue(View(*card));
+        _views.emplace_back(std::make_unique<StoryCardView>(card))->status = StatusText(*card);
     emit storiesChanged();
 }
 
-StoryCardView MainMenuScreen::View(const StoryCardData& card) const
+QList<QObject*> MainMenuScreen::Views() const
 {
-    StoryCardView view;
-    view.name = card.StoryName;
-    view.tags = QStringList(card.MainTags.begin(), card.MainTags.end()).join(", ");
-    view.status = StatusText(card);
-    const bool isRead = card.StoryUserStatus != StoryUserStatusEnum::Progress;
-    const int chaptersRead = isRead ? card.ChaptersTotal : std::max(0, card.ChapterOrder - 1);
-    view.progress = card.ChaptersTotal ? double(chaptersRead) / card.ChaptersTotal : -1;
-    view.banner = card.Banner;
-    view.title = card.BannerTitle;
-    return view;
+    QList<QObject*> stories;
+    for (const auto& view : _views)
+        stories << view.get();
+    return stories;
 }
 
 QString MainMenuScreen::StatusText(const StoryCardData& card) const

@@ -9,26 +9,35 @@
 
 namespace Code {
 
+class CatalogueLoader;
 class ILocalizationManager;
 class StoryCardDataFactory;
 
 // What the template shows of a story.
-class StoryCardView
+class StoryCardView : public QObject
 {
-    Q_GADGET
-    Q_PROPERTY(QString name MEMBER name)
-    Q_PROPERTY(QString tags MEMBER tags)
-    Q_PROPERTY(QString status MEMBER status)
-    Q_PROPERTY(double progress MEMBER progress)
-    Q_PROPERTY(QImage banner MEMBER banner)
-    Q_PROPERTY(QImage title MEMBER title)
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(QString name MEMBER name CONSTANT)
+    Q_PROPERTY(QString status MEMBER status CONSTANT)
+    Q_PROPERTY(double progress MEMBER progress CONSTANT)
+    Q_PROPERTY(QImage banner READ Banner NOTIFY pictureCame)
+    Q_PROPERTY(QImage title READ Title NOTIFY pictureCame)
 public:
-    QString name;
-    QString tags;
-    QString status;      // "Season 1, chapter 3 (3 of 12)", "Soon", …
-    double progress = 0; // 0 to 1; -1 for a story that can't be read yet
-    QImage banner;
-    QImage title;
+    explicit StoryCardView(std::shared_ptr<StoryCardData> card);
+    QImage Banner() const { return _card->Banner; }
+    QImage Title() const { return _card->BannerTitle; }
+
+    const QString name;
+    QString status;       // "Season 1, chapter 3 (3 of 12)", "Soon", …
+    double progress = -1; // 0 to 1; -1 for a story that can't be read yet
+
+signals:
+    void pictureCame();
+
+private:
+    std::shared_ptr<StoryCardData> _card;
+    Subscription _pictures;
 };
 
 // The player's stories, under the counters of what they own.
@@ -36,14 +45,14 @@ class MainMenuScreen : public UIScreen
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(MainMenuScreenBehaviour)
-    Q_PROPERTY(QVariantList stories MEMBER _stories NOTIFY storiesChanged)
+    Q_PROPERTY(QList<QObject*> stories READ Views NOTIFY storiesChanged)
 public:
     struct Factory : UIFactory<MainMenuScreen, MainMenuViewModel>
     {
     };
 
     ~MainMenuScreen() override { _generation.request_stop(); }
-    void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
+    void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager);
 
     // Every card was built anew in the player's new language.
@@ -65,17 +74,18 @@ private:
     Task<Cards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
     Task<> ChangeLocalizationAsync();
     void ShowCards();
-    StoryCardView View(const StoryCardData& card) const;
+    QList<QObject*> Views() const;
     QString StatusText(const StoryCardData& card) const;
     std::stop_token NextGeneration();
 
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     Subscriptions _subscriptions;
     Stories _storyModels;
     Cards _cards;
+    std::vector<std::unique_ptr<StoryCardView>> _views;
     std::stop_source _generation;
-    QVariantList _stories;
 };
 
 } // namespace Code

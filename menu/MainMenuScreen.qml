@@ -7,6 +7,7 @@ MainMenuScreenBehaviour {
     objectName: "MainMenuScreen"
     anchors.fill: parent
     name: UIScreen.MainMenu
+    onStoriesChanged: entry.restart()
 
     CanvasGroup {
         anchors.fill: parent
@@ -15,48 +16,80 @@ MainMenuScreenBehaviour {
             anchors.fill: parent
         }
 
-        // The column stays in the middle of a wide window.
-        Item {
-            id: column
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: Theme.frame.maxContent
+        // Two cards side by side; in a wide window more, in even rows, or larger ones.
+        GridView {
+            id: cards
+
+            readonly property real gap: Theme.space.m
+            readonly property real room: screen.width - 2 * Theme.frame.margin + gap
+            readonly property int rows: Math.ceil(count / Math.floor(room / 510))
+            readonly property int columns: Math.max(2, Math.ceil(count / rows))
+
+            x: (parent.width - width + gap) / 2
+            width: columns * cellWidth
             height: parent.height
+            topMargin: 216
+            bottomMargin: Theme.space.xl
+            cellWidth: Math.min(room / columns, 840)
+            cellHeight: (cellWidth - gap) * 1.25 + 126
+            model: screen.stories
 
-            Flickable {
-                y: 216
-                width: parent.width
-                height: parent.height - y
-                contentHeight: cards.height + 2 * Theme.space.l
-                clip: true
+            // They come from below, one after another.
+            property real sinceEntry: 0
+            NumberAnimation on sinceEntry {
+                id: entry
+                running: false
+                from: 0
+                to: 1000
+                duration: to
+            }
 
-                Flow {
-                    id: cards
-                    x: Theme.frame.margin
-                    width: parent.width - 2 * Theme.frame.margin
-                    spacing: Theme.space.s
+            delegate: Item {
+                required property int index
+                required property var modelData
+                readonly property real late: 1 - (cards.sinceEntry - Theme.motion.stagger.ms * Math.min(index, 12)) / Theme.motion.screenIn.ms
 
-                    Repeater {
-                        model: screen.stories
+                width: cards.cellWidth
+                height: cards.cellHeight
 
-                        StoryCard {
-                            required property var modelData
-                            width: (cards.width - cards.spacing) / 2
-                            name: modelData.name
-                            tags: modelData.status
-                            progress: modelData.progress
+                StoryCard {
+                    y: 36 * Math.pow(Math.max(0, late), 3)
+                    width: parent.width - cards.gap
+                    opacity: 1 - late
+                    enabled: false // a story can't be opened here yet
+                    name: modelData.name
+                    tags: modelData.status
+                    progress: modelData.progress
 
-                            StoryArt {
-                                banner: modelData.banner
-                                title: modelData.title
-                            }
-                        }
+                    StoryArt {
+                        banner: modelData.banner
+                        title: modelData.title
+                        mipmap: false
                     }
                 }
             }
+        }
 
-            TopBarView {
-                width: parent.width
+        // Cards that are scrolled up sink into the night above.
+        Rectangle {
+            width: parent.width
+            height: 252
+            opacity: Math.min(1, (cards.contentY + cards.topMargin) / height)
+            gradient: Gradient {
+                GradientStop {
+                    position: 0.6
+                    color: "#3A222A"
+                }
+                GradientStop {
+                    position: 1
+                    color: Theme.faded("#3A222A", 0)
+                }
             }
+        }
+
+        TopBarView {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: cards.columns > 2 ? implicitWidth : cards.width - cards.gap + 2 * Theme.frame.margin
         }
     }
 }

@@ -12,6 +12,7 @@ namespace Code {
 void BindMenu(Container& application)
 {
     application.Bind<NovelStatusesService>();
+    application.BindValue(MainMenuRun());
     BindSettings(application);
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();

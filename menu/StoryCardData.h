@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
@@ -16,16 +17,17 @@ enum class StoryUserStatusEnum
     Soon = 3              // announced
 };
 
-// What the menu shows of a story, in the player's language. Made anew, never changed.
+// What the menu shows of a story, in the player's language. Made anew, never changed, but for pictures that come late.
 struct StoryCardData
 {
+    Event<> PictureCame;
     Shared<Code::StoryModel> StoryModel;
     StoryUserStatusEnum StoryUserStatus = StoryUserStatusEnum::Progress;
     QString StoryName;
     QString Description;
     std::vector<QString> MainTags;
     std::vector<QString> CardTags;
-    QImage Banner; // null when it could not be had
+    QImage Banner; // null while it can't be had
     QImage BannerTitle;
     Shared<ChapterModel> NextChapter;    // of the active slot
     Shared<ChapterModel> CurrentChapter; // of the active slot

@@ -5,6 +5,7 @@
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/NovelStatusesService.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/model/ChaptersModelsStorage.h"
 
@@ -14,16 +15,34 @@ namespace {
 
 const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
 
-Task<QImage> OrNone(Task<QImage> picture)
+constexpr Seconds Patience = 5s;
+constexpr int LowWidth = 540; // as large as a card among others is ever shown
+
+Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
 {
     try {
-        co_return co_await picture;
+        (*card).*place = co_await picture;
+        card->PictureCame();
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("[StoryCardDataFactory] A card goes without its picture: ") + error.what());
     }
-    co_return QImage();
+}
+
+// Whoever has waited long enough goes on without.
+Task<> WaitPatiently(Task<> work, std::stop_token stop)
+{
+    const auto& loop = FrameLoop::Current();
+    co_await WaitUntil(
+        [&loop, work, end = loop.RealTime() + Patience] { return work.IsDone() || loop.RealTime() > end; }, stop);
+}
+
+// Also one that the catalogue calls new, but that has no chapters yet.
+Shared<StoryModel> Announced(StoryModel story)
+{
+    story.status = StoryStatusEnum::Soon;
+    return std::make_shared<StoryModel>(std::move(story));
 }
 
 // Season and chapter as the reader counts them.
@@ -46,21 +65,25 @@ void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocaliz
     _menuBundles = &menuBundles;
 }
 
-bool StoryCardDataFactory::IsFromServer() const { return _settings->ContentDelivery == ContentDelivery::Server; }
+bool StoryCardDataFactory::IsFromServer() const
+{
+    return _settings->ContentDelivery == ContentDelivery::Server;
+}
 
 Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
     Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop)
 {
     auto card = std::make_shared<StoryCardData>();
-    card->StoryModel = storyModel;
     const auto labels = co_await ReadLabels();
     card->StoryUserStatus = _statuses->GetStatusNovel(*storyModel);
+    card->StoryModel = card->StoryUserStatus == StoryUserStatusEnum::Soon ? Announced(*storyModel) : storyModel;
     FillTexts(*card);
-    const auto banner = OrNone(LoadBanner(storyModel, stop));
-    const auto title = OrNone(LoadTitle(storyModel, useLowAssets, stop));
+    const auto pictures = WhenAll(std::vector{
+        FillPicture(card, &StoryCardData::Banner, LoadBanner(storyModel, useLowAssets, stop)),
+        FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
+    });
     FillChapters(*card, labels);
-    card->Banner = co_await banner;
-    card->BannerTitle = co_await title;
+    co_await WaitPatiently(pictures, stop);
     co_return card;
 }
 
@@ -82,7 +105,11 @@ void StoryCardDataFactory::FillTexts(StoryCardData& card) const
         card.MainTags = story.mainTags;
         card.CardTags = story.cardTags;
     } else if (story.CardConfig) {
-        card.StoryName = story.CardConfig->GetStoryName(_localization->CurrentLocaleCode());
+        const auto locale = _localization->CurrentLocaleCode();
+        card.StoryName = story.CardConfig->GetStoryName(locale);
+        card.Description = story.CardConfig->GetStoryDescription(locale);
+        card.MainTags = story.CardConfig->GetMainTags(locale);
+        card.CardTags = story.CardConfig->GetCardTags(locale);
     }
 }
 
@@ -102,7 +129,8 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
         if (!chapter)
             continue;
         const auto [season, number] = Place(*chapter);
-        text = QString("%1 %2 \n%3 %4\n").arg(labels.season).arg(season).arg(labels.chapter).arg(number) + position(*chapter);
+        text = QString("%1 %2 \n%3 %4\n").arg(labels.season).arg(season).arg(labels.chapter).arg(number) +
+               position(*chapter);
     }
     if (!card.NextChapter)
         return;
@@ -123,20 +151,32 @@ QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
     return config ? config->GetChapterName(card.NextChapter->id, _localization->CurrentLocaleCode()) : QString();
 }
 
-Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, std::stop_token stop)
+Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return _sprites->CreateSpriteFromUrlAsync(story->bannerPath, AssetsGroups::MainMenu, stop);
-    return _menuBundles->LoadAssetAsync(story->CardConfig ? story->CardConfig->BannerAssetAddress : QString());
+        return LoadFromServer(story->bannerPath, useLowAssets, stop);
+    const auto& config = story->CardConfig;
+    if (!config)
+        return _menuBundles->LoadAssetAsync({});
+    return _menuBundles->LoadAssetAsync(useLowAssets ? config->BannerLowAssetAddress : config->BannerAssetAddress);
 }
 
 Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return _sprites->CreateSpriteFromUrlAsync(story->titleBannerPath, AssetsGroups::MainMenu, stop);
+        return LoadFromServer(story->titleBannerPath, useLowAssets, stop);
     const auto& config = story->CardConfig;
     return _menuBundles->LoadAssetAsync(
         config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
+}
+
+// The server has one file for both; the menu would fill the memory with it.
+Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, bool useLowAssets, std::stop_token stop)
+{
+    const QImage picture = co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop);
+    if (!useLowAssets || picture.width() <= LowWidth)
+        co_return picture;
+    co_return co_await OnWorker([picture] { return picture.scaledToWidth(LowWidth, Qt::SmoothTransformation); }, stop);
 }
 
 } // namespace Code

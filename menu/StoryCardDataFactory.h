@@ -19,7 +19,7 @@ public:
         IAsyncSpriteCreateService& sprites, ChaptersModelsStorage& chapters, NovelStatusesService& statuses,
         IMenuAssetBundlesService& menuBundles);
 
-    // A picture that can't be had is left out.
+    // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
         Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop = {});
 
@@ -32,8 +32,9 @@ private:
     void FillTexts(StoryCardData& card) const;
     void FillChapters(StoryCardData& card, const Labels& labels) const;
     QString ChapterName(const StoryCardData& card) const;
-    Task<QImage> LoadBanner(Shared<StoryModel> story, std::stop_token stop);
+    Task<QImage> LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
     Task<QImage> LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
+    Task<QImage> LoadFromServer(QString path, bool useLowAssets, std::stop_token stop);
     bool IsFromServer() const;
 
     const AppSettingsConfig* _settings = nullptr;

@@ -194,6 +194,8 @@ HttpAnswer Transfer::Answer()
         answer.Outcome = HttpOutcome::Success;
     else if (error >= QNetworkReply::ProtocolUnknownError || error == QNetworkReply::UnknownContentError)
         answer.Outcome = HttpOutcome::DataError;
+    answer.IsBeforeFirstByte =
+        error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError;
     if (!answer.IsSuccess())
         answer.Error = _reply->errorString();
     else if (_request.Progress)

@@ -43,7 +43,7 @@ struct HttpAnswer
     int Code = 0; // 0 without an answer
     QByteArray Body{};
     QString Error{};
-    // Stalled before anything of the request had left or come: it can safely be sent again.
+    // It failed before anything of the request had left or come: it can safely be sent again.
     bool IsBeforeFirstByte = false;
 
     bool IsSuccess() const { return Outcome == HttpOutcome::Success; }

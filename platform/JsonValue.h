@@ -70,11 +70,12 @@ public:
 
     int Count() const;
     bool Has(QStringView key) const { return Find(key) != nullptr; }
-    const Value& operator[](QStringView key) const;
-    const Value& operator[](const char* key) const { return (*this)[QString::fromUtf8(key)]; }
-    const Value& operator[](int index) const;
-    const std::vector<Value>& Items() const;
-    const std::vector<Member>& Members() const;
+    // The compiler warns of references into a value that has gone.
+    const Value& operator[](QStringView key) const [[clang::lifetimebound]];
+    const Value& operator[](const char* key) const [[clang::lifetimebound]] { return (*this)[QString::fromUtf8(key)]; }
+    const Value& operator[](int index) const [[clang::lifetimebound]];
+    const std::vector<Value>& Items() const [[clang::lifetimebound]];
+    const std::vector<Member>& Members() const [[clang::lifetimebound]];
 
     // Writing turns null into the array or object that is needed; anything else that is neither is an error.
     Value& Set(const QString& key, Value value);

@@ -32,6 +32,15 @@ SurfaceLook SurfaceLook::flat() const
     return look;
 }
 
+SurfaceLook SurfaceLook::pressed() const
+{
+    auto look = flat();
+    const auto& fill = fillBottom;
+    look.fillBottom = QColor::fromHsvF(
+        fill.hsvHueF(), std::min(1.07f * fill.hsvSaturationF(), 1.f), 0.91f * fill.valueF(), fill.alphaF());
+    return look;
+}
+
 namespace {
 
 class SurfaceShader : public QSGMaterialShader

@@ -23,6 +23,7 @@ public:
     Q_INVOKABLE Code::SurfaceLook edged(const QColor& top, const QColor& bottom) const;
     Q_INVOKABLE Code::SurfaceLook filled(const QColor& top, const QColor& bottom) const;
     Q_INVOKABLE Code::SurfaceLook flat() const;
+    Q_INVOKABLE Code::SurfaceLook pressed() const;
 
     friend bool operator==(const SurfaceLook&, const SurfaceLook&) = default;
 

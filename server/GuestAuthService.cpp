@@ -3,13 +3,16 @@
 #include "platform/Log.h"
 #include "server/AuthDto.h"
 #include "server/AuthUserPrefs.h"
+#include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
 namespace Code {
 
-void GuestAuthService::Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs)
+void GuestAuthService::Construct(
+    IAccountService& account, IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs)
 {
+    _accountService = &account;
     _appServerService = &server;
     _requestService = &requests;
     _authUserPrefs = &userPrefs;
@@ -62,9 +65,9 @@ Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback)
         co_return FinishExpress(false, {}, callback);
     }
     const auto answer = co_await GetUserByUserId(userId);
-    const bool isLoggedIn = ReadLogin(answer).has_value();
-    FinishExpress(isLoggedIn, answer, callback);
-    if (isLoggedIn)
+    const auto login = ReadLogin(answer);
+    FinishExpress(login.has_value(), answer, callback);
+    if (login && login->token == _accountService->jwtTokenProperty().Value()) // or the player has left meanwhile
         co_await SendDeviceIdOnServer(deviceId);
 }
 
@@ -96,7 +99,10 @@ Task<std::optional<bool>> GuestAuthService::CheckUserByDeviceId(QString deviceId
 
 Task<> GuestAuthService::SendDeviceIdOnServer(QString deviceId)
 {
+    if (std::exchange(_isSendingDeviceId, true)) // its refusal has led to this very login
+        co_return;
     co_await Post("user/set_deviceid", "deviceID", deviceId);
+    _isSendingDeviceId = false;
     Log::Info("[GuestAuthService] New device id send to server.");
 }
 

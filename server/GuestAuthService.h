@@ -6,6 +6,7 @@
 namespace Code {
 
 class AuthUserPrefs;
+class IAccountService;
 class IAppServerService;
 class IRequestService;
 
@@ -13,7 +14,8 @@ class IRequestService;
 class GuestAuthService : public IGuestAuthService
 {
 public:
-    void Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
+    void Construct(
+        IAccountService& account, IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
 
     void Auth(Callback callback) override;
     void ExpressAuth(Callback callback) override;
@@ -31,9 +33,11 @@ private:
     Task<> SendDeviceIdOnServer(QString deviceId);
     Task<QString> Post(QString path, QString key, QString id);
 
+    IAccountService* _accountService = nullptr;
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
+    bool _isSendingDeviceId = false;
 };
 
 } // namespace Code

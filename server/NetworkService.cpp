@@ -9,7 +9,9 @@ namespace {
 
 constexpr Seconds Interval = 1s;
 
-bool IsAnyInterfaceUp()
+} // namespace
+
+bool NetworkService::IsAnyInterfaceUp()
 {
     return std::ranges::any_of(QNetworkInterface::allInterfaces(), [](const QNetworkInterface& one) {
         const auto flags = one.flags();
@@ -18,12 +20,10 @@ bool IsAnyInterfaceUp()
     });
 }
 
-} // namespace
-
 void NetworkService::Construct(const ServerAddresses& addresses)
 {
     _isServerLocal = QHostAddress(QUrl(addresses.Main).host()).isLoopback();
-    _isOnlineMode = _isServerLocal || IsAnyInterfaceUp();
+    _isOnlineMode = _isServerLocal || _isReachable();
 }
 
 void NetworkService::Initialize()
@@ -38,7 +38,7 @@ void NetworkService::Look()
     if (now < _nextLook)
         return;
     _nextLook = now + Interval;
-    const bool isOnline = IsAnyInterfaceUp();
+    const bool isOnline = _isReachable();
     if (std::exchange(_isOnlineMode, isOnline) != isOnline)
         OnlineModeChanged();
 }

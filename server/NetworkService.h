@@ -10,6 +10,10 @@ namespace Code {
 class NetworkService : public INetworkService, public IInitializable, public IDisposable
 {
 public:
+    static bool IsAnyInterfaceUp();
+    explicit NetworkService(std::function<bool()> isReachable = IsAnyInterfaceUp) : _isReachable(std::move(isReachable))
+    {
+    }
     void Construct(const ServerAddresses& addresses);
     void Initialize() override;
     void Dispose() override { _watch.End(); }
@@ -18,6 +22,7 @@ public:
 private:
     void Look();
 
+    const std::function<bool()> _isReachable;
     bool _isServerLocal = false;
     bool _isOnlineMode = true;
     Seconds _nextLook{};

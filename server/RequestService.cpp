@@ -53,6 +53,7 @@ struct RequestService::RequestProcess
     std::stop_callback<std::function<void()>> FromCaller{Data.Source, [this] { Code::Stop(StopSource); }};
     TaskSource<RequestResponse> Response;
     std::optional<QString> LeftToken; // of the player who has logged out meanwhile
+    QString SentToken;
 
     // An answer that broke off is none.
     RequestResponse Answer(const HttpAnswer& answer) const
@@ -213,7 +214,7 @@ Task<> RequestService::MoveToMirror(Process process)
     url = co_await Within(_connect->PingAndModifyBackendUrl(url), process->StopSource.get_token());
 }
 
-HttpRequest RequestService::Build(const RequestProcess& process) const
+HttpRequest RequestService::Build(RequestProcess& process) const
 {
     const auto& data = process.Data;
     const bool isPost = data.RequestType == RequestType::Post;
@@ -221,7 +222,7 @@ HttpRequest RequestService::Build(const RequestProcess& process) const
         .Method = isPost ? "POST" : "GET",
         .IsSentOnce = data.MaxAttempts == 1,
         .Progress = data.Progress};
-    const auto token = process.LeftToken.value_or(_token);
+    const auto& token = process.SentToken = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();
     if (isPost && !data.RawData.isEmpty()) {
@@ -244,6 +245,8 @@ Task<bool> RequestService::LogInAgain(Process process, int refusals)
     Log::Warning("[RequestService] AuthorisationError. URL: " + process->Data.Url);
     if (refusals >= MAX_REFUSALS || IsLogin(process->Url) || process->LeftToken)
         return Finished(false);
+    if (process->SentToken != _token) // another request has seen to it
+        return Finished(true);
     return Within(_authService->ReLogin(), process->StopSource.get_token());
 }
 

@@ -43,7 +43,7 @@ private:
     Task<> KeepBannedUser(std::stop_token stop);
     void ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass);
     static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
-    HttpRequest Build(const RequestProcess& process) const;
+    HttpRequest Build(RequestProcess& process) const;
     void LeavePlayer(const QString& token);
 
     AppSettingsConfig _settings;

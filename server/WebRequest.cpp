@@ -15,9 +15,9 @@ enum FailureKind
 
 FailureKind KindOf(const HttpAnswer& answer)
 {
-    if (answer.Outcome != HttpOutcome::Stalled)
-        return Transport;
-    return answer.IsBeforeFirstByte ? Connect : Stall;
+    if (answer.IsBeforeFirstByte)
+        return Connect;
+    return answer.Outcome == HttpOutcome::Stalled ? Stall : Transport;
 }
 
 bool IsIdempotent(const QByteArray& method)

@@ -7,14 +7,11 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
-#include "story/model/ChaptersDtoService.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
-#include "story/model/SeasonsDtoService.h"
 #include "story/model/SeasonsModelService.h"
-#include "story/model/SlidesDtoService.h"
 #include "story/model/SlidesModelService.h"
-#include "story/model/StatGroupsServices.h"
+#include "story/model/StatGroups.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
 #include "story/model/StoriesDtoService.h"
@@ -30,16 +27,11 @@ void BindStories(Container& app)
     app.Bind<StoriesModelService>().As<IStoriesModelService>();
     app.Bind<StoriesModelsStorage>();
     app.Bind<StatsService>().Eager();
-    app.Bind<SeasonsDtoService>().As<ISeasonsDtoService>();
     app.Bind<SeasonsModelService>().As<ISeasonsModelsService>();
-    app.Bind<ChaptersDtoService>().As<IChaptersDtoService>();
     app.Bind<ChaptersModelService>().As<IChaptersModelService>();
     app.Bind<ChaptersModelsStorage>();
     app.Bind<TranslatedChaptersService>();
-    app.Bind<SlidesDtoService>().As<ISlidesDtoService>();
     app.Bind<SlidesModelService>().As<ISlidesModelService>();
-    app.Bind<StatGroupsDtoService>().As<IStatGroupsDtoService>();
-    app.Bind<StatGroupsModelService>().As<IStatGroupsModelService>();
     app.Bind<StatGroupsModelStorage>();
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();
 

@@ -3,6 +3,7 @@
 #include "core/Composition.h"
 #include "core/StringTables.h"
 #include "menu/SettingsScreen.h"
+#include "platform/HttpRequest.h"
 #include "platform/Images.h"
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
@@ -15,6 +16,8 @@
 #include "ui/ScreenBinding.h"
 #include "ui/SimpleLoadingScreen.h"
 #include "ui/UIBindings.h"
+
+#include <QThreadPool>
 
 namespace Code {
 
@@ -43,6 +46,14 @@ void Show(const PopupBuilder& popup)
 void Close(IInfoPopupWidget& popup)
 {
     popup.Close();
+}
+Task<> Wait(Task<> opening, Ref<SimpleLoadingScreenContainer> sign)
+{
+    sign->Show();
+    co_await Settled(opening);
+    if (sign)
+        sign->Close();
+    co_await opening;
 }
 Task<> CloseLater(Ref<UIElement> element)
 {
@@ -95,10 +106,7 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
 
     _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
     _page = _view.rootObject();
-    QStringList names;
-    for (const auto& [name, open] : _screens)
-        names << name;
-    _page->setProperty("screens", names);
+    NameScreens();
     connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
     connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
     Speak("ru");
@@ -108,6 +116,32 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
 GalleryWindow::~GalleryWindow()
 {
     _app->Dispose();
+}
+
+void GalleryWindow::NameScreens()
+{
+    QStringList names;
+    for (const auto& [name, open] : _screens)
+        names << name;
+    _page->setProperty("screens", names);
+}
+
+void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
+{
+    _screens[name] = [this, open = std::move(open)] {
+        _opening = Wait(open(), &_app->Get<SimpleLoadingScreenContainer::Factory>().Create());
+        Forget(_opening, "GalleryWindow");
+    };
+    NameScreens();
+}
+
+void GalleryWindow::LendScreensTo(Container& container)
+{
+    container.BindInstance(_templates);
+    container.BindInstance(_app->Get<UICanvas>());
+    container.BindInstance(_app->Get<UICanvasElement>());
+    container.BindInstance(_app->Get<UICanvasOverlay>());
+    container.BindInstance(_app->Get<IPopupBuilderService>());
 }
 
 void GalleryWindow::Run()
@@ -128,13 +162,20 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
             allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
         };
         Speak(language);
-        for (auto* part : _page->property("parts").value<QQuickItem*>()->childItems()) {
+        const auto* parts = _page->property("parts").value<QQuickItem*>();
+        const auto scrollTo = [&](QQuickItem* part) {
             QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
+        };
+        for (auto* part : parts->childItems()) {
+            scrollTo(part);
             Pass(0.1s);
-            save(part->objectName(), int((part->height() + 48) * size.width() / 1080));
+            save(part->objectName(), int((part->height() + 48) * _page->property("unit").toDouble()));
         }
+        scrollTo(parts->findChild<QQuickItem*>("stories")); // what the screens open over
         for (const auto& [name, open] : _screens) {
             open();
+            while (!_opening.IsDone())
+                Pass(FrameLoop::Frame);
             Pass(1.6s);
             save(name, _view.height());
             CloseAll();
@@ -142,6 +183,19 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
         }
     }
     return allSaved;
+}
+
+void GalleryWindow::OpenAndCloseScreens(int times)
+{
+    for (const auto& [name, open] : _screens)
+        for (int opening = 0; opening < times; ++opening) {
+            open();
+            _loop.Step();
+            CloseAll();
+            Pass(0.35s); // popups take their time to go
+        }
+    _view.grabWindow();
+    _view.engine()->collectGarbage();
 }
 
 void GalleryWindow::Open(const QString& screen)
@@ -257,7 +311,7 @@ void GalleryWindow::OpenLoading(bool withBanner)
     screen.StatusText().SetText(_language("Auth.Hint1"));
     if (withBanner) {
         screen.SetBanner(Art("story/1/banner.webp"));
-        screen.SetBannerTitle(Art("story/1/title_banner.webp"));
+        screen.SetBannerTitle(Art("story/1/title_banner" + Spoken() + ".webp"));
     }
     Forget(CloseLater(&screen), "GalleryWindow");
 }
@@ -272,18 +326,25 @@ void GalleryWindow::CloseAll()
 
 void GalleryWindow::Pass(Seconds time)
 {
-    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end;) {
-        _loop.Step();
-        QCoreApplication::processEvents();
+    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end; _loop.Step()) {
+        QThreadPool::globalInstance()->waitForDone();
+        while (HttpTraffic::Now().Waiting > 0)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
+    QCoreApplication::processEvents();
 }
 
 QVariant GalleryWindow::Story(int id, const QString& name, const QString& tags, double progress) const
 {
     const QString folder = QString("story/%1/").arg(id);
-    const QString language = _language.CurrentLocaleCode() == "ru" ? "" : "_en";
-    return QVariant::fromValue(SampleStory{name, tags, tags, progress, Art(folder + "banner_low.webp"),
-        Art(folder + "title_banner_low" + language + ".webp"), Art(folder + "poster.webp")});
+    const QString status = Spoken().isEmpty() ? "Сезон 1, серия 2 (2 из 3)" : "Season 1, chapter 2 (2 of 3)";
+    return QVariant::fromValue(SampleStory{name, tags, status, progress, Art(folder + "banner_low.webp"),
+        Art(folder + "title_banner_low" + Spoken() + ".webp"), Art(folder + "poster.webp")});
+}
+
+QString GalleryWindow::Spoken() const
+{
+    return _language.CurrentLocaleCode() == "ru" ? "" : "_en";
 }
 
 QImage GalleryWindow::Art(const QString& name) const

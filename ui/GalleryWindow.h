@@ -41,10 +41,21 @@ public:
     explicit GalleryWindow(const QDir& art);
     ~GalleryWindow() override;
 
+    // One that needs more than the gallery has. The task ends when it can be looked at.
+    void AddScreen(const QString& name, std::function<Task<>()> open);
+    // The canvases, popups and templates of this window.
+    void LendScreensTo(Container& container);
+
+    // Every popup and screen that is open.
+    void CloseAll();
+
+    QQuickWindow& Window() { return _view; }
     // For people; otherwise nothing moves by itself.
     void Run();
     // Of each piece and screen, in Russian and in English. False when one could not be saved.
     bool SavePictures(QSize size, const QDir& folder);
+    // To see whether they leave something behind.
+    void OpenAndCloseScreens(int times);
 
 public slots:
     void Open(const QString& screen);
@@ -52,14 +63,15 @@ public slots:
 
 private:
     void AddScreens();
+    void NameScreens();
     template <class TWidget>
     void AddNotice(const QString& name);
     void OpenLoading(bool withBanner);
     PopupBuilder NewPopup();
-    void CloseAll();
     void Pass(Seconds time);
 
     QVariant Story(int id, const QString& name, const QString& tags, double progress) const;
+    QString Spoken() const; // as the title art's files end
     QImage Art(const QString& name) const;
 
     const QDir _art;
@@ -71,6 +83,7 @@ private:
     std::shared_ptr<Container> _app = Container::Create();
     QQuickItem* _page = nullptr;
     std::map<QString, std::function<void()>> _screens;
+    Task<> _opening = Finished();
 };
 
 } // namespace Code

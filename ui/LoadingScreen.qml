@@ -29,19 +29,18 @@ LoadingScreenBehaviour {
             middle: screen.hasBanner ? lower : Theme.colour.night1
         }
 
-        Picture {
+        WideArt {
             id: art
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(parent.width, 1440)
+            width: parent.width
             height: parent.height - 570
             image: screen.banner
-            fillMode: Picture.Crop
+            artWidth: Theme.frame.width
 
             Fade {
                 visible: screen.hasBanner
                 anchors.fill: parent
                 anchors.bottomMargin: -2
-                from: 0.55
+                from: 0.34
             }
         }
 
@@ -88,7 +87,7 @@ LoadingScreenBehaviour {
 
                 Saucer {
                     anchors.verticalCenter: parent.verticalCenter
-                    x: Math.min(bar.value, 1) * (bar.width - 6) - width / 2
+                    x: Math.min(bar.value, 1) * (bar.width - 12) - width / 2
                     implicitWidth: 88
                     icon: "donut"
                     iconRotation: bar.value * 720
@@ -102,7 +101,7 @@ LoadingScreenBehaviour {
                     right: percent.left
                     rightMargin: 24
                     top: bar.bottom
-                    topMargin: 48
+                    topMargin: 46
                 }
                 color: Theme.colour.milk
                 maximumLineCount: 2
@@ -114,7 +113,7 @@ LoadingScreenBehaviour {
                 anchors {
                     right: bar.right
                     top: bar.bottom
-                    topMargin: 44
+                    topMargin: 47
                 }
                 look: Theme.type.figure
             }

@@ -3,6 +3,7 @@
 #include "economy/ICurrencyService.h"
 #include "features/IPromotionTriggerService.h"
 #include "menu/IMainMenuScreensManager.h"
+#include "save/SaveLanes.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -23,7 +24,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-    IPromotionTriggerService* promotionTrigger)
+    IPromotionTriggerService* promotionTrigger, SaveLanes& lanes)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -31,11 +32,14 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _currencyService = &currencyService;
     _screens = screens;
     _promotionTrigger = promotionTrigger;
+    _lanes = &lanes;
 }
 
 Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
 {
+    const auto player = _lanes->Player();
     co_await _accountService->UpdateAccount();
+    ThrowIfStopped(player); // the next one must not pay for it
     if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
         if (_promotionTrigger)
             co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });
@@ -46,7 +50,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(purchase);
-    co_await _accountService->UpdateAccount();
+    co_await OrLogged(_accountService->UpdateAccount(), "SlotPurchaseService");
     co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
 }
 

@@ -11,13 +11,14 @@ class ICurrencyService;
 class IMainMenuScreensManager;
 class IPromotionTriggerService;
 class IRequestService;
+class SaveLanes;
 
 class SlotPurchaseService
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-        IPromotionTriggerService* promotionTrigger);
+        IPromotionTriggerService* promotionTrigger, SaveLanes& lanes);
 
     // Sent once, and only when the balance suffices. Failed: no good answer came; it may have been bought all the same.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int slotPrice);
@@ -30,6 +31,7 @@ private:
     ICurrencyService* _currencyService = nullptr;
     IMainMenuScreensManager* _screens = nullptr;
     IPromotionTriggerService* _promotionTrigger = nullptr;
+    SaveLanes* _lanes = nullptr;
 };
 
 } // namespace Code

@@ -184,19 +184,35 @@ Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, boo
     co_await Refresh();
 }
 
+// Whoever asks again before it is decided, from a strip that was closed and opened, waits for the same purchase.
 Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId)
 {
+    const auto last = _purchaseOfStory.find(storyId);
+    if (last != _purchaseOfStory.end() && !last->second.IsDone())
+        return last->second;
+    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId)).first->second;
+}
+
+// The player agreed to the price that was shown for this slot. When the refresh tells of another price, or of a slot
+// more, that purchase is off: the slot may have been bought on another device, or by a request whose answer was lost.
+Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
+{
+    const auto shownPrice = GetSlotPrice(storyId);
+    const int slotsCount = GetOpenSlotsCount(storyId);
     co_await Refresh();
     const auto price = GetSlotPrice(storyId);
     if (!price.Exists()) {
         Log::Error(QString("[SlotsService] No slots for story %1.").arg(storyId));
         co_return SlotPurchaseResult::None;
     }
-    const int slotsCount = GetOpenSlotsCount(storyId);
+    if (GetOpenSlotsCount(storyId) != slotsCount || !shownPrice.Exists() || shownPrice.Value() != price.Value())
+        co_return SlotPurchaseResult::None;
     const auto result = co_await _purchases->BuySlotAsync(storyId, price.Value());
     co_await Refresh();
-    if (GetOpenSlotsCount(storyId) > slotsCount)
+    if (const int bought = GetOpenSlotsCount(storyId); bought > slotsCount) {
+        CreateNewSlotViewModel(storyId, bought, GetActiveSlotIndex(storyId));
         co_return SlotPurchaseResult::HardCurrencyPurchase;
+    }
     co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;
 }
 

@@ -33,6 +33,7 @@ protected:
 private:
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> BeginStory(int storyId);
+    Task<SlotPurchaseResult> BuyNextSlot(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     Task<> RepairActiveSlot(int storyId);
     Task<> LoadSlotViewModelAsync(int storyId, int slotIndex);
@@ -40,6 +41,7 @@ private:
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
+    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 };
 
 } // namespace Code

@@ -118,7 +118,9 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         co_await Within(_slotsService->SaveStoryAndGameData(currentStoryId()), token);
     const auto registration = withSaveStory ? RegisterChapter() : Finished(true);
     co_await PrepareStory(token);
-    if (!co_await LoadContent(isWardrobe, token))
+    const StoryContent content{
+        currentStoryId(), currentChapterId(), _settings->ContentDelivery, _localization->CurrentLocaleCode(), token};
+    if (!co_await LoadContent(content, isWardrobe))
         co_return false;
     onlineModeChanged.End();
 
@@ -137,7 +139,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     Report(LoadingProgress(0, 1), 1);
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
-        WaitForRestOfChapter(token);
+        WaitForRestOfChapter(content);
     co_return true;
 }
 
@@ -157,41 +159,39 @@ Task<bool> GameplayService::RegisterChapter()
 
 Task<> GameplayService::PrepareStory(std::stop_token token)
 {
-    const int storyId = currentStoryId();
-    _opened.loadedStory = _storiesModelsStorage->GetStoryModelById(storyId);
-    if (!_opened.loadedStory)
-        throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
+    const auto story = _opened.story;
     _opened.storyName = _settings->ContentDelivery == Code::ContentDelivery::Bundles
-                            ? _menuAssetBundlesService->GetStoryNameText(storyId, _localization->CurrentLocaleCode())
-                            : _opened.loadedStory->name;
+                            ? _menuAssetBundlesService->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
+                            : story->name;
     _opened.currentChapterId = _opened.currentChapter->id;
     _opened.firstSlideText = co_await Within(CreateFirstSlideText(), token);
 }
 
-Task<bool> GameplayService::LoadContent(bool isWardrobe, std::stop_token token)
+Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
-    const auto story = _opened.loadedStory;
+    const auto story = _opened.story;
     const auto chapter = _opened.currentChapter;
     const auto preloads = _modelsLoader->Preload(story);
-    const auto delivery = co_await LoadBundles(isWardrobe, token);
-    if (!delivery)
+    _opened.delivery = content.delivery;
+    if (!co_await LoadBundles(content, isWardrobe))
         co_return false;
-    _opened.delivery = *delivery;
     if (IsMediaCleared(isWardrobe)) {
         co_await _spriteCreateService->ClearStorageExcept(
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
     _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
-    co_await LoadPreviousBackground(token);
-    _slides = co_await LoadSlides(token);
+    co_await LoadPreviousBackground(content.token);
+    const auto slides = co_await LoadSlides(content);
+    ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
+    _slides = slides;
     if (!_slides) {
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    _endStoryBanner = co_await _banners->LoadEndBanner(story, token);
-    co_await Within(preloads, token);
-    co_await _modelsLoader->Load({story, chapter->id, *delivery, token}, LoadingProgress(0, 1));
+    _endStoryBanner = co_await _banners->LoadEndBanner(story, content.token);
+    co_await Within(preloads, content.token);
+    co_await _modelsLoader->Load(story, content, LoadingProgress(0, 1));
     co_return true;
 }
 
@@ -240,23 +240,20 @@ Task<> GameplayService::LoadRelations(std::stop_token token)
     }
 }
 
-Task<std::optional<ContentDelivery>> GameplayService::LoadBundles(bool isWardrobe, std::stop_token token)
+Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
 {
     const auto storyProgress = LoadingProgress(0.3F, 0.5F);
     const auto chapterProgress = LoadingProgress(0.5F, 0.7F);
-    if (_settings->ContentDelivery == Code::ContentDelivery::Server) {
+    if (content.delivery == Code::ContentDelivery::Server) {
         Report(storyProgress, 1);
         Report(chapterProgress, 1);
-        co_return Code::ContentDelivery::Server;
+        co_return true;
     }
-    const int chapterId = _opened.currentChapterId;
-    const bool isStoryLoaded =
-        co_await Within(_assetBundleService->LoadStoryBundles(currentStoryId(), storyProgress), token);
-    const bool isChapterLoaded = co_await _assetBundleService->LoadChapterBundles(
-        chapterId, *_slidesModelService, chapterProgress, isWardrobe, token);
-    if (!isStoryLoaded || !isChapterLoaded)
-        co_return std::nullopt;
-    co_return Code::ContentDelivery::Bundles;
+    bool isLoaded =
+        co_await Within(_assetBundleService->LoadStoryBundles(content.storyId, storyProgress), content.token);
+    isLoaded &= co_await _assetBundleService->LoadChapterBundles(
+        content.chapterId, *_slidesModelService, chapterProgress, isWardrobe, content.token);
+    co_return isLoaded;
 }
 
 Task<FirstSlideText> GameplayService::CreateFirstSlideText()
@@ -299,13 +296,11 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
     }
 }
 
-Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(std::stop_token token)
+Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content)
 {
-    const int chapterId = _opened.currentChapterId;
-    const auto bundles = _assetBundleService->GetChapterBundlesData(chapterId);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
     const int lastSlide = _assetBundleService->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
-    return _slidesModelService->GetSlidesModels(chapterId, currentStoryId(), 0, lastSlide, _opened.delivery,
-        LoadingProgress(0.7F, 0.8F), true, _localization->CurrentLocaleCode(), token);
+    return _slidesModelService->GetSlidesModels(content, 0, lastSlide, LoadingProgress(0.7F, 0.8F), true);
 }
 
 void GameplayService::FindMainCharacter()
@@ -362,27 +357,25 @@ void GameplayService::UpdateHeroName(const QString& newHeroName)
         _opened.heroName = newHeroName;
 }
 
-void GameplayService::WaitForRestOfChapter(std::stop_token token)
+void GameplayService::WaitForRestOfChapter(StoryContent content)
 {
-    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, [this, token](bool isReady) {
+    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, [this, content](bool isReady) {
         if (!isReady)
             return;
         _lazyBundlesReady.End();
-        Forget(LoadRestOfChapter(_slides, currentStoryId(), _opened.currentChapter, token), "GameplayService");
+        Forget(LoadRestOfChapter(_slides, content), "GameplayService");
     });
 }
 
 // Fills the list that the story screen already plays; another chapter may have been opened meanwhile.
-Task<> GameplayService::LoadRestOfChapter(
-    std::shared_ptr<Slides> slides, int storyId, Shared<ChapterModel> chapter, std::stop_token token)
+Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content)
 {
-    const auto bundles = _assetBundleService->GetChapterBundlesData(chapter->id);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
     const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
-    const auto rest = co_await _slidesModelService->GetSlidesModels(
-        chapter->id, storyId, first, -1, _opened.delivery, {}, true, _localization->CurrentLocaleCode(), token);
+    const auto rest = co_await _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
     if (!rest)
         co_return;
-    ThrowIfStopped(token);
+    ThrowIfStopped(content.token);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("[GameplayService] PrepareRestSlides");

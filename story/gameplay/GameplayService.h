@@ -83,8 +83,8 @@ public:
 
     QString HeroName() const override { return _opened.heroName; }
     QString DefaultHeroName() const override;
-    bool CanChangeHeroName() const override { return _opened.story && _opened.story->canChangeHeroName; }
-    bool CustomStoryUI() const override { return _opened.story && _opened.story->isCustomUI; }
+    bool CanChangeHeroName() const override { return Supports(&StoryModel::canChangeHeroName); }
+    bool CustomStoryUI() const override { return Supports(&StoryModel::isCustomUI); }
     int GetStoryIdOfUsedUi() const override;
 
     const Shared<CharacterModel>& MainCharacterModel() const override { return _mainCharacterModel; }
@@ -111,7 +111,6 @@ private:
     struct Opened
     {
         Shared<StoryModel> story;
-        Shared<StoryModel> loadedStory; // the story again, once a chapter is loaded: tells what it supports
         Chapters chapters;
         Shared<ChapterModel> previousChapter;
         Shared<ChapterModel> currentChapter;
@@ -133,26 +132,25 @@ private:
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
-    Task<bool> LoadContent(bool isWardrobe, std::stop_token token);
+    Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
     bool IsMediaCleared(bool isWardrobe) const
     {
         return _opened.delivery == Code::ContentDelivery::Server && !isWardrobe;
     }
-    Task<std::optional<Code::ContentDelivery>> LoadBundles(bool isWardrobe, std::stop_token token);
+    Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
     Task<Code::FirstSlideText> CreateFirstSlideText();
     Task<> LoadPreviousBackground(std::stop_token token);
-    Task<std::shared_ptr<Slides>> LoadSlides(std::stop_token token);
+    Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content);
     Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
     QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;
-    void WaitForRestOfChapter(std::stop_token token);
-    Task<> LoadRestOfChapter(
-        std::shared_ptr<Slides> slides, int storyId, Shared<ChapterModel> chapter, std::stop_token token);
+    void WaitForRestOfChapter(StoryContent content);
+    Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
 
     Shared<ChapterModel> FindPlayableChapter(int order) const;
     Progress LoadingProgress(float from, float to);
-    bool Supports(bool StoryModel::* feature) const { return _opened.loadedStory && (*_opened.loadedStory).*feature; }
+    bool Supports(bool StoryModel::* feature) const { return _opened.story && (*_opened.story).*feature; }
     const StoryModel& GetStory(int storyId) const;
     const LookModels& Looks() const { return _modelsLoader->Looks(); }
 

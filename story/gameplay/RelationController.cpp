@@ -23,13 +23,17 @@ void RelationController::Construct(IChapterDataManager& chapterDataManager, Stat
 // A player who has played nothing yet has nothing to load: the last one's points would stay.
 void RelationController::Initialize()
 {
-    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _tables = {}; });
+    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) {
+        ++_loads;
+        _tables = {};
+    });
 }
 
 Task<> RelationController::LoadRelationProgress(
     std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop)
 {
     constexpr size_t atOnce = 5;
+    const int load = ++_loads;
     std::erase_if(progress, [](const auto& story) { return story.Chapters.empty(); });
     Tables tables;
     std::vector<int> notRead;
@@ -50,19 +54,16 @@ Task<> RelationController::LoadRelationProgress(
             co_await NextFrame(stop);
         }
     }
+    if (load != _loads)
+        co_return; // a newer load has begun, or another player has come
     _tables = std::move(tables);
     if (!notRead.empty())
         throw RelationsNotRead(std::move(notRead));
 }
 
-Task<> RelationController::LoadRelationProgress(StoryProgressModel progress, std::stop_token)
+Task<> RelationController::LoadRelationProgress(StoryProgressModel progress, std::stop_token stop)
 {
-    Tables tables;
-    if (!progress.Chapters.empty())
-        if (const auto answer =
-                co_await _chapterDataManager->GetRemoteChapterProgress(progress.StoryId, progress.SaveSlot))
-            tables.Add(*answer);
-    _tables = std::move(tables);
+    return LoadRelationProgress(std::vector{std::move(progress)}, {}, std::move(stop));
 }
 
 Task<RelationController::Answer> RelationController::ReadChapterProgress(int storyId, int slotIndex)

@@ -59,6 +59,7 @@ private:
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
     Tables _tables;
+    int _loads = 0;
     int _revision = 0;
 };
 

@@ -1,7 +1,7 @@
 #include "story/gameplay/StoryModelsLoader.h"
 
 #include "characters/ICharactersRelatedModelsStorage.h"
-#include "characters/ILookModelServices.h"
+#include "characters/ILookModelsService.h"
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
@@ -30,19 +30,11 @@ void LogMissing(const Models<T>& models, const QString& name)
 
 } // namespace
 
-void StoryModelsLoader::Construct(ICostumesModelService& costumes, IHairStylesModelService& hairStyles,
-    IAppearancesModelService& appearances, IMakeupModelService& makeup, IEmotionsModelService& emotions,
-    IBodiesModelService& bodies, IAccessoriesModelService& accessories, ICharactersModelService& characters,
+void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelService& characters,
     IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
     StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization)
 {
-    _costumesService = &costumes;
-    _hairStylesService = &hairStyles;
-    _appearancesService = &appearances;
-    _makeupService = &makeup;
-    _emotionsService = &emotions;
-    _bodiesService = &bodies;
-    _accessoriesService = &accessories;
+    _looksService = &looks;
     _charactersService = &characters;
     _itemsService = &items;
     _charactersRelatedModels = &charactersRelatedModels;
@@ -53,79 +45,63 @@ void StoryModelsLoader::Construct(ICostumesModelService& costumes, IHairStylesMo
 
 Task<> StoryModelsLoader::Preload(Shared<StoryModel> story)
 {
-    if (!story->isNewWardorbe)
-        return Finished();
-    const auto locale = _localization->CurrentLocaleCode();
-    std::vector preloads{_costumesService->PreloadNewCostumesDto(story->id, locale),
-        _hairStylesService->PreloadHairStylesDto(story->id, locale)};
-    if (story->supportsAccessories)
-        preloads.push_back(_accessoriesService->PreloadAccessoriesDto(story->id, locale));
-    if (story->supportsMakeup)
-        preloads.push_back(_makeupService->PreloadMakeupDto(story->id, locale));
-    return WhenAll(std::move(preloads));
+    return story->isNewWardorbe ? _looksService->Preload(story, _localization->CurrentLocaleCode()) : Finished();
 }
 
-Task<> StoryModelsLoader::Load(Target target, Progress progress)
+Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)
 {
     ResetLoadedModels();
-    const auto& story = *target.story;
-    if (story.isNewWardorbe)
-        co_await LoadModelsForCompositeWardrobe(target, progress);
+    if (story->isNewWardorbe)
+        co_await LoadModelsForCompositeWardrobe(*story, content, progress);
     else
-        co_await LoadModelsForNonCompositeWardrobe(target, progress);
+        co_await LoadModelsForNonCompositeWardrobe(content, progress);
 
     _characters.reset();
-    if (story.isNewWardorbe || story.migratedFromLegacyHeight) {
-        _characters = co_await _charactersService->GetCharactersModels(
-            story.id, target.delivery, target.token, {}, _localization->RuLocaleCode());
+    if (story->isNewWardorbe || story->migratedFromLegacyHeight) {
+        auto inBaseLanguage = content;
+        inBaseLanguage.locale = _localization->RuLocaleCode();
+        _characters = co_await _charactersService->GetCharactersModels(inBaseLanguage, {});
         _charactersRelatedModels->Fill();
     }
-    _items = co_await _itemsService->GetItemsModels(
-        story.id, target.delivery, target.token, {}, _localization->CurrentLocaleCode());
-    co_await _statGroups->Load(story.id, target.delivery, {}, target.token);
+    _items = co_await _itemsService->GetItemsModels(content, {});
+    co_await _statGroups->Load(content.storyId, content.delivery, {}, content.token);
 }
 
-Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const Target& target, Progress progress)
+Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)
 {
-    _looks.costumes = co_await _costumesService->GetCostumesModels(target.story->id, target.delivery, target.token,
-        ScaledProgress(progress, 0.8F, 1), _localization->CurrentLocaleCode());
+    _looks.costumes = co_await _looksService->GetCostumesModels(content, ScaledProgress(progress, 0.8F, 1));
     LogMissing(_looks.costumes, "Costumes");
 }
 
-Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(const Target& target, Progress progress)
+Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
+    const StoryModel& story, const StoryContent& content, Progress progress)
 {
-    const auto& [story, chapterId, delivery, token] = target;
-    const auto locale = _localization->CurrentLocaleCode();
     {
         const ParallelProgress parts(ScaledProgress(progress, 0.8F, 0.92F), 3);
         std::tie(_looks.newCostumes, _looks.hairStyles, _looks.appearances) =
-            co_await WhenAll(_costumesService->GetNewCostumesModels(story->id, delivery, token, parts[0], locale),
-                _hairStylesService->GetHairStylesModels(story->id, delivery, token, parts[1], locale),
-                story->hasChoiceAppearance
-                    ? _appearancesService->GetAppearancesModels(story->id, delivery, token, parts[2], locale)
-                    : SkippedAsNull<AppearanceModel>(parts[2]));
+            co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
+                _looksService->GetHairStylesModels(content, parts[1]),
+                story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
+                                          : SkippedAsNull<AppearanceModel>(parts[2]));
         LogMissing(_looks.newCostumes, "newCostumesModels");
         LogMissing(_looks.hairStyles, "hairStylesModels");
-        if (story->hasChoiceAppearance)
+        if (story.hasChoiceAppearance)
             LogMissing(_looks.appearances, "appearanceModels");
     }
     {
         const ParallelProgress parts(ScaledProgress(progress, 0.92F, 0.98F), 3);
-        std::tie(_looks.emotions, _looks.bodies, _looks.accessories) =
-            co_await WhenAll(_emotionsService->GetEmotionsModels(story->id, chapterId, delivery, token, parts[0]),
-                _bodiesService->GetBodiesModels(story->id, chapterId, delivery, token, parts[1]),
-                story->supportsAccessories
-                    ? _accessoriesService->GetAccessoriesModels(story->id, delivery, token, parts[2], locale)
-                    : SkippedAsNull<AccessoryModel>(parts[2]));
+        std::tie(_looks.emotions, _looks.bodies, _looks.accessories) = co_await WhenAll(
+            _looksService->GetEmotionsModels(content, parts[0]), _looksService->GetBodiesModels(content, parts[1]),
+            story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[2])
+                                      : SkippedAsNull<AccessoryModel>(parts[2]));
         LogMissing(_looks.bodies, "bodiesModels");
         LogMissing(_looks.emotions, "emotionsModels");
     }
     const auto makeupProgress = ScaledProgress(progress, 0.98F, 1);
-    _looks.makeup = co_await (story->supportsMakeup
-                                  ? _makeupService->GetMakeupModels(story->id, delivery, token, makeupProgress, locale)
-                                  : SkippedAsNull<MakeupModel>(makeupProgress));
-    if (delivery != ContentDelivery::Server)
-        _looks.favoriteWardrobe = _assetBundles->GetFavoriteWardrobeModels(story->id);
+    _looks.makeup = co_await (story.supportsMakeup ? _looksService->GetMakeupModels(content, makeupProgress)
+                                                   : SkippedAsNull<MakeupModel>(makeupProgress));
+    if (content.delivery != ContentDelivery::Server)
+        _looks.favoriteWardrobe = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
 }
 
 void StoryModelsLoader::ResetLoadedModels()

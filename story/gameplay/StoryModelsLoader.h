@@ -1,25 +1,19 @@
 #pragma once
 
-#include "core/AppSettingsConfig.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/Models.h"
+#include "story/model/StoryContent.h"
 #include "story/model/StoryModel.h"
 
 namespace Code {
 
-class IAccessoriesModelService;
-class IAppearancesModelService;
 class IAssetBundleService;
-class IBodiesModelService;
 class ICharactersModelService;
 class ICharactersRelatedModelsStorage;
-class ICostumesModelService;
-class IEmotionsModelService;
-class IHairStylesModelService;
 class IItemsModelsService;
 class ILocalizationManager;
-class IMakeupModelService;
+class ILookModelsService;
 class StatGroupsModelStorage;
 struct AccessoryModel;
 struct AppearanceModel;
@@ -50,23 +44,13 @@ struct LookModels
 class StoryModelsLoader
 {
 public:
-    struct Target
-    {
-        Shared<StoryModel> story;
-        int chapterId;
-        ContentDelivery delivery;
-        std::stop_token token;
-    };
-
-    void Construct(ICostumesModelService& costumes, IHairStylesModelService& hairStyles,
-        IAppearancesModelService& appearances, IMakeupModelService& makeup, IEmotionsModelService& emotions,
-        IBodiesModelService& bodies, IAccessoriesModelService& accessories, ICharactersModelService& characters,
-        IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
-        StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization);
+    void Construct(ILookModelsService& looks, ICharactersModelService& characters, IItemsModelsService& items,
+        ICharactersRelatedModelsStorage& charactersRelatedModels, StatGroupsModelStorage& statGroups,
+        IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
     // Fetches records that Load will need, while other things are loading.
     Task<> Preload(Shared<StoryModel> story);
-    Task<> Load(Target target, Progress progress);
+    Task<> Load(Shared<StoryModel> story, StoryContent content, Progress progress);
     void ResetLoadedModels();
     void ResetAll();
 
@@ -75,16 +59,10 @@ public:
     const Models<ItemModel>& Items() const { return _items; }
 
 private:
-    Task<> LoadModelsForCompositeWardrobe(const Target& target, Progress progress);
-    Task<> LoadModelsForNonCompositeWardrobe(const Target& target, Progress progress);
+    Task<> LoadModelsForCompositeWardrobe(const StoryModel& story, const StoryContent& content, Progress progress);
+    Task<> LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress);
 
-    ICostumesModelService* _costumesService = nullptr;
-    IHairStylesModelService* _hairStylesService = nullptr;
-    IAppearancesModelService* _appearancesService = nullptr;
-    IMakeupModelService* _makeupService = nullptr;
-    IEmotionsModelService* _emotionsService = nullptr;
-    IBodiesModelService* _bodiesService = nullptr;
-    IAccessoriesModelService* _accessoriesService = nullptr;
+    ILookModelsService* _looksService = nullptr;
     ICharactersModelService* _charactersService = nullptr;
     IItemsModelsService* _itemsService = nullptr;
     ICharactersRelatedModelsStorage* _charactersRelatedModels = nullptr;

@@ -1,6 +1,8 @@
 #include "story/model/ChaptersModelService.h"
 
+#include "platform/Log.h"
 #include "story/model/ISeasonsServices.h"
+#include "story/model/IStoriesServices.h"
 
 #include <algorithm>
 
@@ -8,21 +10,30 @@ namespace Code {
 
 namespace {
 
+Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons& seasons)
+{
+    if (chapter.season_id == 0)
+        return nullptr;
+    const auto season = std::ranges::find(seasons, chapter.season_id, [](const auto& one) { return one->Id; });
+    if (season != seasons.end())
+        return *season;
+    Log::Error(
+        QString("[ChaptersModelService] Chapter %1: there is no season %2").arg(chapter.id).arg(chapter.season_id));
+    return nullptr;
+}
+
 Shared<Chapters> BuildChapters(const std::vector<ChapterDto>& records, const Seasons& seasons)
 {
     auto chapters = std::make_shared<Chapters>();
     chapters->reserve(records.size());
-    for (const auto& record : records) {
-        const auto season = std::ranges::find(seasons, record.season_id, [](const auto& one) { return one->Id; });
-        const bool hasSeason = record.season_id != 0 && season != seasons.end();
-        chapters->push_back(std::make_shared<ChapterModel>(record, hasSeason ? *season : nullptr));
-    }
+    for (const auto& record : records)
+        chapters->push_back(std::make_shared<ChapterModel>(record, FindSeason(record, seasons)));
     return chapters;
 }
 
 } // namespace
 
-void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsModelsService& seasonsService)
+void ChaptersModelService::Construct(IStoriesDtoService& dtoService, ISeasonsModelsService& seasonsService)
 {
     _dtoService = &dtoService;
     _seasonsService = &seasonsService;

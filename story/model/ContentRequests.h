@@ -10,31 +10,58 @@
 
 namespace Code {
 
-// `path` begins with a slash: "/Chapters/12".
-inline QString GetContentUrl(const IAppServerService& server, const QString& path)
+// Fetches records from the content server and reads them on a worker. Nothing when the server sent nothing; JSON that
+// doesn't fit is an error.
+class ContentRequests
 {
-    return server.GetAdminPanelUrl() + '/' + NameOf(server.AdminPanelRout()) + path;
-}
-
-// Fetches content and reads it on a worker. Nothing when the server sent nothing; JSON that doesn't fit is an error.
-template <class T>
-Task<Shared<T>> LoadContent(IRequestService& requests, QString url, Progress progress, std::stop_token stop)
-{
-    auto request = RequestData::Get(url);
-    request.Progress = std::move(progress);
-    request.Source = stop;
-    const QByteArray bytes = co_await requests.SendDataRequest(std::move(request));
-    try {
-        co_return co_await OnWorker(
-            [bytes]() -> Shared<T> {
-                auto records = Json::Read<T>(bytes);
-                return records ? std::make_shared<T>(std::move(*records)) : nullptr;
-            },
-            stop);
-    } catch (const JsonError& error) {
-        Log::Error(url + ": " + error.what());
-        throw;
+public:
+    ContentRequests() = default;
+    ContentRequests(const IAppServerService& server, IRequestService& requests) : _server(&server), _requests(&requests)
+    {
     }
-}
+
+    // `path` begins with a slash: "/Chapters/12?locale=en".
+    template <class T>
+    Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {}) const
+    {
+        return Get<std::vector<T>>(path, std::move(progress), std::move(stop));
+    }
+    template <class T>
+    Task<Shared<OrderedMap<int, std::vector<T>>>> GetListsByStory(const QString& path, std::stop_token stop = {}) const
+    {
+        return Get<OrderedMap<int, std::vector<T>>>(path, {}, std::move(stop));
+    }
+
+private:
+    template <class T>
+    Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop) const
+    {
+        const auto url = _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path;
+        return Load<T>(*_requests, url, std::move(progress), std::move(stop));
+    }
+
+    template <class T>
+    static Task<Shared<T>> Load(IRequestService& requests, QString url, Progress progress, std::stop_token stop)
+    {
+        auto request = RequestData::Get(url);
+        request.Progress = std::move(progress);
+        request.Source = stop;
+        const QByteArray bytes = co_await requests.SendDataRequest(std::move(request));
+        try {
+            co_return co_await OnWorker(
+                [bytes]() -> Shared<T> {
+                    auto records = Json::Read<T>(bytes);
+                    return records ? std::make_shared<T>(std::move(*records)) : nullptr;
+                },
+                stop);
+        } catch (const JsonError& error) {
+            Log::Error(url + ": " + error.what());
+            throw;
+        }
+    }
+
+    const IAppServerService* _server = nullptr;
+    IRequestService* _requests = nullptr;
+};
 
 } // namespace Code

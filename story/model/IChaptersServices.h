@@ -7,16 +7,6 @@
 
 namespace Code {
 
-class IChaptersDtoService
-{
-public:
-    virtual ~IChaptersDtoService() = default;
-    virtual Task<Shared<std::vector<ChapterDto>>> GetChaptersDto(
-        int storyId, QString locale, std::stop_token stop = {}) = 0;
-    virtual Task<Shared<OrderedMap<int, std::vector<ChapterDto>>>> GetAllStoriesChaptersDto(
-        QString locale, std::stop_token stop = {}) = 0;
-};
-
 class IChaptersModelService
 {
 public:

@@ -7,16 +7,6 @@
 
 namespace Code {
 
-class ISeasonsDtoService
-{
-public:
-    virtual ~ISeasonsDtoService() = default;
-    virtual Task<Shared<std::vector<SeasonDto>>> GetSeasonsDto(
-        int storyId, QString locale, std::stop_token stop = {}) = 0;
-    virtual Task<Shared<OrderedMap<int, std::vector<SeasonDto>>>> GetAllStoriesSeasonsDto(
-        QString locale, std::stop_token stop = {}) = 0;
-};
-
 using Seasons = std::vector<Shared<ISeasonModel>>;
 
 class ISeasonsModelsService

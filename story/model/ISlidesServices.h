@@ -1,19 +1,11 @@
 #pragma once
 
-#include "core/AppSettingsConfig.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/SlideModel.h"
+#include "story/model/StoryContent.h"
 
 namespace Code {
-
-class ISlidesDtoService
-{
-public:
-    virtual ~ISlidesDtoService() = default;
-    virtual Task<Shared<std::vector<SlideDto>>> GetSlidesDto(
-        int chapterId, QString locale, std::stop_token stop = {}) = 0;
-};
 
 class ISlidesModelService
 {
@@ -21,9 +13,8 @@ public:
     virtual ~ISlidesModelService() = default;
     // Builds the records from firstSlide on; with lastSlide -1 all of them, else those before lastSlide and what lies a
     // few steps ahead of them. Nothing when there are no records or the token has stopped.
-    virtual Task<std::shared_ptr<Slides>> GetSlidesModels(int chapterId, int storyId, int firstSlide, int lastSlide,
-        ContentDelivery contentDelivery, Progress progress, bool loadAudioAndImages, QString locale,
-        std::stop_token token) = 0;
+    virtual Task<std::shared_ptr<Slides>> GetSlidesModels(
+        StoryContent content, int firstSlide, int lastSlide, Progress progress, bool loadAudioAndImages) = 0;
     // The ids of the slides that are built for the range 0 to preloadSlidesCount; -1 for all.
     virtual std::vector<int> GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount) = 0;
 };

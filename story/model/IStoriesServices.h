@@ -7,13 +7,31 @@
 
 namespace Code {
 
+struct ChapterDto;
+struct ItemDto;
+struct SeasonDto;
+struct SlideDto;
+struct StatGroupDto;
+
+// The stories' records as the content server has them now. Nothing when it sends nothing; JSON that doesn't fit is an
+// error.
 class IStoriesDtoService
 {
 public:
+    template <class T>
+    using List = Task<Shared<std::vector<T>>>;
+    template <class T>
+    using ListsByStory = Task<Shared<OrderedMap<int, std::vector<T>>>>;
+
     virtual ~IStoriesDtoService() = default;
-    virtual Task<Shared<std::vector<StoryDto>>> GetStoriesDto(
-        Progress progress, QString locale, std::stop_token stop = {}) = 0;
-    virtual QString GetUrlPrefix() const = 0;
+    virtual List<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop = {}) = 0;
+    virtual List<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
+    virtual ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop = {}) = 0;
+    virtual List<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
+    virtual ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop = {}) = 0;
+    virtual List<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop = {}) = 0;
+    virtual List<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop = {}) = 0;
+    virtual List<ItemDto> GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop = {}) = 0;
 };
 
 struct StoriesModelsServiceArgs

@@ -2,10 +2,11 @@
 
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
+#include "story/model/IStoriesServices.h"
 
 namespace Code {
 
-void SeasonsModelService::Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
+void SeasonsModelService::Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
 {
     _dtoService = &dtoService;
     _menuAssetBundlesService = &menuAssetBundlesService;

@@ -5,11 +5,12 @@
 namespace Code {
 
 class IMenuAssetBundlesService;
+class IStoriesDtoService;
 
 class SeasonsModelService : public ISeasonsModelsService
 {
 public:
-    void Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService);
+    void Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService);
     Task<Seasons> GetSeasonsModels(
         int storyId, QString locale, ContentDelivery contentDelivery, std::stop_token stop) override;
     Task<Shared<OrderedMap<int, Seasons>>> GetAllStoriesSeasonsModels(
@@ -18,7 +19,7 @@ public:
 private:
     Seasons BuildSeasons(int storyId, const std::vector<SeasonDto>& records, ContentDelivery contentDelivery) const;
 
-    ISeasonsDtoService* _dtoService = nullptr;
+    IStoriesDtoService* _dtoService = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
 };
 

@@ -2,7 +2,11 @@
 
 namespace Code {
 
-SlideWalk::SlideWalk(const std::vector<SlideDto>& slides) : _slides(slides)
+namespace {
+constexpr int NotVisited = std::numeric_limits<int>::max();
+}
+
+SlideWalk::SlideWalk(const std::vector<SlideDto>& slides) : _slides(slides), _depths(slides.size(), NotVisited)
 {
     _indexes.reserve(slides.size());
     for (size_t i = 0; i < slides.size(); ++i)
@@ -18,12 +22,10 @@ std::vector<size_t> SlideWalk::Visit(size_t index, int depth, int limit)
 
 void SlideWalk::Visit(size_t index, int depth, int limit, std::vector<size_t>& found)
 {
-    const auto [known, isNew] = _depths.try_emplace(index, depth);
-    if (isNew)
-        found.push_back(index);
-    else if (known->second <= depth)
+    if (_depths[index] <= depth)
         return;
-    known->second = depth;
+    if (std::exchange(_depths[index], depth) == NotVisited)
+        found.push_back(index);
     if (depth + 1 >= limit)
         return;
     for (const auto& child : _slides[index].childs)

@@ -25,7 +25,7 @@ private:
 
     const std::vector<SlideDto>& _slides;
     std::unordered_map<int, size_t> _indexes;
-    std::unordered_map<size_t, int> _depths; // the smallest so far
+    std::vector<int> _depths; // the smallest so far, by index
 };
 
 } // namespace Code

@@ -107,11 +107,11 @@ std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, in
 
 } // namespace
 
-void SlidesModelService::Construct(ISlidesDtoService& slidesDtoService, IAsyncAudioClipsCreateService& audioClips,
+void SlidesModelService::Construct(IStoriesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
     ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService, StoriesModelsStorage& stories,
     ILayerModelsResolvingService& layerModelsResolvingService)
 {
-    _slidesDtoService = &slidesDtoService;
+    _dtoService = &dtoService;
     _audioClips = &audioClips;
     _loadImageFromWeb = &loadImageFromWeb;
     _assetBundleService = &assetBundleService;
@@ -119,22 +119,21 @@ void SlidesModelService::Construct(ISlidesDtoService& slidesDtoService, IAsyncAu
     _layerModelsResolvingService = &layerModelsResolvingService;
 }
 
-Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(int chapterId, int storyId, int firstSlide,
-    int lastSlide, ContentDelivery contentDelivery, Progress progress, bool loadAudioAndImages, QString locale,
-    std::stop_token token)
+Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
+    StoryContent content, int firstSlide, int lastSlide, Progress progress, bool loadAudioAndImages)
 {
-    const auto records = contentDelivery == ContentDelivery::Server
-                       ? co_await _slidesDtoService->GetSlidesDto(chapterId, locale, token)
-                       : _assetBundleService->GetSlidesDto(storyId);
+    const auto records = content.delivery == ContentDelivery::Server
+                             ? co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token)
+                             : _assetBundleService->GetSlidesDto(content.storyId);
     Report(progress, 0.25F);
     co_await NextFrame();
     if (!records) {
         Log::Error("SlidesDto array is null");
         co_return nullptr;
     }
-    const auto story = _stories->GetStoryModelById(storyId);
+    const auto story = _stories->GetStoryModelById(content.storyId);
     if (!story)
-        throw std::runtime_error("story " + std::to_string(storyId) + " is not in the catalogue");
+        throw std::runtime_error("story " + std::to_string(content.storyId) + " is not in the catalogue");
     Report(progress, 0.3F);
     co_await NextFrame();
 
@@ -143,21 +142,20 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(int chapterId,
     // How many steps ahead of the range slides are built as well.
     const int limit = lastSlide == -1 ? 0 : end - firstSlide;
     const int slidesBetweenFrames = std::max(1, end / 150);
-    const Chapter chapter{chapterId, contentDelivery, story->isNewWardorbe, token};
     SlideWalk walk(*records);
     auto slides = std::make_shared<Slides>(records->size());
     for (int i = firstSlide; i < end; ++i) {
-        if (token.stop_requested())
+        if (content.token.stop_requested())
             co_return nullptr;
         for (const size_t index : walk.Visit(i, i - firstSlide, limit)) {
             const auto& record = (*records)[index];
             if (walk.IsRepeated(index)) {
-                LogSlide(chapterId, record.id, "the id is repeated, the first slide with it counts");
+                LogSlide(content.chapterId, record.id, "the id is repeated, the first slide with it counts");
                 continue;
             }
-            auto slide = BuildSlide(record, chapter.isComposite, chapterId, walk);
+            auto slide = BuildSlide(record, story->isNewWardorbe, content.chapterId, walk);
             if (loadAudioAndImages)
-                co_await LoadMedia(*slide, record, chapter);
+                co_await LoadMedia(*slide, record, content);
             (*slides)[index] = std::move(slide);
         }
         if (!progress)
@@ -182,68 +180,69 @@ std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<Slide
     return ids;
 }
 
-Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, const Chapter& chapter)
+Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, const StoryContent& content)
 {
-    slide.MusicPrimary = co_await LoadClip(dto.music, slide, chapter);
-    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, slide, chapter);
-    slide.Sound = co_await LoadClip(dto.sound, slide, chapter);
-    slide.backgroundPath = co_await LoadImage(dto.background, slide, chapter);
+    const auto owner = NameSlide(content.chapterId, dto.id);
+    slide.MusicPrimary = co_await LoadClip(dto.music, owner, content);
+    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, owner, content);
+    slide.Sound = co_await LoadClip(dto.sound, owner, content);
+    slide.backgroundPath = co_await LoadImage(dto.background, owner, content);
     for (const auto& background : dto.backgrounds_conditions)
         slide.backgroundsConditions.emplace_back(
-            co_await LoadImage(background.background, slide, chapter), background.conditions);
+            co_await LoadImage(background.background, owner, content), background.conditions);
     if (!dto.background_node.empty())
         slide.backgroundGroups = co_await _layerModelsResolvingService->BuildModelsAsync(
-            dto.background_node, chapter.delivery, true, chapter.token);
+            dto.background_node, content.delivery, true, content.token);
 
     slide.Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
     if (dto.is_effects_enabled && !dto.effects)
-        LogSlide(chapter.id, dto.id, "effects are enabled, but there are none");
+        Log::Error(owner + ": effects are enabled, but there are none");
 
     if (!dto.character)
         co_return;
-    if (!chapter.isComposite)
-        slide.character.imagePath = co_await LoadImage(dto.character->sprite, slide, chapter);
+    if (!slide.character.composite)
+        slide.character.imagePath = co_await LoadImage(dto.character->sprite, owner, content);
     for (size_t i = 0; i < slide.character.bodyParts.size(); ++i) {
         auto& part = slide.character.bodyParts[i];
-        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, slide, chapter);
+        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, owner, content);
     }
 }
 
 Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
-    const CharacterLayerDto& dto, CharacterLayerEnum layer, const SlideModel& slide, const Chapter& chapter)
+    const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const StoryContent& content)
 {
     std::vector<OrderedImagePath> images;
     if (!dto.options)
         co_return images;
     for (const auto& image : dto.options->sprites)
-        images.push_back({co_await LoadImage(image.sprite, slide, chapter), image.z});
+        images.push_back({co_await LoadImage(image.sprite, owner, content), image.z});
     if (images.empty() && !dto.options->sprite.trimmed().isEmpty())
-        images.push_back({co_await LoadImage(dto.options->sprite, slide, chapter), DefaultOrder(layer)});
+        images.push_back({co_await LoadImage(dto.options->sprite, owner, content), DefaultOrder(layer)});
     co_return images;
 }
 
 Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
-    QString source, const SlideModel& slide, const Chapter& chapter)
+    QString source, QString owner, const StoryContent& content)
 {
     if (source.trimmed().isEmpty())
         co_return nullptr;
     try {
-        if (chapter.delivery != ContentDelivery::Server)
+        if (content.delivery != ContentDelivery::Server)
             co_return co_await _assetBundleService->GetAudioClip(source);
-        co_return co_await _audioClips->CreateAudioClipFromUrlAsync(source, AssetsGroups::Story, chapter.token);
+        co_return co_await _audioClips->CreateAudioClipFromUrlAsync(source, AssetsGroups::Story, content.token);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        LogSlide(chapter.id, slide.id, "the sound " + source + " could not be loaded: " + error.what());
+        Log::Error(owner + ": the sound " + source + " could not be loaded: " + error.what());
         co_return nullptr;
     }
 }
 
-Task<QString> SlidesModelService::LoadImage(QString source, const SlideModel& slide, const Chapter& chapter)
+Task<QString> SlidesModelService::LoadImage(QString source, QString owner, const StoryContent& content)
 {
-    if (chapter.delivery != ContentDelivery::Server || source.isEmpty())
+    if (content.delivery != ContentDelivery::Server || source.isEmpty())
         return Finished(source);
-    return LoadPicture(*_loadImageFromWeb, source, NameSlide(chapter.id, slide.id), chapter.token);
+    return LoadPicture(*_loadImageFromWeb, source, std::move(owner), content.token);
 }
 
 } // namespace Code

@@ -1,5 +1,9 @@
 #include "story/model/StatGroups.h"
 
+#include "content/IAssetBundleService.h"
+#include "platform/Log.h"
+#include "story/model/IStoriesServices.h"
+
 #include <algorithm>
 
 namespace Code {
@@ -10,10 +14,24 @@ StatGroupModel::StatGroupModel(const StatGroupDto& dto)
 {
 }
 
+void StatGroupsModelStorage::Construct(IStoriesDtoService& dtoService, IAssetBundleService& assetBundleService)
+{
+    _dtoService = &dtoService;
+    _assetBundleService = &assetBundleService;
+}
+
 Task<> StatGroupsModelStorage::Load(
     int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop)
 {
-    _statGroups = co_await _modelService->GetStatGroupsModels(storyId, contentDelivery, progress, stop);
+    const auto records = contentDelivery == ContentDelivery::Server
+                             ? co_await _dtoService->GetStatGroupsDto(storyId, progress, stop)
+                             : _assetBundleService->GetStatGroupsDto(storyId);
+    Reset();
+    if (!records)
+        co_return;
+    if (std::ranges::any_of(*records, &std::vector<int>::empty, &StatGroupDto::characters))
+        Log::Error(QString("[StatGroupsModelStorage] Story %1 has a stat group without characters").arg(storyId));
+    _statGroups = {records->begin(), records->end()};
 }
 
 bool StatGroupsModelStorage::CheckCharacterStatInGroup(int characterId, StatGroupType groupType) const

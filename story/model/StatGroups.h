@@ -7,6 +7,9 @@
 
 namespace Code {
 
+class IAssetBundleService;
+class IStoriesDtoService;
+
 enum class StatGroupType
 {
     None = 0,
@@ -31,27 +34,11 @@ struct StatGroupModel
     std::vector<int> CharactersIds;
 };
 
-class IStatGroupsDtoService
-{
-public:
-    virtual ~IStatGroupsDtoService() = default;
-    virtual Task<Shared<std::vector<StatGroupDto>>> GetStatGroupsDto(
-        int storyId, Progress progress, std::stop_token stop = {}) = 0;
-};
-
-class IStatGroupsModelService
-{
-public:
-    virtual ~IStatGroupsModelService() = default;
-    virtual Task<std::vector<StatGroupModel>> GetStatGroupsModels(
-        int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {}) = 0;
-};
-
 // The groups of the story that is being played.
 class StatGroupsModelStorage
 {
 public:
-    void Construct(IStatGroupsModelService& modelService) { _modelService = &modelService; }
+    void Construct(IStoriesDtoService& dtoService, IAssetBundleService& assetBundleService);
 
     Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
     void Reset() { _statGroups.clear(); }
@@ -63,7 +50,8 @@ public:
     bool CheckCharacterStatInLoveGroup(int characterId) const;
 
 private:
-    IStatGroupsModelService* _modelService = nullptr;
+    IStoriesDtoService* _dtoService = nullptr;
+    IAssetBundleService* _assetBundleService = nullptr;
     std::vector<StatGroupModel> _statGroups;
 };
 

@@ -1,25 +1,56 @@
 #include "story/model/StoriesDtoService.h"
 
-#include "story/model/ContentRequests.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/SlideDto.h"
+#include "story/model/StatGroups.h"
+#include "story/widgets/ItemModel.h"
 
 namespace Code {
 
 void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService)
 {
-    _appServerService = &appServerService;
-    _requestService = &requestService;
+    _content = {appServerService, requestService};
 }
 
-Task<Shared<std::vector<StoryDto>>> StoriesDtoService::GetStoriesDto(
-    Progress progress, QString locale, std::stop_token stop)
+auto StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop) -> List<StoryDto>
 {
-    const auto url = _appServerService->GetAdminPanelUrl() + '/' + GetUrlPrefix() + "?locale=" + locale;
-    return LoadContent<std::vector<StoryDto>>(*_requestService, url, std::move(progress), stop);
+    return _content.GetList<StoryDto>("/Stories?locale=" + locale, progress, stop);
 }
 
-QString StoriesDtoService::GetUrlPrefix() const
+auto StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop) -> List<SeasonDto>
 {
-    return NameOf(_appServerService->AdminPanelRout()) + "/Stories";
+    return _content.GetList<SeasonDto>(QString("/Seasons/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+}
+
+auto StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop) -> ListsByStory<SeasonDto>
+{
+    return _content.GetListsByStory<SeasonDto>("/SeasonsAll/?locale=" + locale, stop);
+}
+
+auto StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop) -> List<ChapterDto>
+{
+    return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+}
+
+auto StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop) -> ListsByStory<ChapterDto>
+{
+    return _content.GetListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
+}
+
+auto StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop) -> List<SlideDto>
+{
+    return _content.GetList<SlideDto>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, stop);
+}
+
+auto StoriesDtoService::GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop) -> List<StatGroupDto>
+{
+    return _content.GetList<StatGroupDto>("/StatGroup/" + QString::number(storyId), progress, stop);
+}
+
+auto StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
+    -> List<ItemDto>
+{
+    return _content.GetList<ItemDto>(QString("/Items/%1/?locale=%2").arg(storyId).arg(locale), progress, stop);
 }
 
 } // namespace Code

@@ -1,22 +1,26 @@
 #pragma once
 
+#include "story/model/ContentRequests.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
-
-class IAppServerService;
-class IRequestService;
 
 class StoriesDtoService : public IStoriesDtoService
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
-    Task<Shared<std::vector<StoryDto>>> GetStoriesDto(Progress progress, QString locale, std::stop_token stop) override;
-    QString GetUrlPrefix() const override;
+
+    List<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop) override;
+    List<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop) override;
+    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop) override;
+    List<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop) override;
+    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop) override;
+    List<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop) override;
+    List<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop) override;
+    List<ItemDto> GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop) override;
 
 private:
-    IAppServerService* _appServerService = nullptr;
-    IRequestService* _requestService = nullptr;
+    ContentRequests _content;
 };
 
 } // namespace Code

@@ -60,7 +60,8 @@ void ChapterReader::Begin()
         throw std::runtime_error("the chapter has no slides");
     _progress->Initialize(_slides);
     const int saved = _slotsService->GetLastSavedSlide(_gameplay->currentStoryId(), _gameplay->currentChapterId());
-    Show(_slides.contains(saved) ? saved : _slides.begin()->first);
+    // A place that the chapter no longer has isn't the first slide: that would overwrite it.
+    Show(saved > 0 ? saved : _slides.begin()->first);
 }
 
 void ChapterReader::Show(int slideId)

@@ -124,6 +124,12 @@ Task<> StoryReading::Enter()
     co_await app.Get<InGamePurchasesService>().FetchPurchases();
     co_await app.Get<ISaverService>().UpdateSaveData();
     app.Get<ILocalStoryProgressService>().LoadLocalProgress();
+    co_await FetchCatalogue();
+}
+
+Task<> StoryReading::FetchCatalogue()
+{
+    auto& app = *_application;
     auto& stories = app.Get<StoriesModelsStorage>();
     co_await stories.FillStoriesModels(nullptr, {}, {});
     co_await app.Get<ChaptersModelsStorage>().FillChaptersModels(stories.StoriesModels(), {});

@@ -24,6 +24,8 @@ public:
 
     // Logs in and fetches the catalogue.
     Task<> Enter();
+    // Again after a change of the language.
+    Task<> FetchCatalogue();
     Stories GetStoriesWithChapters();
     // The chapter that comes next, where it was left. False when it can't be played.
     Task<bool> Open(Shared<StoryModel> story);

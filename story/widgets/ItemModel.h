@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/AppSettingsConfig.h"
 #include "platform/Json.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/Models.h"
+#include "story/model/StoryContent.h"
 
 namespace Code {
 
@@ -24,20 +24,12 @@ struct ItemModel
     QString Sprite; // where its picture can be loaded from; may be empty
 };
 
-class IItemsDtoService
-{
-public:
-    virtual ~IItemsDtoService() = default;
-    virtual Task<Shared<std::vector<ItemDto>>> GetItemsDto(int storyId, Progress progress, QString locale) = 0;
-};
-
 class IItemsModelsService
 {
 public:
     virtual ~IItemsModelsService() = default;
     // Absent when the story has no items, or when the token has stopped.
-    virtual Task<Models<ItemModel>> GetItemsModels(
-        int storyId, ContentDelivery contentDelivery, std::stop_token stop, Progress progress, QString locale) = 0;
+    virtual Task<Models<ItemModel>> GetItemsModels(StoryContent content, Progress progress) = 0;
 };
 
 } // namespace Code

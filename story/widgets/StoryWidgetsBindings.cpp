@@ -7,7 +7,6 @@ namespace Code {
 
 void BindStoryWidgets(Container& app)
 {
-    app.Bind<ItemsDtoService>().As<IItemsDtoService>();
     app.Bind<ItemsModelsService>().As<IItemsModelsService>();
 }
 

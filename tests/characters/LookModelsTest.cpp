@@ -36,6 +36,7 @@ struct Animations : IAnimationFilesLoaderService
 struct LookModelsTest : ContentTest
 {
     static constexpr auto Server = ContentDelivery::Server;
+    const StoryContent Content{1, 101, Server, "ru"};
     Outfits outfits;
     Bundles lookBundles;
     Animations animations;
@@ -53,9 +54,16 @@ struct LookModelsTest : ContentTest
         layers.Construct(media, animations);
         characters.Construct(looksDto, media, lookBundles, layers);
     }
+    void Preload()
+    {
+        StoryModel story;
+        story.id = 1;
+        story.supportsMakeup = true;
+        Wait(looks.Preload(std::make_shared<StoryModel>(story), "ru"));
+    }
     auto HairStyles(ContentDelivery delivery = Server, std::stop_token stop = {})
     {
-        return Wait(looks.GetHairStylesModels(1, delivery, stop, progress, "ru"));
+        return Wait(looks.GetHairStylesModels({1, 0, delivery, "ru", stop}, progress));
     }
 };
 
@@ -85,7 +93,7 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
             "conditions": [{"charId": 2, "operation": ">", "points": 1}],
             "sprites": [{"sprite": "/back", "z": 50}, {"sprite": "lost", "z": 60}, {"sprite": "/front"}], "sprite": "/no"},
         null, {"id": 2, "sprites": [], "sprite": "/one"}])");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     const auto models = HairStyles();
     ASSERT_EQ(models->size(), 2);
     const auto& bob = *models->front();
@@ -103,17 +111,17 @@ TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
     EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] HairStylesDto array is null."));
     Serve("Hairstyles", R"([{"id": 1, "sprite": "/one"}])");
     Serve("Appearance", "[]");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     std::stop_source stop;
     stop.request_stop();
     EXPECT_EQ(HairStyles(Server, stop.get_token()), std::nullopt);
-    EXPECT_EQ(Wait(looks.GetAppearancesModels(1, Server, {}, {}, "ru")), std::nullopt);
+    EXPECT_EQ(Wait(looks.GetAppearancesModels(Content, {})), std::nullopt);
 }
 
 TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 {
     Serve("Hairstyles", R"([{"id": 1, "price": 0}])");
-    Wait(looks.PreloadHairStylesDto(1, "ru"));
+    Preload();
     HairStylesDto first, second;
     first.id = 1, first.price = 7, first.sprite = "Bob";
     second.id = 2, second.price = 8, second.sprite = "Bun";
@@ -129,14 +137,14 @@ TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
 {
     Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}])");
-    Wait(looks.PreloadMakeupDto(1, "ru"));
+    Preload();
     const auto outfit = [](int id, int makeupId, bool isHidden) {
         return CharacterOutfitModel{
             .Id = id, .MakeupId = makeupId, .IsShopEntity = true, .IsVisibleInShop = !isHidden, .EntityName = {}};
     };
     outfits.shop[1].Outfits = {outfit(90, 5, false), outfit(91, 6, true)};
     outfits.box[1].Outfits = {outfit(92, 5, false)};
-    const auto models = *Wait(looks.GetMakeupModels(1, Server, {}, {}, "ru"));
+    const auto models = *Wait(looks.GetMakeupModels(Content, {}));
     EXPECT_EQ(models[0]->Outfit.Id, 92) << "the wheel's mark wins";
     EXPECT_EQ(models[0]->Outfit.Source, WardrobeOutfitSource::Wheel);
     EXPECT_FALSE(models[1]->Outfit.IsOutfit) << "the shop hides it";
@@ -153,18 +161,18 @@ TEST_F(LookModelsTest, FacesBodiesAndWholeCostumesHaveTheirOwnRules)
         "sprites": [{"emotion": 4, "sprite": "/happy"}]}, {"id": 2}])");
     Serve("Appearance",
         R"([{"id": 1, "has_stat": true, "stat_value": 5}, {"id": 2, "has_stat": false, "stat_name": "x"}])");
-    const auto faces = *Wait(looks.GetEmotionsModels(1, 101, Server, {}, {}));
+    const auto faces = *Wait(looks.GetEmotionsModels(Content, {}));
     EXPECT_EQ(faces[0]->images, (Images{{"local/face", 400}}));
     EXPECT_EQ(faces[0]->makeupId, std::nullopt);
     EXPECT_EQ(faces[1]->makeupId, 0);
-    const auto bodies = *Wait(looks.GetBodiesModels(1, 101, Server, {}, {}));
+    const auto bodies = *Wait(looks.GetBodiesModels(Content, {}));
     EXPECT_EQ(bodies[0]->images, (Images{{"local/body", 100}}));
     EXPECT_EQ(bodies[0]->variant, 3);
-    const auto costumes = *Wait(looks.GetCostumesModels(1, Server, {}, {}, "ru"));
+    const auto costumes = *Wait(looks.GetCostumesModels(Content, {}));
     ASSERT_EQ(costumes.size(), 1) << "one without pictures is none";
     EXPECT_EQ(costumes[0]->sprites[0].imagePath, "local/happy");
     EXPECT_EQ(costumes[0]->CharacterPoints, 2);
-    const auto appearances = *Wait(looks.GetAppearancesModels(1, Server, {}, {}, "ru"));
+    const auto appearances = *Wait(looks.GetAppearancesModels(Content, {}));
     EXPECT_EQ(appearances[0]->Stat->Value, 5);
     EXPECT_FALSE(appearances[1]->Stat);
 }
@@ -178,7 +186,7 @@ TEST_F(LookModelsTest, CharactersComeWithTheirOverlays)
             {"name": "wet", "type": 3, "layer_type": 1, "image": "/wet", "z": 5},
             {"name": "none", "type": 3, "layer_type": 1, "image": "lost"},
             {"name": "drops", "type": 3, "layer_type": 2, "image": "/drops.zip"}]}]}}])");
-    const auto models = *Wait(characters.GetCharactersModels(1, Server, {}, progress, "ru"));
+    const auto models = *Wait(characters.GetCharactersModels(Content, progress));
     const auto& vera = *models.front();
     EXPECT_TRUE(vera.IconPath.isEmpty());
     EXPECT_EQ(vera.WardrobeAppearances.front().CharacterRelation.CharacterId, 4);

@@ -1,5 +1,5 @@
 #include "characters/CharactersBindings.h"
-#include "characters/ILookModelServices.h"
+#include "characters/ILookModelsService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/HttpRequest.h"
 #include "platform/Images.h"
@@ -31,7 +31,6 @@ struct PlainRequests : IRequestService
 
 struct SampleLooksTest : ContentFixture
 {
-    static constexpr auto Delivery = ContentDelivery::Server;
     PlainRequests requests;
     SampleLooksTest()
     {
@@ -42,8 +41,9 @@ struct SampleLooksTest : ContentFixture
 
 TEST_F(SampleLooksTest, AFaceSitsOnItsBody)
 {
-    const auto bodies = *Finish(app->Get<IBodiesModelService>().GetBodiesModels(1, 101, Delivery, {}, {}));
-    const auto faces = *Finish(app->Get<IEmotionsModelService>().GetEmotionsModels(1, 101, Delivery, {}, {}));
+    const StoryContent content{1, 101, ContentDelivery::Server, "ru"};
+    const auto bodies = *Finish(app->Get<ILookModelsService>().GetBodiesModels(content, {}));
+    const auto faces = *Finish(app->Get<ILookModelsService>().GetEmotionsModels(content, {}));
     std::vector<QImage> layers;
     for (const auto& images : {bodies.front()->images, faces.front()->images})
         for (const auto& image : images)

@@ -1,10 +1,13 @@
 #include "content/AsyncResourceLoaderService.h"
+#include "content/IAnimationFilesLoaderService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IAsyncTextureLoaderService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "platform/Files.h"
 #include "tests/content/ContentFixture.h"
+
+#include <zip.h>
 
 using namespace Code;
 using namespace testing;
@@ -60,6 +63,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         app->Get<FileCacheService>().ClearFilesCache();
         server.EndFaults();
         server.Fail(fault);
+        Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp + 1s));
         const int before = server.CountRequests("canal");
         auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
         Finish(Settled(task));
@@ -69,6 +73,23 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
             EXPECT_THROW(task.Result(), DownloadError);
     }
     EXPECT_THAT(warnings.failures, Contains(5)) << "the player is told";
+}
+
+TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
+{
+    server.Fail({.path = "canal", .status = 503, .times = 5});
+    const auto fetch = [&] {
+        const auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+        Finish(Settled(task));
+        return !task.IsFailed();
+    };
+    EXPECT_FALSE(fetch());
+    const auto before = loop.RealTime();
+    EXPECT_FALSE(fetch());
+    EXPECT_EQ(loop.RealTime(), before);
+    EXPECT_EQ(server.CountRequests("canal"), 5);
+    Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp + 1s));
+    EXPECT_TRUE(fetch()) << "later the server has it again";
 }
 
 TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
@@ -132,6 +153,32 @@ TEST_F(MediaLoadersTest, SoundsAreKeptByTheirPath)
     EXPECT_NE(get(), coin);
     EXPECT_EQ(Finish(Sounds().CreateAudioClipFromUrlAsync("", AssetsGroups::Story)), nullptr);
     EXPECT_THROW(Finish(Sounds().CreateAudioClipFromUrlAsync("/audio/none.mp3", AssetsGroups::Story)), DownloadError);
+}
+
+TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
+{
+    const QTemporaryDir content;
+    QFile::link(SOURCE_FOLDER "/devserver/content/api", content.filePath("api"));
+    QFile::link(SOURCE_FOLDER "/devserver/content/shop", content.filePath("shop"));
+    QDir().mkpath(content.filePath("media"));
+    auto* archive = zip_open(content.filePath("media/rain.zip").toUtf8(), ZIP_CREATE, nullptr);
+    for (const char* name : {"rain.JSON", "rain.txt", "1.png", "2.png"})
+        zip_file_add(archive, name, zip_source_buffer(archive, "{}", 2, 0), 0);
+    zip_close(archive);
+    const GameServer studio({.content = content.path()});
+    addresses.url = studio.Url();
+
+    auto& animations = app->Get<IAnimationFilesLoaderService>();
+    const auto fetch = [&] { return Await(animations.DownloadAnimationFiles("/rain.zip"), server, studio); };
+    const auto rain = animations.LoadAnimationFiles(fetch());
+    ASSERT_TRUE(rain);
+    EXPECT_TRUE(rain->Json.endsWith("/rain.JSON"));
+    EXPECT_EQ(rain->Images.size(), 2);
+    const auto folder = fetch();
+    EXPECT_EQ(studio.CountRequests("rain.zip"), 1);
+    QDir(folder).removeRecursively();
+    EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
+    EXPECT_FALSE(animations.LoadAnimationFiles(content.path()));
 }
 
 TEST_F(MediaLoadersTest, SinglePicturesComeFromAnyAddress)

@@ -1,13 +1,32 @@
 #include "core/BundleXmlParser.h"
+#include "core/CoreBindings.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
 
 #include <gmock/gmock.h>
 
+#include <QTemporaryFile>
+
 using namespace Code;
 using namespace testing;
 
 namespace {
+
+TEST(BuildSettingsTest, ABuildsOwnFileOverridesWhatShips)
+{
+    QTemporaryFile own;
+    ASSERT_TRUE(own.open());
+    own.write(R"({"ReleaseStoreName": "RuStore", "Server": {"Main": "https://game.test/"}})");
+    own.close();
+    qputenv("LAMPLIGHT_SETTINGS", own.fileName().toUtf8());
+    const auto settings = ReadAppSettings();
+    const auto server = ReadServerAddresses();
+    qunsetenv("LAMPLIGHT_SETTINGS");
+    EXPECT_EQ(settings.ReleaseStoreName, StoreName::RuStore);
+    EXPECT_FALSE(settings.EnablePushMessages); // as shipped
+    EXPECT_EQ(server.Main, "https://game.test/");
+    EXPECT_EQ(ReadAppSettings().ReleaseStoreName, StoreName::None);
+}
 
 TEST(ParallelProgressTest, TellsTheMeanAndNeverGoesBack)
 {

@@ -96,7 +96,8 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
     device.LogIn();
     const struct
     {
-        const char *path, *body;
+        const char* path;
+        QByteArray body;
         int status;
         const char* named;
     } cases[] = {
@@ -104,7 +105,12 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
         {"apiv4/auth/login", R"({"deviceID":5})", 400, "\"deviceID\" has to be a text, but it is 5"},
         {"apiv4/auth/login", "deviceID=5", 400, "isn't JSON"},
         {"apiv4/user/save", R"({"gameData":"{\"savedCostumes\":"})", 400,
-            "\"gameData\" has to be the text of a JSON document"},
+            "the text in \"gameData\" isn't JSON: byte 17"},
+        {"apiv4/user/save", R"({"gameData":"5"})", 400, "\"gameData\" has to be the text of a JSON object"},
+        {"apiv4/user/save_story", QByteArray(Story).replace("\"storyId\":1", "\"storyId\":4294967297"), 400,
+            "\"storyId\" has to be a whole number"},
+        {"apiv4/user/add_chapter_bonus", R"({"storyID":1,"saveSlot":1,"chapterID":201,"type":1})", 400,
+            "chapter 201 belongs to story 2, not 1"},
         {"apiv4/account/decrease_new", R"({"type":1,"id":"1010522","chapter_id":101})", 400,
             "\"id\" has to be a whole number"},
         {"apiv4/account/decrease_new", R"({"type":1,"id":77,"chapter_id":101})", 400, "chapter 101 has no choices 77"},
@@ -114,8 +120,8 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
     };
     for (const auto& [path, body, status, named] : cases) {
         const auto answer = device.Post(path, body);
-        EXPECT_EQ(answer.Code, status) << path << body;
-        EXPECT_THAT(answer.Body.toStdString(), HasSubstr(named)) << path << body;
+        EXPECT_EQ(answer.Code, status) << path << body.toStdString();
+        EXPECT_THAT(answer.Body.toStdString(), HasSubstr(named)) << path << body.toStdString();
     }
     EXPECT_EQ(stranger.Get("apiv4/account/get").Code, 403);
     server.Control("expire");
@@ -207,6 +213,55 @@ TEST(GameServerTest, WhatIsBoughtIsPaidOnce)
     EXPECT_EQ(device.Post("apiv4/account/decrease_new", Choice).Code, 409);
     EXPECT_EQ(ReadJson(device.Get("apiv4/user/data/get_purchases"))["choices"]["1"][0].Int(), 1010522);
     EXPECT_EQ(ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int(), 100 - price);
+}
+
+TEST(GameServerTest, AChaptersBonusIsCreditedOnceAlsoWhenItsAnswerWasLost)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    const auto ask = [&] {
+        return device.Post("apiv4/user/add_chapter_bonus", R"({"storyID":1,"saveSlot":1,"chapterID":101,"type":1})");
+    };
+    const auto donuts = [&] { return ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int(); };
+    server.Control("fault add_chapter_bonus hangup");
+    EXPECT_EQ(ask().Outcome, HttpOutcome::ConnectionError);
+    EXPECT_EQ(donuts(), 113);
+    EXPECT_EQ(ask().Body, R"({"donuts":3,"first_chapter_bonus":10,"season_donuts":0})");
+    EXPECT_EQ(donuts(), 113);
+
+    device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101087));
+    EXPECT_EQ(ask().Body, R"({"donuts":0,"first_chapter_bonus":0,"season_donuts":0})");
+    EXPECT_EQ(donuts(), 113);
+}
+
+TEST(GameServerTest, ADeletedProfileIsGoneAlsoWhenTheAnswerWasLost)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    device.Post("apiv4/user/save_story", Story);
+    server.Control("fault user/delete hangup");
+    EXPECT_EQ(device.Get("apiv4/user/delete").Code, 200);
+    EXPECT_EQ(server.CountRequests("user/delete"), 2);
+    EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").Body, "null");
+    EXPECT_EQ(device.Post("apiv4/auth/check_deviceid", R"({"deviceID":"device"})").Body, "false");
+}
+
+TEST(GameServerTest, ADamagedPlayersFileIsNeverWrittenOver)
+{
+    FrameLoop loop;
+    const QTemporaryDir players;
+    QFile damaged(players.filePath("1001.json"));
+    ASSERT_TRUE(damaged.open(QFile::ReadWrite) && damaged.write("{\"userId\":") && damaged.flush());
+    GameServer server({.players = players.path()});
+    Device device(server);
+    device.LogIn();
+    EXPECT_EQ(ReadJson(device.Get("apiv4/account/get"))["userID"].Text(), "1002");
+    EXPECT_TRUE(damaged.seek(0));
+    EXPECT_EQ(damaged.readAll(), "{\"userId\":");
 }
 
 TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)

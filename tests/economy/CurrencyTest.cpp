@@ -40,7 +40,11 @@ struct CurrencyTest : Test
         for (auto until = loop.Time() + time; loop.Time() < until - 1ms;)
             loop.Step();
     }
-    int Timers() { return std::ranges::count_if(requests.Asked, [](auto& one) { return one.contains("timer/check"); }); }
+    int CountRequests(const char* path)
+    {
+        return std::ranges::count_if(requests.Asked, [&](auto& one) { return one.contains(path); });
+    }
+    int Timers() { return CountRequests("timer/check"); }
 
     FakeRequests requests;
     FakeAddresses addresses;
@@ -67,10 +71,14 @@ TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
         {"refused", {{402, "too little"}}, {}, error, false},
         {"owned already", {{409}}, {}, completed, true},
         {"answer lost, but paid", {}, {{0}, {409}}, completed, true},
+        {"only the gateway answered, but paid", {{504}}, {{409}}, completed, true},
         {"answer lost, not paid", {}, {{200, R"({"available": true})"}}, error, false},
         {"no server any more", {}, {}, error, false},
     };
-    account.OnUpdate = []() -> Task<> { throw std::runtime_error("the refresh fails"); co_return; };
+    account.OnUpdate = []() -> Task<> {
+        throw std::runtime_error("the refresh fails");
+        co_return;
+    };
     for (const auto& one : cases) {
         requests.Asked.clear();
         account.Updates = 0;
@@ -80,9 +88,10 @@ TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
         ASSERT_TRUE(balance) << one.what;
         EXPECT_EQ(balance->Status, one.status) << one.what;
         EXPECT_EQ(account.Updates, one.refreshes) << one.what;
+        EXPECT_EQ(CountRequests("get_purchases"), one.refreshes) << one.what;
         EXPECT_GE(loop.Time() - start, one.refreshes ? 0.99s : 0s) << one.what;
         EXPECT_EQ(requests.Asked[0], R"(POST account/decrease_new {"type":1,"id":7,"chapter_id":101})") << one.what;
-        EXPECT_EQ(std::ranges::count_if(requests.Asked, [](auto& url) { return url.contains("_new"); }), 1) << one.what;
+        EXPECT_EQ(CountRequests("decrease_new"), 1) << one.what;
     }
 }
 

@@ -13,7 +13,6 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
-#include "server/IAuthService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StatsService.h"
@@ -27,29 +26,6 @@
 #include <gmock/gmock.h>
 
 namespace Code::inline SaveTests {
-
-struct FakeAuth : IAuthService
-{
-    QString deviceId;
-    Observable<bool> isIn;
-
-    Task<bool> ReLogin() override { return Finished(false); }
-    QString AppMetricaDeviceId() const override { return deviceId; }
-    void LoginByApple() override {}
-    void LoginByGoogle() override {}
-    void LoginByVk() override {}
-    void LoginByTg() override {}
-    void LoginByGuest() override {}
-    void AppMetricaRequestStartupParams() override {}
-    void Logout() override {}
-    void DeleteProfile() override {}
-    Task<> BackToLogin() override { return Finished(); }
-    bool IsGuest() const override { return false; }
-    void SetAuthPopupText(std::function<void(const QString&)>) override {}
-    QString GetLoginStatus() const override { return {}; }
-    const Observable<bool>& isLoggedIn() const override { return isIn; }
-    AuthStatus GetAuthStatus() const override { return {}; }
-};
 
 struct FakeCurrency : ICurrencyService
 {

@@ -49,7 +49,7 @@ struct AuthTest : Test
     {
         userPrefs.Construct(preferences);
         transferring.Construct(addresses, requests, userPrefs);
-        guest.Construct(addresses, requests, userPrefs);
+        guest.Construct(account, addresses, requests, userPrefs);
         account.UpdateJwtToken({});
     }
     // As after a start of the game.

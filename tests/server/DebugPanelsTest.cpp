@@ -12,6 +12,8 @@ namespace Code {
 TEST_F(ScreenFixture, TheRequestPanelShowsWhatWasSentSinceTheStart)
 {
     FakeRequests requests;
+    requests.Running = 3;
+    requests.Waiting = 2;
     AppSettingsConfig settings;
     settings.EnableDebugConsole = true;
     app->BindValue(settings);
@@ -33,7 +35,7 @@ TEST_F(ScreenFixture, TheRequestPanelShowsWhatWasSentSinceTheStart)
     panels.Console()->OpenRequestStatusPanelEvent();
     loop.Step();
     EXPECT_EQ(part("_canvasGroup").value<CanvasGroup*>()->Alpha(), 1);
-    EXPECT_EQ(text("_linesText"), "2");
+    EXPECT_EQ(text("_runningText") + text("_waitingText") + text("_linesText"), "322");
     EXPECT_THAT(text("_logText").toStdString(), testing::ContainsRegex("#00ff13.>http://game.test/b"));
 
     part("_copyButton").value<Button*>()->Click();

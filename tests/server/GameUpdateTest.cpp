@@ -1,33 +1,11 @@
 #include "core/AppSignals.h"
 #include "platform/SignalBus.h"
 #include "server/GameUpdateService.h"
-#include "server/IAuthService.h"
 #include "tests/support/FakeServer.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
-
-struct FakeAuth : IAuthService
-{
-    QString AppMetricaDeviceId() const override { return {}; }
-    Task<bool> ReLogin() override { return Finished(false); }
-    void LoginByApple() override {}
-    void LoginByGoogle() override {}
-    void LoginByVk() override {}
-    void LoginByTg() override {}
-    void LoginByGuest() override {}
-    void AppMetricaRequestStartupParams() override {}
-    void Logout() override {}
-    void DeleteProfile() override {}
-    Task<> BackToLogin() override { return Finished(); }
-    bool IsGuest() const override { return false; }
-    void SetAuthPopupText(std::function<void(const QString&)>) override {}
-    QString GetLoginStatus() const override { return {}; }
-    const Observable<bool>& isLoggedIn() const override { return LoggedIn; }
-    AuthStatus GetAuthStatus() const override { return AuthStatus::None; }
-    Observable<bool> LoggedIn;
-};
 
 struct GameUpdateTest : ScreenFixture
 {

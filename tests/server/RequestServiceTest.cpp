@@ -3,7 +3,6 @@
 #include "devserver/GameServer.h"
 #include "platform/Log.h"
 #include "server/Connect.h"
-#include "server/IAuthService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
 #include "tests/support/Await.h"
@@ -15,35 +14,6 @@ using namespace Code;
 using namespace testing;
 
 namespace {
-
-struct Auth : IAuthService
-{
-    std::function<bool()> logIn = [] { return true; };
-    int logins = 0;
-
-    Task<bool> ReLogin() override
-    {
-        ++logins;
-        co_await NextFrame();
-        co_return logIn();
-    }
-    QString AppMetricaDeviceId() const override { return {}; }
-    void LoginByApple() override {}
-    void LoginByGoogle() override {}
-    void LoginByVk() override {}
-    void LoginByTg() override {}
-    void LoginByGuest() override {}
-    void AppMetricaRequestStartupParams() override {}
-    void Logout() override {}
-    void DeleteProfile() override {}
-    Task<> BackToLogin() override { return Finished(); }
-    bool IsGuest() const override { return false; }
-    void SetAuthPopupText(std::function<void(const QString&)>) override {}
-    QString GetLoginStatus() const override { return {}; }
-    const Observable<bool>& isLoggedIn() const override { return isIn; }
-    AuthStatus GetAuthStatus() const override { return {}; }
-    Observable<bool> isIn;
-};
 
 struct Warnings : INetworkWarningManager
 {
@@ -77,7 +47,7 @@ struct RequestServiceTest : Test
     GameServer server;
     Connect connect;
     FakeAccount account;
-    Auth auth;
+    FakeAuth auth;
     Warnings warnings;
     Network network;
     RequestService requests;
@@ -211,29 +181,32 @@ TEST_F(RequestServiceTest, MovesToAnotherMirror)
     EXPECT_LT(loop.RealTime() - start, 1s);
     EXPECT_EQ(completed, Url());
     EXPECT_NE(connect.BackendAllowedServer(), server.Url(0));
-    // One that still has the old address follows, though the change was made by another.
+    // One that still has the old address follows, though the change was made by another. So does a purchase: nothing of
+    // it has reached the dead address.
     EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url("apiv4/auth/check_deviceid"), R"({"deviceID":"d"})"))).IsCompleted());
+    EXPECT_EQ(server.CountRequests("check_deviceid"), 1);
 }
 
 TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)
 {
-    auth.logIn = [&] { return account.UpdateJwtToken("new"), true; };
+    auth.OnReLogin = [&] { return account.UpdateJwtToken("new"), true; };
     server.Fail({.path = "Stories", .status = 403});
     EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url(), "{}"))).ResponseCode != 403); // repeated though it is a one-shot
-    EXPECT_EQ(auth.logins, 1);
+    EXPECT_EQ(auth.ReLogins, 1);
 
     // A login that doesn't help, or fails, is not tried for ever.
     server.Fail({.path = "Stories", .status = 403, .times = 100});
     EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
-    EXPECT_EQ(auth.logins, 3);
-    auth.logIn = [] { return false; };
+    EXPECT_EQ(auth.ReLogins, 3);
+    auth.OnReLogin = [] { return false; };
     EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
-    EXPECT_EQ(auth.logins, 4);
+    EXPECT_EQ(auth.ReLogins, 4);
 
     // The login's own requests never wait for one.
     server.Fail({.path = "auth/login", .status = 403});
     EXPECT_EQ(Ask(RequestData::Post(Url("apiv4/auth/login"), "{}")).ResponseCode, 403);
-    EXPECT_EQ(auth.logins, 4);
+    EXPECT_EQ(auth.ReLogins, 4);
 }
 
 TEST_F(RequestServiceTest, ABannedPlayerGetsNoFurther)
@@ -258,7 +231,7 @@ TEST_F(RequestServiceTest, WhatIsPendingAtALogOutNeverReachesTheNextPlayersAccou
     server.Return();
     EXPECT_EQ(Await(save, server).ResponseCode, 403); // the server doesn't know the token
     EXPECT_EQ(server.Requests().back().authorization, "Bearer token");
-    EXPECT_EQ(auth.logins, 0);
+    EXPECT_EQ(auth.ReLogins, 0);
 }
 
 TEST_F(RequestServiceTest, OnlyTheGamesOwnServerSeesTheToken)

@@ -91,6 +91,7 @@ TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
 {
     LogIn();
     server.Control("expire");
+    server.Fail({.path = "account/get", .kind = Fault::Kind::Late}); // one is refused when the others have logged in
     const auto url = server.Url() + "apiv4/account/get";
     std::vector<Task<QString>> all;
     for (int i = 0; i < 3; ++i)
@@ -98,6 +99,32 @@ TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
     for (const auto& answer : Await(WhenAll(all), server))
         EXPECT_TRUE(answer.contains("amountDonut"));
     EXPECT_EQ(server.CountRequests("auth/login"), 2);
+}
+
+TEST_F(ServerLinkTest, ARefusedDeviceIdDoesntBringOneLoginAfterTheOther)
+{
+    LogIn();
+    preferences.SetString("device_id", "another");
+    server.Fail({.path = "set_deviceid", .status = 403, .times = 0});
+    EXPECT_TRUE(Await(app->Get<IAuthService>().ReLogin(), server));
+    Await(DelayRealtime(60s), server);
+    EXPECT_LE(server.CountRequests("set_deviceid"), 60);
+    EXPECT_EQ(server.CountRequests("auth/login/userID"), 3);
+}
+
+TEST_F(ServerLinkTest, ALoginThatThePlayerHasLeftChangesNothing)
+{
+    LogIn();
+    preferences.SetString("device_id", "another");
+    server.Fail({.path = "auth/login/userID", .kind = Fault::Kind::Late});
+    auto& auth = app->Get<IAuthService>();
+    const auto login = auth.ReLogin();
+    Await(DelayRealtime(1s), server);
+    auth.Logout();
+    EXPECT_FALSE(login.Result());
+    Await(DelayRealtime(20s), server);
+    EXPECT_FALSE(auth.isLoggedIn());
+    EXPECT_EQ(server.CountRequests("set_deviceid"), 0);
 }
 
 } // namespace Code

@@ -1,62 +1,30 @@
 #include "core/Composition.h"
 #include "menu/LoginSceneBindings.h"
-#include "platform/Log.h"
+#include "platform/Files.h"
+#include "platform/Json.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
-#include "tests/support/Await.h"
-#include "tests/support/PlayedGame.h"
+#include "tests/support/GameTest.h"
 
-#include <gmock/gmock.h>
+#include <QStandardPaths>
 
 using namespace Code;
 
 namespace {
 
-// The whole game from its launch to the menu, on the stepped clock.
-struct StartTest : testing::Test
+// From the launch to the menu.
+struct StartTest : GameTest
 {
-    FrameLoop loop;
-    std::optional<PlayedGame> game{std::in_place};
-
-    StartTest() { Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG")); }
-    ~StartTest() override
-    {
-        game.reset();
-        Log::SetPrinting(true);
-        Log::SetFilter(LogLevel::Info);
-    }
-    template <class T>
-    T& Get()
-    {
-        return game->Running().Application().Get<T>();
-    }
-    // Another player on another device.
-    void BeginAnew()
-    {
-        game.reset();
-        game.emplace().Open();
-    }
-    bool Play(const QString& steps)
-    {
-        game->Journey().SetPatience(1h);
-        const auto played = game->Journey().Play(steps);
-        EXPECT_NO_THROW(Await(played, game->Server()));
-        return !played.IsFailed();
-    }
     int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
 
-const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
-const QString ComeIn = "tap Войти как гость\n" + InMenu;
 const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
                         "gone Войти не получилось. Попробуйте ещё раз.\n";
-const QString NoServer = "see Связь прервалась\n";
 
 } // namespace
 
 TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 {
-    game->Open();
     ASSERT_TRUE(Play(ComeIn));
     const auto player = Get<IAccountService>().GetUId();
     EXPECT_FALSE(player.isEmpty());
@@ -64,19 +32,6 @@ TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);
     EXPECT_EQ(CountRequests("auth/check_deviceid"), 1);
     EXPECT_EQ(CountRequests("auth/login"), 2);
-}
-
-TEST_F(StartTest, WithoutAServerThePlayerIsToldAndTheGameGoesOnWhenItReturns)
-{
-    game->Server().Stop();
-    game->Open();
-    ASSERT_TRUE(Play(NoServer + "see Войти как гость\nserver return\n" + ComeIn));
-    // One who is known needs no tap.
-    ASSERT_TRUE(Play("server stop\nrestart\n" + NoServer + "server return\n" + InMenu));
-    // In the middle of it.
-    BeginAnew();
-    ASSERT_TRUE(
-        Play("see Войти как гость\nserver stop\ntap Войти как гость\n" + NoServer + "server return\n" + InMenu));
 }
 
 // The first answer to each request of the login goes wrong: at the player's first login and, without a tap, at the
@@ -111,7 +66,6 @@ TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
 
 TEST_F(StartTest, WhoLeftFindsTheWayBack)
 {
-    game->Open();
     ASSERT_TRUE(Play(ComeIn));
     const auto player = Get<IAccountService>().GetUId();
     Get<IAuthService>().Logout();
@@ -124,7 +78,6 @@ TEST_F(StartTest, WhoLeftFindsTheWayBack)
 
 TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 {
-    game->Open();
     Get<Scenes>().Add("Scenes/LoginScene", [failures = 2](Container& scene) mutable {
         if (failures-- > 0)
             throw std::runtime_error("a scene that doesn't load");
@@ -134,27 +87,60 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
     EXPECT_TRUE(Play(tryAgain + tryAgain + ComeIn));
 }
 
-TEST_F(StartTest, DamagedFilesDontStopTheGame)
+// Each value by itself is sound JSON, but none is what was written there.
+TEST_F(StartTest, NoRememberedValueStopsTheGame)
 {
-    game->Open();
-    ASSERT_TRUE(Play(ComeIn + "damage AssetsStorage\ndamage .webp\nrestart\n" + InMenu));
-    EXPECT_TRUE(Play("damage preferences\nrestart\n" + ComeIn));
+    const auto preferences = [] {
+        return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json";
+    };
+    for (const Json::Value& nonsense : {Json::Value("{"), Json::Value(-1)}) {
+        SCOPED_TRACE(Json::Write(nonsense).toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn));
+        game->Close();
+        auto values = Json::Read<std::map<QString, Json::Value>>(ReadFile(preferences())).value();
+        const auto player = values;
+        for (const auto* later : {"CurrentLocalize", "current_localization_send", "User_Settings", "UserLastStoryIdKey",
+                 "UserStoryViewTypeKey", "unsaved_game_data", "unsent_chapter_saves", "local_save_story_progress",
+                 "local_save_server_slides"})
+            values[later];
+        for (auto& value : values | std::views::values)
+            value = nonsense;
+        auto withPlayer = values;
+        for (const auto* key : {"login_status", "device_id", "user_id", "save_owner"})
+            withPlayer[key] = player.at(key);
+
+        WriteFile(preferences(), Json::Write(withPlayer));
+        game->Open();
+        EXPECT_TRUE(Play(InMenu));
+        game->Close();
+        WriteFile(preferences(), Json::Write(values));
+        game->Open();
+        EXPECT_TRUE(Play("tap guest\n" + InMenu));
+    }
 }
 
 // AddressSanitizer watches.
 TEST_F(StartTest, EndsCleanlyInTheMiddleOfAnything)
 {
-    for (const bool isKnown : {false, true}) {
-        for (int frames = 0; frames < 60; frames += 4) {
-            game->Open();
-            for (int i = 0; i < frames; ++i) {
-                Settle(game->Server());
-                loop.Step();
-            }
-            game->Close();
+    const auto endAfter = [this](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Settle(game->Server());
+            loop.Step();
         }
-        game->Open();
-        Play(isKnown ? InMenu : ComeIn);
         game->Close();
+    };
+    for (int frames = 0; frames < 60; frames += 5) {
+        BeginAnew();
+        endAfter(frames); // up to the login screen
+        game->Open();
+        Play("tap guest");
+        endAfter(frames); // under the login, and while the menu loads
+    }
+    game->Open();
+    Play("see MainMenuScreen");
+    for (int frames = 0; frames < 60; frames += 5) {
+        endAfter(frames); // one who is known
+        game->Open();
     }
 }

@@ -127,14 +127,16 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
     EXPECT_EQ(chapters.GetLastChapterIdForCurrentSlot(4), -1);
 }
 
-TEST_F(CatalogueTest, TheFirstOfTwoChaptersWithOneIdCounts)
+TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsThere)
 {
     FillStories(R"([{"id": 5, "enabled": true}])");
-    Serve("Data/ChaptersAll/?locale=ru",
-        R"({"5": [{"id": 51, "name": "one", "enabled": true}, {"id": 51, "name": "two", "enabled": true}]})");
+    Serve("Data/SeasonsAll/?locale=ru", R"({"5": null})");
+    Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "name": "one", "enabled": true, "season_id": 7},
+        {"id": 51, "name": "two", "enabled": true}]})");
     Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
     EXPECT_EQ(chapters.FilteredChapterModels().at(5).at(51)->name, "one");
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 5 has two chapters 51")));
+    EXPECT_THAT(
+        errors, ElementsAre(HasSubstr("Chapter 51: there is no season 7"), HasSubstr("Story 5 has two chapters 51")));
 }
 
 TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)

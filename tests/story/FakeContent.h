@@ -9,12 +9,9 @@
 #include "platform/Sound.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
-#include "story/model/ChaptersDtoService.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
-#include "story/model/SeasonsDtoService.h"
 #include "story/model/SeasonsModelService.h"
-#include "story/model/SlidesDtoService.h"
 #include "story/model/SlidesModelService.h"
 #include "story/model/StoriesDtoService.h"
 #include "story/model/StoriesModelService.h"
@@ -88,12 +85,9 @@ struct ContentTest : testing::Test
     StoriesDtoService storiesDto;
     StoriesModelService storiesModels;
     StoriesModelsStorage stories;
-    SeasonsDtoService seasonsDto;
     SeasonsModelService seasons;
-    ChaptersDtoService chaptersDto;
     ChaptersModelService chaptersModels;
     ChaptersModelsStorage chapters;
-    SlidesDtoService slidesDto;
     SlidesModelService slidesModels;
 
     std::vector<std::string> errors;
@@ -108,13 +102,10 @@ struct ContentTest : testing::Test
         storiesDto.Construct(addresses, requests);
         storiesModels.Construct(storiesDto, menuBundles, media, media);
         stories.Construct(settings, storiesModels, localization, network, network);
-        seasonsDto.Construct(addresses, requests);
-        seasons.Construct(seasonsDto, menuBundles);
-        chaptersDto.Construct(requests, addresses);
-        chaptersModels.Construct(chaptersDto, seasons);
+        seasons.Construct(storiesDto, menuBundles);
+        chaptersModels.Construct(storiesDto, seasons);
         chapters.Construct(chaptersModels, localization, settings, slotsService);
-        slidesDto.Construct(addresses, requests);
-        slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
+        slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
     }
     void Serve(const QString& address, const QByteArray& answer) { requests.Answers[address] = {{200, answer}}; }
     // Worker threads read the JSON, so the steps wait for them.

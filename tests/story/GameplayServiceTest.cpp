@@ -1,12 +1,12 @@
 #include "story/gameplay/GameplayService.h"
-#include "characters/ICharactersRelatedModelsStorage.h"
-#include "characters/ILookModelServices.h"
+#include "characters/CharactersRelatedModelsStorage.h"
+#include "characters/LookModelsService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "core/AppSignals.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/ItemsServices.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;
@@ -14,88 +14,21 @@ using namespace testing;
 
 namespace {
 
-// A story with a hero and nothing to wear.
-struct FakeLooks : IMakeupModelService,
-                   IHairStylesModelService,
-                   IEmotionsModelService,
-                   IBodiesModelService,
-                   IAppearancesModelService,
-                   IAccessoriesModelService,
-                   ICostumesModelService,
-                   ICharactersModelService,
-                   IItemsModelsService,
-                   ICharactersRelatedModelsStorage,
-                   IStatGroupsModelService,
-                   IAsyncSpriteCreateService
+struct Hero : ICharactersModelService
 {
-    bool hasHero = true;
-
-    template <class T>
-    static Task<Models<T>> None(const Progress& progress = {})
-    {
-        Report(progress, 1);
-        return Finished(Models<T>());
-    }
-    Task<> PreloadMakeupDto(int, QString) override { return Finished(); }
-    Task<Models<MakeupModel>> GetMakeupModels(
-        int, ContentDelivery, std::stop_token, Progress progress, QString) override
-    {
-        return None<MakeupModel>(progress);
-    }
-    Task<> PreloadHairStylesDto(int, QString) override { return Finished(); }
-    Task<Models<CompositeCostumeModel>> GetHairStylesModels(
-        int, ContentDelivery, std::stop_token, Progress progress, QString) override
-    {
-        return None<CompositeCostumeModel>(progress);
-    }
-    Task<Models<EmotionModel>> GetEmotionsModels(int, int, ContentDelivery, std::stop_token, Progress progress) override
-    {
-        return None<EmotionModel>(progress);
-    }
-    Task<Models<BodyModel>> GetBodiesModels(int, int, ContentDelivery, std::stop_token, Progress progress) override
-    {
-        return None<BodyModel>(progress);
-    }
-    Task<Models<AppearanceModel>> GetAppearancesModels(
-        int, ContentDelivery, std::stop_token, Progress progress, QString) override
-    {
-        return None<AppearanceModel>(progress);
-    }
-    Task<> PreloadAccessoriesDto(int, QString) override { return Finished(); }
-    Task<Models<AccessoryModel>> GetAccessoriesModels(
-        int, ContentDelivery, std::stop_token, Progress progress, QString) override
-    {
-        return None<AccessoryModel>(progress);
-    }
-    Task<Models<CostumesModel>> GetCostumesModels(int, ContentDelivery, std::stop_token, Progress, QString) override
-    {
-        return None<CostumesModel>();
-    }
-    Task<> PreloadNewCostumesDto(int, QString) override { return Finished(); }
-    Task<Models<CompositeCostumeModel>> GetNewCostumesModels(
-        int, ContentDelivery, std::stop_token, Progress progress, QString) override
-    {
-        return None<CompositeCostumeModel>(progress);
-    }
-    Task<Models<CharacterModel>> GetCharactersModels(int, ContentDelivery, std::stop_token, Progress, QString) override
+    bool exists = true;
+    Task<Models<CharacterModel>> GetCharactersModels(StoryContent, Progress) override
     {
         auto hero = std::make_shared<CharacterModel>();
         hero->Id = 7;
         hero->Name = "Вера";
-        hero->Main = hasHero;
+        hero->Main = exists;
         return Finished(Models<CharacterModel>(std::vector<Shared<CharacterModel>>{hero}));
     }
-    Task<Models<ItemModel>> GetItemsModels(int, ContentDelivery, std::stop_token, Progress, QString) override
-    {
-        return None<ItemModel>();
-    }
-    const CompositeCharacterRelatedModels* GetCharacterRelatedModelsById(int) const override { return nullptr; }
-    void Reset() override {}
-    void Fill() override {}
-    Task<std::vector<StatGroupModel>> GetStatGroupsModels(int, ContentDelivery, Progress, std::stop_token) override
-    {
-        return Finished(std::vector<StatGroupModel>());
-    }
+};
+
+struct NoSprites : IAsyncSpriteCreateService
+{
     Task<QImage> CreateSpriteFromUrlAsync(QString, AssetsGroups, std::stop_token, Progress, bool) override
     {
         throw std::runtime_error("404");
@@ -118,9 +51,14 @@ struct GameplayServiceTest : ContentTest
             return ChapterBundlesData{chapterId, isLazy ? 2 : -1, {}};
         }
     } lazyBundles;
-    FakeLooks looks;
+    Hero hero;
+    NoSprites sprites;
     FakeAccount account;
     SignalBus signalBus;
+    LookDtoService looksDto;
+    LookModelsService looks;
+    ItemsModelsService items;
+    CharactersRelatedModelsStorage characters;
     StatGroupsModelStorage statGroups;
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
@@ -128,11 +66,14 @@ struct GameplayServiceTest : ContentTest
 
     GameplayServiceTest()
     {
-        statGroups.Construct(looks);
-        modelsLoader.Construct(looks, looks, looks, looks, looks, looks, looks, looks, looks, looks, statGroups,
-            lazyBundles, localization);
-        banners.Construct(looks, menuBundles, settings, localization);
-        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, looks,
+        looksDto.Construct(addresses, requests);
+        looks.Construct(looksDto, media, lazyBundles, nullptr);
+        items.Construct(storiesDto, media, lazyBundles);
+        characters.Construct(gameplay);
+        statGroups.Construct(storiesDto, lazyBundles);
+        modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
+        banners.Construct(sprites, menuBundles, settings, localization);
+        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, sprites,
             media, lazyBundles, menuBundles, settings, localization, network, network, signalBus, nullptr, nullptr,
             nullptr);
         gameplay.Initialize();
@@ -188,7 +129,7 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     slotsService.chapters[5] = {52};
     EXPECT_TRUE(Load());
     EXPECT_TRUE(gameplay.PreviousBackground().isNull());
-    looks.hasHero = false;
+    hero.exists = false;
     EXPECT_FALSE(Load());
     EXPECT_THAT(errors.back(), HasSubstr("Couldn't find a main character on slides for chapter 52!"));
 }
@@ -268,6 +209,23 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
         loop.Step();
     }
     EXPECT_EQ(second->at(2)->id, 3);
+}
+
+TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
+{
+    Serve("Data/Slides/51?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
+    for (int frames = 0;; ++frames) {
+        const auto first = gameplay.LoadStory(true, true, false);
+        for (int i = 0; i < frames; ++i) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        if (first.IsDone())
+            break;
+        EXPECT_TRUE(Load()) << frames;
+        EXPECT_THROW(Wait(first), Cancelled) << frames;
+        EXPECT_EQ(gameplay.slides()->size(), 2) << frames;
+    }
 }
 
 TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)

@@ -136,10 +136,26 @@ TEST_F(RelationControllerTest, AStoryThatCanNotBeReadKeepsItsPoints)
     EXPECT_EQ(relations.GetRelationsWithCharacter(20, 7), 2);
 }
 
+TEST_F(RelationControllerTest, ALoadThatWasOvertakenChangesNothing)
+{
+    std::vector<StoryProgressModel> many;
+    for (int storyId = 1; storyId <= 12; ++storyId)
+        many.push_back(MakeProgress(storyId));
+    SaveOnServer(1, 1);
+    const auto slow = relations.LoadRelationProgress(many, {}, {});
+    Wait(relations.LoadRelationProgress({MakeProgress(1)}, {}, {}));
+    relations.CopyRelationProgress(MakeChapter(11), MakeChapter(10));
+    Wait(slow);
+    EXPECT_EQ(relations.GetRelationsWithCharacter(11, 7), 1) << "the new chapter keeps its points";
+}
+
 TEST_F(RelationControllerTest, AnotherPlayerBeginsWithoutPoints)
 {
     SetPoints(7, 4);
+    SaveOnServer(1, 4);
+    const auto loading = relations.LoadRelationProgress({MakeProgress(1)}, {}, {});
     account.Id = "2";
+    Wait(loading);
     EXPECT_FALSE(relations.IsChapterContainsRelations(10));
 }
 

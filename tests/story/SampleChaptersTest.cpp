@@ -44,7 +44,7 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
     FakeAddresses addresses;
     FakeMedia media;
     FileDeliveryAssetBundles bundles;
-    SlidesDtoService slidesDto;
+    StoriesDtoService storiesDto;
     SlidesModelService slidesModels;
     NavigationSlidesService navigation;
     ChoicesService choices;
@@ -72,8 +72,8 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
     SampleChaptersTest()
     {
         slotsService.relations = &relations;
-        slidesDto.Construct(addresses, requests);
-        slidesModels.Construct(slidesDto, media, media, bundles, stories, media);
+        storiesDto.Construct(addresses, requests);
+        slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
         navigation.Construct(gameplay, slotsService, relations);
         choices.Construct(gameplay, *this, relations);
         reader.Construct(gameplay, slotsService, relations, navigation, choices, progress, stats);
@@ -102,8 +102,8 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
         QFile file(QString(SOURCE_FOLDER "/devserver/content/api/Data/Slides/%1.json").arg(chapterId));
         EXPECT_TRUE(file.open(QFile::ReadOnly));
         requests.Answers[QString("Data/Slides/%1?locale=ru").arg(chapterId)] = {{200, file.readAll()}};
-        const auto task = slidesModels.GetSlidesModels(
-            chapterId, storyId, 0, -1, ContentDelivery::Server, {}, true, "ru", std::stop_token());
+        const auto task =
+            slidesModels.GetSlidesModels({storyId, chapterId, ContentDelivery::Server, "ru"}, 0, -1, {}, true);
         while (!task.IsDone()) {
             QThreadPool::globalInstance()->waitForDone();
             loop.Step();

@@ -20,7 +20,7 @@ struct SlidesTest : ContentTest
     {
         Serve("Data/Slides/10?locale=ru", records);
         return Wait(slidesModels.GetSlidesModels(
-            10, 1, first, last, ContentDelivery::Server, progress, withMedia, "ru", token));
+            {1, 10, ContentDelivery::Server, "ru", token}, first, last, progress, withMedia));
     }
     // Ids in record order, 0 for those that aren't built.
     static std::vector<int> IdsOf(const Slides& slides)
@@ -112,6 +112,15 @@ TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
     EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, 3), ElementsAre(1, 6, 7, 2, 3));
     EXPECT_THAT(slidesModels.GetPreloadSlidesIds(records, -1), ElementsAre(1, 2, 3, 4, 5, 6, 7));
     EXPECT_EQ(slidesModels.GetPreloadSlidesIds(records, 500).size(), 7);
+    // Every slide leads to the next two: there are more ways through it than anyone could walk.
+    std::vector<SlideDto> ladder(200);
+    for (int i = 0; i < 200; ++i) {
+        ladder[i].id = i + 1;
+        ladder[i].childs.resize(2);
+        ladder[i].childs[0].id = i + 2;
+        ladder[i].childs[1].id = i + 3;
+    }
+    EXPECT_EQ(slidesModels.GetPreloadSlidesIds(ladder, 100).size(), 199);
     const auto line = R"([{"id": 1, "childs": [{"id": 2}]}, {"id": 2, "childs": [{"id": 3}]},
         {"id": 3, "childs": [{"id": 4}]}, {"id": 4}])";
     EXPECT_THAT(IdsOf(*Load(line, 0, 3)), ElementsAre(1, 2, 3, 0));
@@ -122,8 +131,8 @@ TEST_F(SlidesTest, OnlyCancellingEndsALoad)
     std::stop_source stop;
     Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     const auto loading = slidesModels.GetSlidesModels(
-        10, 1, 0, -1, ContentDelivery::Server, [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true,
-        "ru", stop.get_token());
+        {1, 10, ContentDelivery::Server, "ru", stop.get_token()}, 0, -1,
+        [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true);
     EXPECT_EQ(Wait(loading), nullptr);
     EXPECT_THAT(media.loaded, ElementsAre("/a"));
 }

@@ -1,7 +1,8 @@
-#include "story/model/StatGroupsServices.h"
+#include "story/model/StatGroups.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsSettings.h"
 #include "story/model/TranslatedChaptersService.h"
+#include "story/widgets/ItemsServices.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;
@@ -70,18 +71,34 @@ TEST_F(ContentTest, OnlyTheFirstGroupOfAKindTellsWhoIsAFriend)
 {
     Serve("Data/StatGroup/1",
         R"([{"type": 5, "characters": [1]}, {"type": 1, "characters": [7]}, {"type": 1, "characters": [8]}, {"type": 2}])");
-    StatGroupsDtoService dtos;
-    StatGroupsModelService models;
     StatGroupsModelStorage groups;
-    dtos.Construct(addresses, requests);
-    models.Construct(dtos, bundles);
-    groups.Construct(models);
+    groups.Construct(storiesDto, bundles);
     Wait(groups.Load(1, ContentDelivery::Server, {}));
     EXPECT_TRUE(groups.CheckCharacterStatInFriendshipGroup(7));
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(8));
     EXPECT_FALSE(groups.CheckCharacterStatInLoveGroup(1));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 1 has a stat group without characters")));
     groups.Reset();
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(7));
+}
+
+TEST_F(ContentTest, AnItemWhosePictureIsMissingIsStillThere)
+{
+    ItemsModelsService items;
+    items.Construct(storiesDto, media, bundles);
+    Serve("Data/Items/1/?locale=ru", R"([{"id": 1, "name": "Tea", "sprite": "lost"}, {"id": 2, "sprite": "/key"},
+        {"id": 3}])");
+    std::vector<float> told;
+    const auto progress = [&](float value) { told.push_back(value); };
+    const auto models = *Wait(items.GetItemsModels({1, 0, ContentDelivery::Server, "ru"}, progress));
+    ASSERT_EQ(models.size(), 3);
+    EXPECT_EQ(models[0]->Name, "Tea");
+    EXPECT_EQ(models[0]->Sprite, "");
+    EXPECT_EQ(models[1]->Sprite, "local/key");
+    EXPECT_EQ(told.back(), 1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Item Tea: the picture lost could not be loaded")));
+    Serve("Data/Items/1/?locale=ru", "[]");
+    EXPECT_FALSE(Wait(items.GetItemsModels({1, 0, ContentDelivery::Server, "ru"}, {})));
 }
 
 TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)

@@ -2,6 +2,7 @@
 
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
+#include "server/IAuthService.h"
 #include "server/IRequestService.h"
 
 #include <deque>
@@ -48,8 +49,9 @@ public:
         const auto response = co_await SendWebRequest(std::move(request));
         co_return response.IsCompleted() ? response.ResponseData : QByteArray();
     }
-    int GetWaitingRequestOnQueue() const override { return 0; }
-    int GetRunningRequestOnQueue() const override { return 0; }
+    int Waiting = 0, Running = 0;
+    int GetWaitingRequestOnQueue() const override { return Waiting; }
+    int GetRunningRequestOnQueue() const override { return Running; }
 };
 
 struct FakeAddresses : IAppServerService
@@ -87,6 +89,35 @@ struct FakeAccount : IAccountService
     const Observable<QString>& userIdProperty() const override { return UserId; }
     const Observable<bool>& isHasJwtProperty() const override { return HasToken; }
     const Observable<QString>& jwtTokenProperty() const override { return Token; }
+};
+
+struct FakeAuth : IAuthService
+{
+    std::function<bool()> OnReLogin = [] { return false; };
+    int ReLogins = 0;
+    QString DeviceId;
+    Observable<bool> LoggedIn;
+
+    Task<bool> ReLogin() override
+    {
+        ++ReLogins;
+        return Finished(OnReLogin());
+    }
+    QString AppMetricaDeviceId() const override { return DeviceId; }
+    void LoginByApple() override {}
+    void LoginByGoogle() override {}
+    void LoginByVk() override {}
+    void LoginByTg() override {}
+    void LoginByGuest() override {}
+    void AppMetricaRequestStartupParams() override {}
+    void Logout() override {}
+    void DeleteProfile() override {}
+    Task<> BackToLogin() override { return Finished(); }
+    bool IsGuest() const override { return false; }
+    void SetAuthPopupText(std::function<void(const QString&)>) override {}
+    QString GetLoginStatus() const override { return {}; }
+    const Observable<bool>& isLoggedIn() const override { return LoggedIn; }
+    AuthStatus GetAuthStatus() const override { return AuthStatus::None; }
 };
 
 } // namespace Code

@@ -14,6 +14,7 @@ namespace Code {
 // The whole game on a device of its own, with a server of its own. Plays journeys, which can also say:
 //
 //     restart                  the player closes the game and opens it again
+//     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     server stop              what the game server can be told; "server help" lists it
@@ -25,6 +26,7 @@ public:
         qputenv("XDG_DATA_HOME", _device.path().toUtf8());
         qputenv("LANGUAGE", "ru");
         _journey.Handle("restart", [this](const QString&) { return Restart(); });
+        _journey.Handle("away", [this](const QString& seconds) { return LeaveFor(Seconds(seconds.toDouble())); });
         _journey.Handle("language", [this](const QString& code) {
             auto& localization = _game->Application().Get<ILocalizationManager>();
             localization.ChangeLocale({code, {}});
@@ -79,6 +81,14 @@ private:
         };
         QMetaObject::invokeMethod(QCoreApplication::instance(), restart, Qt::QueuedConnection);
         return restarted.GetTask();
+    }
+
+    Task<> LeaveFor(Seconds time)
+    {
+        auto& life = _game->Application().Get<AppLife>();
+        life.PauseChanged(true);
+        co_await DelayRealtime(time);
+        life.PauseChanged(false);
     }
 
     const QTemporaryDir _device;

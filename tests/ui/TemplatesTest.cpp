@@ -7,7 +7,10 @@
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "server/ServerAddresses.h"
+#include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
+#include "ui/GalleryStory.h"
+#include "ui/ScreenBinding.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>
@@ -55,6 +58,10 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
     app->BindValue<QString>("header");
     app->BindValue<QString>("message");
+    FakeGameplay gameplay;
+    app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+    BindScreen<GalleryStory>(*app);
+    app->BindValue(Shared<StoryModel>());
     app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {

@@ -81,7 +81,7 @@ Surface {
                     y: 108
                     text: place.modelData.text
                     look: Theme.type.caption
-                    size: 27
+                    size: 28
                     color: place.current ? Theme.colour.lamp : Theme.colour.milk
                 }
 

@@ -25,11 +25,12 @@ Button {
         pressed: choice.pressed
 
         Surface {
-            readonly property var rest: Theme.surface[choice.kind]
+            readonly property var kind: Theme.surface[choice.kind]
+            readonly property var rest: choice.takesItself ? kind.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : kind
 
             anchors.fill: parent
             radius: 36
-            look: !choice.interactable ? Theme.surface.closed : choice.takesItself ? rest.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : rest
+            look: !choice.interactable ? Theme.surface.closed : choice.pressed ? rest.pressed() : rest
         }
 
         Column {
@@ -80,7 +81,7 @@ Button {
             Surface {
                 id: pill
                 visible: choice.price !== ""
-                width: 27 + figure.width + 18 + saucer.width + 1
+                width: 27 + figure.width + 18 + saucer.width + 12
                 height: parent.height
                 radius: height / 2
                 look: choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat()
@@ -91,14 +92,13 @@ Button {
                     anchors.verticalCenter: parent.verticalCenter
                     text: choice.price
                     look: Theme.type.figure
-                    opacity: choice.strucken ? 0.8 : 1
 
                     Rectangle {
                         visible: choice.strucken
                         anchors.centerIn: parent
                         width: parent.width + 18
-                        height: 6
-                        radius: 3
+                        height: 7
+                        radius: height / 2
                         rotation: -14
                         color: Theme.colour.lampLight
                     }
@@ -108,7 +108,7 @@ Button {
                     id: saucer
                     anchors {
                         right: parent.right
-                        rightMargin: 1
+                        rightMargin: 12
                         verticalCenter: parent.verticalCenter
                     }
                     implicitWidth: 69

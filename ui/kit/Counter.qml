@@ -16,12 +16,13 @@ Button {
         shine.restart();
     }
 
-    implicitWidth: 84 + 14 + figure.implicitWidth + (leadsToStore ? 16 + 44 + 14 : 36)
+    implicitWidth: figure.x + figure.implicitWidth + (leadsToStore ? 13 + 44 + 14 : 36)
     implicitHeight: 84
 
     onAmountChanged: {
         figure.shown = amount;
-        nod.restart();
+        if (counting.enabled)
+            nod.restart();
     }
     Component.onCompleted: {
         figure.shown = amount;
@@ -101,7 +102,7 @@ Button {
 
         property real shown: 0
 
-        x: 84 + 14
+        x: 84 + 13
         anchors.verticalCenter: parent.verticalCenter
         text: Theme.figure(shown)
         look: Theme.type.figure
@@ -130,7 +131,7 @@ Button {
 
         Glyph {
             anchors.centerIn: parent
-            width: 30
+            width: 26
             height: width
             name: "plus"
         }

@@ -23,7 +23,7 @@ Button {
         Surface {
             anchors.fill: parent
             radius: Theme.radius.card
-            look: box.interactable ? Theme.surface.raised : Theme.surface.closed
+            look: !box.interactable ? Theme.surface.closed : box.pressed ? Theme.surface.raised.pressed() : Theme.surface.raised
         }
 
         GameText {
@@ -36,7 +36,7 @@ Button {
             }
             text: box.choices[box.current] || ""
             look: Theme.type.label
-            size: 36
+            size: 38
             color: box.interactable ? Theme.colour.cream : Theme.colour.dust
             wrapMode: Text.NoWrap
             elide: Text.ElideRight

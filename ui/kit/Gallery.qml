@@ -10,7 +10,7 @@ Item {
     property var screens: []
     property var stories: [] // samples: { name, tags, status, progress, banner, title, art }
     readonly property Item parts: page
-    readonly property real unit: width / Theme.frame.width
+    readonly property real unit: height > 1.4 * width ? width / Theme.frame.width : height / Theme.frame.height
 
     signal opened(string screen)
     signal spoken(string language)
@@ -29,6 +29,7 @@ Item {
 
     Flickable {
         id: view
+        x: (gallery.width - width * scale) / 2
         width: Theme.frame.width
         height: gallery.height / gallery.unit
         scale: gallery.unit
@@ -60,7 +61,7 @@ Item {
 
             GalleryPart {
                 objectName: "buttons"
-                title: gallery.say("Кнопки: покой · закрыта · ждёт", "Buttons: at rest · closed · waiting")
+                title: gallery.say("Кнопки: покой · нажата · ждёт · закрыта", "Buttons: at rest · pressed · waiting · closed")
 
                 Repeater {
                     model: [
@@ -107,13 +108,25 @@ Item {
                                 icon: sample.modelData.icon || ""
                                 text: sample.modelData.text
                                 price: sample.modelData.price || ""
-                                interactable: index === 0
+                                down: index === 1
                                 busy: index === 2
                             }
                         }
                     }
                 }
 
+                GameButton {
+                    width: 312
+                    interactable: false
+                    icon: "play"
+                    text: gallery.say("Читать", "Read")
+                }
+                GameButton {
+                    width: 480
+                    interactable: false
+                    price: "25"
+                    text: gallery.say("Надеть", "Wear")
+                }
                 GameButton {
                     width: 984
                     height: 150
@@ -211,8 +224,15 @@ Item {
                         text: gallery.say("Сорок два моста, сорок один фонарь. Первый обход без старших, и ни одного разбитого стекла.", "Forty-two bridges, forty-one lamps. My first round alone, and not one broken pane.")
                     }
                 }
-                Fuse {
-                    value: 0.6
+                Item {
+                    width: 984
+                    height: fuse.height
+
+                    Fuse {
+                        id: fuse
+                        anchors.centerIn: parent
+                        value: 0.6
+                    }
                 }
                 ChoiceButton {
                     takesItself: true
@@ -420,7 +440,7 @@ Item {
 
                 Item {
                     width: 984
-                    height: 1520
+                    height: 1632
 
                     Column {
                         x: -48
@@ -445,7 +465,7 @@ Item {
                                 kind: "porcelain"
                                 icon: "crown"
                                 text: gallery.say("Подписка", "Subscription")
-                                secondLine: gallery.say("с кофе к утру", "with coffee by dawn")
+                                secondLine: gallery.say("с кофе к утру", "coffee by dawn")
                             }
                             QuickTile {
                                 interactable: false

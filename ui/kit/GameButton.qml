@@ -14,8 +14,10 @@ Button {
     property bool iconAfter: false
     property string price
     property string priceIcon: "donut"
+    property bool costs: price !== ""
     property bool small: false
     property bool busy: false
+    property bool down: pressed
 
     readonly property bool closed: !interactable && !busy
     readonly property color ink: closed ? Theme.colour.dust : Theme.colour[({
@@ -24,18 +26,18 @@ Button {
                 porcelain: "porcelainInk"
             })[kind] || "cream"]
 
-    implicitWidth: contents.implicitWidth + 108
+    implicitWidth: contents.implicitWidth + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 
     PressBody {
-        pressed: button.pressed
+        pressed: button.down
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]
 
             anchors.fill: parent
             radius: height / 2
-            look: button.closed ? Theme.surface.closed : button.pressed ? rest.filled(rest.fillTop, Qt.darker(rest.fillBottom, 1.1)).flat() : rest
+            look: button.closed ? Theme.surface.closed : button.down ? rest.pressed() : rest
         }
 
         Row {
@@ -59,7 +61,7 @@ Button {
                 anchors.verticalCenter: parent.verticalCenter
 
                 GameText {
-                    readonly property real room: button.width - 72 - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
+                    readonly property real room: button.width - (button.small ? 48 : 72) - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
 
                     anchors.horizontalCenter: parent.horizontalCenter
                     width: Math.min(implicitWidth, Math.max(room, 0))
@@ -86,12 +88,12 @@ Button {
 
             Row {
                 id: priceTag
-                visible: button.price !== ""
+                visible: button.costs
                 anchors.verticalCenter: parent.verticalCenter
                 spacing: 12
 
                 Rectangle {
-                    visible: button.text !== ""
+                    visible: button.text !== "" && button.price !== ""
                     anchors.verticalCenter: parent.verticalCenter
                     width: 3
                     height: 44
@@ -101,6 +103,7 @@ Button {
 
                 GameText {
                     anchors.verticalCenter: parent.verticalCenter
+                    visible: button.price !== ""
                     text: button.price
                     look: Theme.type.button
                     size: button.small ? 34 : 0

@@ -26,6 +26,7 @@ Surface {
         anchors.verticalCenter: parent.verticalCenter
         implicitWidth: 90
         icon: note.icon
+        iconShare: 0.54
         iconColour: note.iconColour
     }
 

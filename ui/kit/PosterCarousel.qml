@@ -69,7 +69,7 @@ Item {
                         left: name.left
                         right: name.right
                         bottom: name.top
-                        bottomMargin: -3
+                        bottomMargin: 2
                     }
                     text: poster.modelData.status
                     look: Theme.type.caption
@@ -87,10 +87,11 @@ Item {
                         right: read.visible ? read.left : parent.right
                         rightMargin: 24
                         bottom: parent.bottom
-                        bottomMargin: 15
+                        bottomMargin: 12
                     }
                     text: poster.modelData.name
                     look: Theme.type.title
+                    size: 54
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight
                 }
@@ -119,6 +120,7 @@ Item {
         anchors {
             horizontalCenter: parent.horizontalCenter
             bottom: parent.bottom
+            bottomMargin: 3
         }
         height: 30
         spacing: 12
@@ -136,7 +138,7 @@ Item {
 
                 Ring {
                     anchors.centerIn: parent
-                    width: dot.current ? 24 : 13
+                    width: dot.current ? 24 : 14
                     height: width
                     thickness: dot.current ? 0.32 : 0.5
                     color: dot.current ? Theme.colour.lamp : Theme.colour.night4

@@ -16,13 +16,13 @@ Surface {
     look: Theme.surface.sunk
 
     Rectangle {
-        readonly property real room: bar.width - 6
+        readonly property real room: bar.width - 8
 
-        x: 3
-        y: 3
+        x: 4
+        y: 4
         visible: bar.value > 0
         width: Math.max(height, room * Math.min(bar.value, 1))
-        height: parent.height - 6
+        height: parent.height - 8
         radius: height / 2
         gradient: Gradient {
             orientation: Gradient.Horizontal

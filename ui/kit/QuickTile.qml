@@ -21,7 +21,7 @@ Button {
         Surface {
             anchors.fill: parent
             radius: Theme.radius.tile
-            look: tile.interactable ? Theme.surface[tile.kind] : Theme.surface.closed
+            look: !tile.interactable ? Theme.surface.closed : tile.pressed ? Theme.surface[tile.kind].pressed() : Theme.surface[tile.kind]
         }
 
         Glyph {
@@ -47,7 +47,7 @@ Button {
                 width: parent.width
                 text: tile.text
                 look: Theme.type.figure
-                size: 30
+                size: 31
                 color: tile.ink
                 wrapMode: Text.NoWrap
                 elide: Text.ElideRight
@@ -57,7 +57,7 @@ Button {
                 width: parent.width
                 visible: tile.secondLine !== ""
                 text: tile.secondLine
-                size: 26
+                size: 25
                 color: tile.ink
                 opacity: 0.75
                 wrapMode: Text.NoWrap

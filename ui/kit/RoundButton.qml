@@ -21,7 +21,7 @@ Button {
 
             anchors.fill: parent
             radius: height / 2
-            look: !button.interactable ? Theme.surface.closed : button.pressed ? rest.flat() : rest
+            look: !button.interactable ? Theme.surface.closed : button.pressed ? rest.pressed() : rest
         }
 
         Glyph {

@@ -7,6 +7,7 @@ Surface {
     id: saucer
 
     property string icon
+    property real iconShare: 0.74
     property alias iconColour: glyph.color
     property alias iconRotation: glyph.rotation
 
@@ -18,7 +19,7 @@ Surface {
     Glyph {
         id: glyph
         anchors.centerIn: parent
-        width: saucer.width * 0.74
+        width: saucer.width * saucer.iconShare
         height: width
         name: saucer.icon
     }

@@ -20,6 +20,7 @@ Item {
 
     RoundButton {
         id: wayOut
+        objectName: "wayOut"
         x: Theme.frame.margin
         y: 78
         icon: header.wayOutIcon

@@ -47,6 +47,7 @@ Surface {
         GameText {
             id: name
             anchors.centerIn: parent
+            anchors.verticalCenterOffset: -3
             text: box.speaker
             look: Theme.type.button
             size: 36
@@ -55,12 +56,13 @@ Surface {
     }
 
     Ring {
+        id: goOn
         visible: box.complete
         anchors {
             right: parent.right
             bottom: parent.bottom
-            rightMargin: 33
-            bottomMargin: 21
+            rightMargin: 36
+            bottomMargin: 24
         }
         width: 30
         height: width
@@ -68,7 +70,7 @@ Surface {
         color: Theme.colour.lamp
 
         SequentialAnimation on opacity {
-            running: box.complete
+            running: goOn.visible
             loops: Animation.Infinite
 
             OpacityAnimator {

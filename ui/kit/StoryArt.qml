@@ -8,6 +8,7 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
+    property alias mipmap: banner.mipmap // for pictures much larger than the card
 
     anchors.fill: parent
 
@@ -32,6 +33,6 @@ Item {
         }
         width: parent.width * 0.9
         height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-        mipmap: true
+        mipmap: banner.mipmap
     }
 }

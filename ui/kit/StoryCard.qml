@@ -13,7 +13,7 @@ Button {
     default property alias art: art.contents
 
     implicitWidth: 300
-    implicitHeight: width * 1.25 + 12 + title.height + about.height
+    implicitHeight: width * 1.25 + 15 + title.height + about.height
 
     PressBody {
         pressed: card.pressed
@@ -60,11 +60,11 @@ Button {
         GameText {
             id: title
             anchors.top: frame.bottom
-            anchors.topMargin: 12
+            anchors.topMargin: 15
             width: parent.width
             text: card.name
             look: Theme.type.caption
-            size: 29
+            size: 30
             wrapMode: Text.NoWrap
             elide: Text.ElideRight
         }

@@ -19,6 +19,7 @@ Surface {
     Row {
         x: 6
         y: 6
+        spacing: 12
 
         Repeater {
             model: bar.tabs
@@ -27,7 +28,7 @@ Surface {
                 required property int index
                 required property var modelData
 
-                width: (bar.width - 12) / bar.tabs.length
+                width: bar.width / bar.tabs.length - 12
                 height: bar.height - 12
                 icon: modelData.icon || ""
                 text: modelData.text || ""

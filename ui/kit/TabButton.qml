@@ -31,6 +31,8 @@ Button {
 
     Column {
         anchors.centerIn: parent
+        anchors.verticalCenterOffset: tab.icon !== "" && tab.text !== "" ? 4 : 0
+        spacing: 4
 
         Glyph {
             visible: tab.icon !== ""

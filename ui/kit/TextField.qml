@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// One line that the player types. `mistake` says what is wrong with it; it stands below in coral.
+// What the player types, in one line or a few. `mistake` says what is wrong with it; it stands below in coral.
 Item {
     id: field
 
@@ -11,18 +11,19 @@ Item {
     property string hint
     property string icon
     property string mistake
+    property int lines: 1
     property bool focused: input.activeFocus
     readonly property color edge: mistake !== "" ? Theme.colour.coral : Theme.colour.lamp
 
     signal accepted
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: 120 + (mistake !== "" ? explanation.height + 12 : 0)
+    implicitHeight: box.height + (mistake !== "" ? explanation.height + 12 : 0)
 
     Surface {
         id: box
         width: parent.width
-        height: 120
+        height: 120 + (field.lines - 1) * 45
         radius: Theme.radius.card
         look: field.mistake !== "" || field.focused ? Theme.surface.sunk.edged(field.edge, field.edge) : Theme.surface.sunk
 
@@ -46,15 +47,18 @@ Item {
                 rightMargin: 36
                 top: parent.top
                 bottom: parent.bottom
+                topMargin: field.lines > 1 ? 33 : 0
+                bottomMargin: anchors.topMargin
             }
-            verticalAlignment: TextInput.AlignVCenter
+            verticalAlignment: field.lines > 1 ? TextInput.AlignTop : TextInput.AlignVCenter
+            wrapMode: field.lines > 1 ? TextInput.Wrap : TextInput.NoWrap
             clip: true
             color: Theme.colour.cream
             selectionColor: Theme.colour.lampDeep
             selectedTextColor: Theme.colour.lampInk
             font.family: Theme.type.label.family
             font.weight: Theme.type.label.weight
-            font.pixelSize: 36
+            font.pixelSize: 38
             onAccepted: field.accepted()
 
             cursorDelegate: Rectangle {
@@ -65,13 +69,13 @@ Item {
 
             GameText {
                 anchors.fill: parent
-                verticalAlignment: Text.AlignVCenter
+                verticalAlignment: field.lines > 1 ? Text.AlignTop : Text.AlignVCenter
                 visible: input.text === "" && input.preeditText === ""
                 text: field.hint
-                size: 36
+                size: 38
                 color: Theme.colour.dust
                 elide: Text.ElideRight
-                wrapMode: Text.NoWrap
+                wrapMode: field.lines > 1 ? Text.WordWrap : Text.NoWrap
             }
         }
     }

@@ -7,9 +7,11 @@ Button {
     id: toggle
 
     property bool on: false
+    property bool touched: false // it slides for the player, not when its screen opens
 
     implicitWidth: 132
     implicitHeight: 72
+    onPressedChanged: touched = true
 
     Surface {
         anchors.fill: parent
@@ -18,14 +20,15 @@ Button {
     }
 
     Ring {
-        x: toggle.on ? toggle.width - width - 8 : 8
+        x: toggle.on ? toggle.width - width - 7 : 7
         anchors.verticalCenter: parent.verticalCenter
-        width: 56
+        width: 58
         height: width
         thickness: 0.27
         color: toggle.on && toggle.interactable ? Theme.colour.lampInk : Theme.colour.dust
 
         Behavior on x {
+            enabled: toggle.touched
             NumberAnimation {
                 duration: Theme.motion.fade.ms
                 easing.type: Theme.motion.fade.easing

@@ -48,7 +48,7 @@ void PopupButton::Refresh()
     _leftIcon = sprite(_desc->LeftIcon, _desc->LeftIconType);
     _rightIcon = sprite(_desc->RightIcon, _desc->RightIconType);
     _currencyIcon = _desc->CurrencyIconType ? sprite(_desc->CurrencyIcon, PopupIconType::Donut) : _desc->CurrencyIcon;
-    _currencyText = _currencyIcon.isEmpty() ? QString() : _desc->CurrencyText;
+    _currencyText = HasCurrency() ? _desc->CurrencyText : QString();
     _title.clear();
     _language.End();
     if (_desc->Title)

@@ -53,7 +53,8 @@ private:
     {
         return _desc && (_desc->LeftIconType == icon || _desc->RightIconType == icon);
     }
-    bool Costs() const { return !_currencyIcon.isEmpty() || Has(PopupIconType::Donut); }
+    bool HasCurrency() const { return _desc && (_desc->CurrencyIconType || !_desc->CurrencyIcon.isEmpty()); }
+    bool Costs() const { return HasCurrency() || Has(PopupIconType::Donut); }
     bool IsOfSubscription() const { return Has(PopupIconType::Subscription); }
     void Refresh();
 

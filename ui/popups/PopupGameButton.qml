@@ -6,7 +6,12 @@ PopupButton {
     id: row
 
     property string role: "primary"
-    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : Positioner.isFirstItem ? "lamp" : "raised"
+    // The first one, unless that only copies the player's number.
+    readonly property bool isCopy: entry === "CopyUID"
+    readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
+    readonly property string leadingIcon: leftIcon || rightIcon
+    readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
+    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
 
     objectName: entry
     width: parent ? parent.width : 0
@@ -19,9 +24,10 @@ PopupButton {
         anchors.fill: parent
         kind: row.kind
         text: row.title
-        icon: row.leftIcon || row.rightIcon
+        icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""
+        costs: row.costs
         price: row.currencyText
-        priceIcon: row.currencyIcon
+        priceIcon: row.currencyIcon || row.leadingIcon
     }
 }

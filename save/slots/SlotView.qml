@@ -1,0 +1,123 @@
+import QtQuick
+import Platform
+import Game
+
+SlotViewBehaviour {
+    id: view
+
+    readonly property bool isActive: viewState === 1
+    readonly property bool isPlayed: viewState <= 1
+    readonly property bool isAvailable: viewState === 2
+
+    objectName: "slot" + key
+    implicitWidth: 483
+    implicitHeight: 120
+    _button: button
+
+    Button {
+        id: button
+        anchors.fill: parent
+
+        PressBody {
+            pressed: button.pressed
+
+            Surface {
+                readonly property var warm: Theme.surface.panel.edged(Theme.colour.lamp, Theme.colour.lampDeep).filled(Qt.tint(Theme.colour.night3, Theme.faded(Theme.colour.lampDeep, 0.25)), Qt.tint(Theme.colour.night2, Theme.faded(Theme.colour.lampDeep, 0.13)))
+
+                anchors.fill: parent
+                radius: Theme.radius.tile
+                look: view.isActive ? warm.flat() : view.isPlayed ? Theme.surface.panel.flat() : Theme.surface.sunk
+            }
+
+            Surface {
+                id: number
+                visible: view.isPlayed
+                x: 24
+                anchors.verticalCenter: parent.verticalCenter
+                width: 78
+                height: width
+                radius: width / 2
+                look: view.isActive ? Theme.surface.lamp.flat() : Theme.surface.raised.flat()
+
+                GameText {
+                    anchors.centerIn: parent
+                    text: view.key
+                    look: Theme.type.figure
+                    size: 42
+                    color: view.isActive ? Theme.colour.lampInk : Theme.colour.cream
+                }
+            }
+
+            Column {
+                visible: view.isPlayed
+                anchors {
+                    left: number.right
+                    leftMargin: 24
+                    right: parent.right
+                    rightMargin: 24
+                    verticalCenter: parent.verticalCenter
+                }
+
+                GameText {
+                    width: parent.width - (view.isActive ? pencil.width + 12 : 0)
+                    visible: text !== ""
+                    text: view.label
+                    look: Theme.type.label
+                    wrapMode: Text.NoWrap
+                    elide: Text.ElideRight
+                }
+
+                GameText {
+                    width: parent.width
+                    text: view.progress
+                    size: 27
+                    color: Theme.colour.milk
+                    wrapMode: Text.NoWrap
+                    elide: Text.ElideRight
+                }
+            }
+
+            Glyph {
+                id: pencil
+                visible: view.isActive
+                anchors {
+                    right: parent.right
+                    rightMargin: 24
+                    top: parent.top
+                    topMargin: 24
+                }
+                width: 34
+                height: width
+                name: "edit"
+                color: Theme.colour.lamp
+            }
+
+            Ring {
+                visible: view.isAvailable
+                anchors.centerIn: parent
+                width: 78
+                height: width
+                thickness: 0.09
+                color: Theme.colour.lamp
+
+                Glyph {
+                    anchors.centerIn: parent
+                    width: 42
+                    height: width
+                    name: "plus"
+                    color: Theme.colour.lamp
+                }
+            }
+
+            Glyph {
+                visible: !view.isPlayed && !view.isAvailable
+                anchors.centerIn: parent
+                width: 54
+                height: width
+                name: "lock"
+                color: Theme.colour.night4
+                opacity: button.interactable ? 1 : 0.4
+            }
+        }
+    }
+}

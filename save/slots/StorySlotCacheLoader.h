@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/SimpleLoadingScreen.h"
+
+namespace Code {
+
+class IGameplayService;
+class ISlotsService;
+
+// A part of the story screen: when the subscription changes while a story is read, its slots are loaded again behind
+// the screen's own loading sign.
+class StorySlotCacheLoader : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
+    QML_ELEMENT
+public:
+    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService);
+
+protected:
+    void Awake() override;
+
+private:
+    Task<> OnCacheClearedAsync(std::stop_token stop);
+
+    IGameplayService* _gameplayService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
+    Subscription _cacheCleared;
+    Routine _reload;
+};
+
+} // namespace Code

@@ -1,0 +1,155 @@
+#include "content/IAsyncSpriteCreateService.h"
+#include "economy/ICurrencyService.h"
+#include "economy/InGamePurchasesService.h"
+#include "economy/SoftCurrencyService.h"
+#include "menu/CurrencyWidgets.h"
+#include "menu/MainMenuScreen.h"
+#include "tests/support/GameTest.h"
+#include "ui/LoadingScreen.h"
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
+
+using namespace testing;
+
+namespace Code {
+
+// From the login into the menu and on, in the whole game with a server of its own.
+struct MainMenuTest : GameTest
+{
+    template <class T>
+    static T* FindItem(QQuickItem& within)
+    {
+        if (auto* const found = dynamic_cast<T*>(&within))
+            return found;
+        for (auto* const child : within.childItems())
+            if (auto* const found = FindItem<T>(*child))
+                return found;
+        return nullptr;
+    }
+    // As after a story.
+    void LoadMenuAgain() { Wait(Get<IScenes>().Load("Scenes/MainMenuScene")); }
+    size_t Memory()
+    {
+        qmlEngine(FindItem<MainMenuScreen>(*game->Running().Window().contentItem()))->collectGarbage();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+#if __has_feature(address_sanitizer)
+        return __sanitizer_get_current_allocated_bytes();
+#else
+        return 0;
+#endif
+    }
+};
+
+const QString TryAgain = "see Фонари не зажглись. Это бывает.\ntap Попробовать ещё раз\n";
+
+// The first answers to each request of the start go wrong.
+TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    for (const QString fault : {"account/get badjson times 2", "stories_progress badjson", "user/get badjson",
+             "Data/Stories badjson", "ChaptersAll badjson", "SeasonsAll badjson"})
+    {
+        SCOPED_TRACE(fault.toStdString());
+        EXPECT_TRUE(Play("server fault " + fault + "\nrestart\n" + TryAgain + InMenu + "see Фонарщица\n"));
+    }
+}
+
+TEST_F(MainMenuTest, SmallFailuresDontHoldUpTheStart)
+{
+    for (const auto fault : {"get_purchases badjson", "timer/check badjson", "set_version 500", "stat_ 404",
+             "1/banner.webp 404", "1/title_banner.webp badjson", "2/banner.webp silence"})
+        game->Server().Control(QString("fault %1 times 0").arg(fault));
+    EXPECT_TRUE(Play(ComeIn + "see Фонарщица\nsee Письма с орбиты\n"));
+    EXPECT_LT(loop.RealTime(), 10s);
+}
+
+TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
+{
+    const auto watchLoad = [this] {
+        std::set<std::string> shown;
+        const auto look = loop.LateUpdating.Subscribe([&] {
+            if (auto* const screen = FindItem<LoadingScreen>(*game->Running().Window().contentItem()))
+                for (const auto* text : {&screen->PercentText(), &screen->OperationText()})
+                    if (text->isVisible())
+                        shown.insert(text->text().toStdString());
+        });
+        EXPECT_TRUE(Play(InMenu));
+        return shown;
+    };
+    ASSERT_TRUE(Play("tap Войти как гость\n"));
+    EXPECT_THAT(watchLoad(), IsSupersetOf({"10%", "Loading: loading chapters", "Loading: creating main menu"}));
+    LoadMenuAgain();
+    const auto later = watchLoad();
+    EXPECT_THAT(later, Contains("70%"));
+    EXPECT_THAT(later, Each(Not(HasSubstr("Loading"))));
+}
+
+TEST_F(MainMenuTest, TenLoadsLeaveNothingBehind)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto load = [this] {
+        LoadMenuAgain();
+        EXPECT_TRUE(Play(InMenu + "wait 2\n"));
+        return Memory();
+    };
+    const auto before = load();
+    for (int i = 0; i < 9; ++i)
+        load();
+    EXPECT_LT(load(), before + 500'000) << "one menu without its pictures is more";
+}
+
+const auto Paid = RequestProcessStatus::Completed, Refused = RequestProcessStatus::Error;
+
+// The sample choices cost 15, 20 and 10 donuts, an item 12.
+TEST_F(MainMenuTest, WhatIsBoughtIsPaidOnce)
+{
+    struct Case
+    {
+        QString fault;
+        PurchaseObjectType type;
+        int id, chapter;
+        RequestProcessStatus status;
+        const char* left;
+    };
+    const Case cases[] = {
+        {"", PurchaseObjectType::Choice, 1010522, 101, Paid, "85"},
+        {"", PurchaseObjectType::Choice, 1010522, 101, Paid, "85"},
+        {"decrease_new 500", PurchaseObjectType::ItemChoice, 1010473, 101, Refused, "85"},
+        {"decrease_new hangup", PurchaseObjectType::ItemChoice, 1010473, 101, Paid, "73"},
+        {"decrease_new badjson", PurchaseObjectType::Choice, 1020502, 102, Paid, "53"},
+    };
+    ASSERT_TRUE(Play(ComeIn + "see 100\n"));
+    for (const auto& [fault, type, id, chapter, status, left] : cases) {
+        SCOPED_TRACE(fault.toStdString() + std::to_string(id));
+        if (!fault.isEmpty())
+            game->Server().Control("fault " + fault);
+        const auto outcome = Wait(Get<ICurrencyService>().MakeCurrencyDebit(type, id, chapter));
+        ASSERT_TRUE(outcome);
+        EXPECT_EQ(outcome->Status, status);
+        EXPECT_TRUE(Play(QString("see %1\n").arg(left)));
+    }
+    game->Server().Control("balance donuts 9");
+    const auto tooDear = Wait(Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 2010332, 201));
+    EXPECT_EQ(tooDear->Status, Refused);
+    ASSERT_TRUE(Play("see 53\nserver fault account/get badjson\nrestart\n" + InMenu));
+    EXPECT_FALSE(Get<InGamePurchasesService>().IsChoicePurchased(2, 2010332));
+    EXPECT_TRUE(Get<InGamePurchasesService>().IsChoicePurchased(1, 1020502));
+}
+
+TEST_F(MainMenuTest, CoffeeCountsDownToTheNextCup)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance coffee 2\nserver fault timer/check badjson\nrestart\n" + InMenu));
+    EXPECT_EQ(Get<SoftCurrencyService>().RemainMilliSeconds(), 0);
+    EXPECT_TRUE(Play("see 00:00:20\nsee 3\nsee 00:00:59\n"));
+    EXPECT_EQ(SoftCurrencyWidget::FormatTime(90'061'999), "25:01:01");
+}
+
+TEST_F(MainMenuTest, AnotherLanguageReachesEveryCard)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    EXPECT_TRUE(Play("language en\nsee The Lamplighter\nsee Season 1, chapter 1 (1 of 3)\nsee Soon\ngone Фонарщица\n"));
+}
+
+} // namespace Code

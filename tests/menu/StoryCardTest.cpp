@@ -1,0 +1,110 @@
+#include "menu/NovelStatusesService.h"
+#include "menu/StoryCardDataFactory.h"
+#include "tests/story/FakeContent.h"
+#include "tests/ui/FakeSprites.h"
+
+using namespace testing;
+
+namespace Code {
+
+// Story 5 has four chapters, of which the third isn't released; story 6 has none.
+struct StoryCardTest : ContentTest
+{
+    struct : FakeSprites
+    {
+        Task<QImage> CreateSpriteFromUrlAsync(
+            QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait) override
+        {
+            if (url == "broken")
+                throw std::runtime_error("404");
+            if (url == "late")
+                co_await Delay(1min, stop);
+            co_return co_await FakeSprites::CreateSpriteFromUrlAsync(url, group, stop, progress, isWait);
+        }
+    } sprites;
+    NovelStatusesService statuses;
+    StoryCardDataFactory cards;
+
+    StoryCardTest()
+    {
+        statuses.Construct(slotsService, chapters, settings);
+        cards.Construct(settings, localization, sprites, chapters, statuses, menuBundles);
+    }
+    std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
+    {
+        Serve("Data/Stories?locale=ru", QString(R"([{"id": %1, "enabled": true, "status": %2, "name": "Фонарщица",
+            "banner": "%3", "title_banner": "%4"}])")
+                                            .arg(story)
+                                            .arg(status)
+                                            .arg(banner, title)
+                                            .toUtf8());
+        Serve("Data/ChaptersAll/?locale=ru", R"({"5": [
+            {"id": 51, "order": 1, "enabled": true, "season_id": 7, "order_in_season": 1},
+            {"id": 52, "order": 2, "enabled": true, "season_id": 7, "order_in_season": 2},
+            {"id": 53, "order": 3}, {"id": 54, "order": 4, "enabled": true}]})");
+        Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7, "order": 2}]})");
+        Wait(stories.FillStoriesModels(nullptr, {}, {}));
+        Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
+        return Wait(cards.CreateStoryViewModel(stories.GetStoryModelById(story), true));
+    }
+};
+
+TEST_F(StoryCardTest, TellsHowFarTheReaderIs)
+{
+    using enum StoryUserStatusEnum;
+    struct Case
+    {
+        int saved;
+        bool isDone;
+        int story; // the catalogue's status: 0 announced, 2 goes on, 3 finished, 4 none
+        bool showHidden;
+        StoryUserStatusEnum status;
+        const char* next;
+    };
+    const Case cases[] = {
+        {0, false, 2, false, Progress, "Сезон 2, серия 1 (1 из 3)"},
+        {51, true, 2, false, Progress, "Сезон 2, серия 2 (2 из 3)"},
+        {52, false, 3, false, Progress, "Сезон 2, серия 2 (2 из 3)"},
+        {52, true, 2, false, ReadExistFurther, "Сезон 2, серия 2 (2 из 3)"},
+        {52, true, 3, false, ReadNoFurther, "Сезон 2, серия 2 (2 из 3)"},
+        {52, true, 3, true, Progress, "Сезон 1, серия 3 (3 из 4)"},
+        {54, true, 4, false, ReadExistFurther, "Сезон 1, серия 4 (4 из 3)"},
+        {51, false, 0, false, Soon, "Сезон 2, серия 1 (1 из 3)"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(testing::Message() << one.saved << one.isDone << one.story << one.showHidden);
+        slotsService.chapters[5] = one.saved ? std::vector{one.saved} : std::vector<int>();
+        slotsService.done = one.isDone ? std::set{one.saved} : std::set<int>();
+        settings.ShowHiddenChapters = one.showHidden;
+        const auto card = Build(5, one.story);
+        EXPECT_EQ(card->StoryUserStatus, one.status);
+        EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, one.next);
+    }
+    EXPECT_EQ(Build(5)->SeasonAndChapterAllSlots.at(1), "Сезон 2 \nсерия 1\n(1 из 3)");
+}
+
+TEST_F(StoryCardTest, AStoryWithoutChaptersIsAnnounced)
+{
+    const auto card = Build(6, 1);
+    EXPECT_EQ(card->StoryUserStatus, StoryUserStatusEnum::Soon);
+    EXPECT_EQ(card->StoryModel->status, StoryStatusEnum::Soon);
+    EXPECT_EQ(card->StoryName, "Фонарщица");
+    EXPECT_EQ(card->ChaptersTotal, 0);
+    EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, "");
+    EXPECT_TRUE(card->SeasonAndChapterAllSlots.empty());
+}
+
+TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
+{
+    const auto card = Build(5, 2, "late", "broken");
+    EXPECT_LT(loop.Time(), 10s);
+    EXPECT_TRUE(card->Banner.isNull());
+    int came = 0;
+    const auto waiting = card->PictureCame.Subscribe([&] { ++came; });
+    Wait(Delay(1min));
+    EXPECT_FALSE(card->Banner.isNull());
+    EXPECT_TRUE(card->BannerTitle.isNull());
+    EXPECT_EQ(came, 1);
+}
+
+} // namespace Code

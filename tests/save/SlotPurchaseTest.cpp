@@ -1,0 +1,129 @@
+#include "devserver/GameServer.h"
+#include "economy/ICurrencyService.h"
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+#include "story/reader/StoryReading.h"
+#include "tests/support/Await.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using enum SlotPurchaseResult;
+
+namespace {
+
+// A player of the first story, where the second slot costs 30 donuts and each further one 10 more.
+struct SlotPurchaseTest : testing::Test
+{
+    static constexpr int Story = 1;
+
+    FrameLoop loop;
+    GameServer server;
+    QTemporaryDir device;
+    std::optional<StoryReading> player;
+
+    SlotPurchaseTest()
+    {
+        Log::SetPrinting(false);
+        qputenv("XDG_DATA_HOME", device.path().toUtf8());
+        Begin();
+    }
+    ~SlotPurchaseTest() override
+    {
+        End();
+        Log::SetPrinting(true);
+    }
+    void Begin()
+    {
+        player.emplace(StoryReading::Options{
+            .addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = device.filePath("player")});
+        Await(player->Enter(), server);
+        Await(Get<ISlotsService>().LoadSlotsAsync(Story, SlotsLoadingMode::Default), server);
+    }
+    void End()
+    {
+        player.reset();
+        Await(Delay(10s), server);
+    }
+    template <class T>
+    T& Get()
+    {
+        return player->Services().Get<T>();
+    }
+    Task<SlotPurchaseResult> Buy() { return Get<ISlotsService>().BuySlotAsync(Story); }
+    int Requests() const { return server.CountRequests("user/buy_save_slot"); }
+    int OpenSlots() { return Get<ISlotsService>().GetOpenSlotsCount(Story); }
+    int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
+};
+
+} // namespace
+
+TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
+{
+    struct
+    {
+        const char* fault;
+        int donuts;
+        SlotPurchaseResult result;
+        int sent;
+    } const cases[] = {
+        {"slow", 200, HardCurrencyPurchase, 1},
+        {"late lasts 600", 200, HardCurrencyPurchase, 1}, // bought, but the answer comes too late
+        {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Failed, 1},
+        {"409", 200, Failed, 1}, {"502", 200, Failed, 1},
+        {"409", 10, None, 0}, // too little to pay with, which the game only learns now
+    };
+    for (const auto& [fault, donuts, result, sent] : cases) {
+        SCOPED_TRACE(fault);
+        const int slotsBefore = OpenSlots(), sentBefore = Requests();
+        const int price = Get<ISlotsService>().GetSlotPrice(Story).Value();
+        server.EndFaults();
+        server.Control("balance donuts " + QString::number(donuts));
+        server.Control(QString("fault user/buy_save_slot ") + fault);
+        EXPECT_EQ(Await(Buy(), server), result);
+        const bool isBought = result == HardCurrencyPurchase;
+        EXPECT_EQ(Requests(), sentBefore + sent);
+        EXPECT_EQ(OpenSlots(), slotsBefore + isBought);
+        EXPECT_EQ(Donuts(), donuts - (isBought ? price : 0));
+    }
+}
+
+TEST_F(SlotPurchaseTest, PressedTwiceItIsOnePurchase)
+{
+    server.Control("balance donuts 200");
+    const auto first = Buy(), second = Buy();
+    EXPECT_EQ(Await(first, server), HardCurrencyPurchase);
+    EXPECT_EQ(Await(second, server), HardCurrencyPurchase);
+    EXPECT_EQ(Requests(), 1);
+    EXPECT_EQ(Donuts(), 170);
+}
+
+TEST_F(SlotPurchaseTest, ASlotThatIsThereMeanwhileIsNotPaidAgain)
+{
+    server.Control("balance donuts 200");
+    const auto url = Get<IAppServerService>().GetBackendURL() + "user/buy_save_slot";
+    const auto onAnotherDevice = RequestData::Post(url, QByteArray(R"({"storyId":1})"));
+    ASSERT_TRUE(Await(Get<IRequestService>().SendWebRequest(onAnotherDevice), server).IsCompleted());
+    EXPECT_EQ(Await(Buy(), server), None);
+    EXPECT_EQ(Requests(), 1);
+    EXPECT_EQ(OpenSlots(), 2);
+}
+
+TEST_F(SlotPurchaseTest, AGameKilledBeforeTheAnswerFindsTheSlotAndPaysNoMore)
+{
+    server.Control("balance donuts 200");
+    server.Control("fault user/buy_save_slot late lasts 60");
+    Forget(Buy(), "SlotPurchaseTest");
+    for (; Requests() == 0; loop.Step())
+        Settle(server);
+    End();
+    Begin();
+    Await(Delay(2min), server);
+    EXPECT_EQ(Requests(), 1);
+    EXPECT_EQ(OpenSlots(), 2);
+    EXPECT_EQ(Donuts(), 170);
+}

@@ -1,0 +1,100 @@
+#include "save/slots/SlotViewsController.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/ui/ScreenFixture.h"
+#include "ui/ScreenBinding.h"
+
+using namespace testing;
+
+namespace Code {
+
+namespace {
+
+struct ShownSlots : FakeSlots
+{
+    SlotViewModels models;
+    bool isServerThere = true;
+
+    void Add(int slot, QString name, SlotViewState state)
+    {
+        SaverSystem::StoryModel save{.GameData = StoryGameData()};
+        save.GameData->slotMetaData = SlotMetaData{.ViewState = state};
+        models[slot] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = slot,
+            .ChaptersTotal = 12,
+            .CurrentChapter = 4,
+            .SlotName = name,
+            .StoryModel = std::make_shared<SaverSystem::StoryModel>(save)});
+    }
+    Task<> LoadSlotsAsync(int, SlotsLoadingMode) override
+    {
+        if (!isServerThere)
+            throw std::runtime_error("the server refuses");
+        co_return;
+    }
+    Task<> AddRelationProgressAsync(int) override
+    {
+        throw std::runtime_error("the points can't be read");
+        co_return;
+    }
+    SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
+};
+
+struct SlotViewsTest : ScreenFixture
+{
+    ShownSlots slotsService;
+    SlotViewsController* strip = nullptr;
+
+    SlotViewsTest()
+    {
+        app->BindInstance<ShownSlots, ISlotsService>(slotsService);
+        BindScreen<EditSlotWidget>(*app);
+        Behaviour::Link<SlotViewsController>();
+        strip = qobject_cast<SlotViewsController*>(&Make("SlotViewsController {}"));
+    }
+    // "Vera | 4/12", with a × when it can't be pressed.
+    QStringList Tiles()
+    {
+        QStringList tiles;
+        for (auto* item : strip->property("_container").value<QQuickItem*>()->childItems())
+            if (auto* tile = qobject_cast<SlotView*>(item))
+                tiles << tile->property("label").toString() + " | " + tile->property("progress").toString() +
+                             (tile->property("_button").value<Button*>()->IsInteractable() ? "" : " ×");
+        return tiles;
+    }
+};
+
+} // namespace
+
+TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSold)
+{
+    slotsService.Add(1, "Vera", SlotViewState::Inactive);
+    slotsService.Add(2, "Lev", SlotViewState::Active);
+    slotsService.Add(3, "", SlotViewState::Available);
+    slotsService.models[4] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = 4});
+    const auto card = std::make_shared<StoryCardData>();
+    card->SeasonAndChapterAllSlots = {{2, "Season 1 \nchapter 4\n(4 of 12)"}, {3, "Season 1"}};
+    strip->SetCardData(card);
+    EXPECT_FALSE(strip->SetStoryIdAsync(7).IsFailed());
+    EXPECT_THAT(
+        Tiles().mid(0, 5), ElementsAre("Vera | 4/12", "Lev | Season 1 chapter 4 (4 of 12)", " | ", " |  ×", " | "));
+    EXPECT_EQ(Tiles().size(), ISlotsService::MAX_SLOTS);
+}
+
+TEST_F(SlotViewsTest, WhenNoSlotCouldBeLoadedTheHostGoesOnAndNothingCanBePressed)
+{
+    slotsService.isServerThere = false;
+    std::vector<SlotViewsController::LoadingState> loading;
+    int refreshes = 0;
+    const auto states = strip->OnLoading.Subscribe([&](auto state) { loading.push_back(state); });
+    const auto refreshing = strip->OnDataRefreshAsync.Subscribe([&](auto) -> Task<> {
+        ++refreshes;
+        throw std::runtime_error("a card can't be made");
+        co_return;
+    });
+    EXPECT_FALSE(strip->SetStoryIdAsync(7).IsFailed());
+    EXPECT_THAT(
+        loading, ElementsAre(SlotViewsController::LoadingState::Started, SlotViewsController::LoadingState::Finished));
+    EXPECT_EQ(refreshes, 1);
+    EXPECT_THAT(Tiles(), Each(QString(" |  ×")));
+}
+
+} // namespace Code

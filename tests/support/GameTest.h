@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/StringTables.h"
+#include "platform/Log.h"
+#include "tests/support/Await.h"
+#include "tests/support/PlayedGame.h"
+
+#include <gmock/gmock.h>
+
+namespace Code {
+
+// The whole game on the stepped clock, just opened by a player whom nobody knows yet.
+//
+//     ASSERT_TRUE(Play(ComeIn + "tap settings\nsee SettingsScreen"));
+struct GameTest : testing::Test
+{
+    GameTest()
+    {
+        Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
+        BeginAnew();
+    }
+    ~GameTest() override
+    {
+        game.reset();
+        StringTables::Shared().Select("ru");
+        Log::SetPrinting(true);
+        Log::SetFilter(LogLevel::Info);
+    }
+    // Another player on another device, with another server.
+    void BeginAnew()
+    {
+        game.reset();
+        game.emplace().Journey().SetPatience(20min);
+        game->Open();
+    }
+    template <class T>
+    T& Get()
+    {
+        return game->Running().Application().Get<T>();
+    }
+    template <class T>
+    T Wait(const Task<T>& task)
+    {
+        return Await(task, game->Server());
+    }
+    // False when a step failed, which is a failure of the test too.
+    bool Play(const QString& steps)
+    {
+        const auto played = game->Journey().Play(steps);
+        EXPECT_NO_THROW(Wait(played));
+        return !played.IsFailed();
+    }
+
+    FrameLoop loop;
+    std::optional<PlayedGame> game;
+};
+
+inline const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
+inline const QString ComeIn = "tap Войти как гость\n" + InMenu;
+
+} // namespace Code

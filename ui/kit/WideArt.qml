@@ -1,0 +1,40 @@
+import QtQuick
+import Platform
+import Game
+
+// A story's picture from edge to edge. In a window wider than the picture it stands in the middle, with soft sides over
+// a blurred, darkened copy of itself.
+Item {
+    id: art
+
+    property alias image: picture.image
+    property real artWidth: 1440
+    readonly property bool framed: width > artWidth && GraphicsInfo.api !== GraphicsInfo.Software
+
+    implicitWidth: picture.implicitWidth
+    implicitHeight: picture.implicitHeight
+
+    Picture {
+        visible: art.framed
+        anchors.fill: parent
+        image: picture.image
+        fillMode: Picture.Crop
+        mipmap: true
+        opacity: 0.4
+        layer.enabled: art.framed
+        layer.smooth: true
+        layer.textureSize: Qt.size(32, 18)
+    }
+
+    Picture {
+        id: picture
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(parent.width, art.artWidth)
+        height: parent.height
+        fillMode: Picture.Crop
+        layer.enabled: art.framed
+        layer.effect: ShaderEffect {
+            fragmentShader: "qrc:/shaders/sides.frag.qsb"
+        }
+    }
+}
