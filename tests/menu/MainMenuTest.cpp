@@ -48,7 +48,7 @@ const QString TryAgain = "see Фонари не зажглись. Это быв�
 TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
     ASSERT_TRUE(Play(ComeIn));
-    for (const QString fault : {"account/get badjson times 2", "stories_progress badjson", "user/get badjson",
+    for (const QString fault : {"account/get badjson times 3", "stories_progress badjson", "user/get badjson",
              "Data/Stories badjson", "ChaptersAll badjson", "SeasonsAll badjson"})
     {
         SCOPED_TRACE(fault.toStdString());

@@ -90,31 +90,38 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 // Each value by itself is sound JSON, but none is what was written there.
 TEST_F(StartTest, NoRememberedValueStopsTheGame)
 {
-    const auto preferences = [] {
-        return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json";
+    const auto stored = [](const QString& name) {
+        return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + name;
     };
     for (const Json::Value& nonsense : {Json::Value("{"), Json::Value(-1)}) {
         SCOPED_TRACE(Json::Write(nonsense).toStdString());
         BeginAnew();
+        const auto preferences = stored("/preferences.json");
         ASSERT_TRUE(Play(ComeIn));
+        const auto savesFile = stored("/saves/" + Get<IAccountService>().GetUId() + ".json");
         game->Close();
-        auto values = Json::Read<std::map<QString, Json::Value>>(ReadFile(preferences())).value();
+        auto values = Json::Read<std::map<QString, Json::Value>>(ReadFile(preferences)).value();
         const auto player = values;
         for (const auto* later : {"CurrentLocalize", "current_localization_send", "User_Settings", "UserLastStoryIdKey",
-                 "UserStoryViewTypeKey", "unsaved_game_data", "unsent_chapter_saves", "local_save_story_progress",
-                 "local_save_server_slides"})
+                 "UserStoryViewTypeKey"})
             values[later];
         for (auto& value : values | std::views::values)
             value = nonsense;
         auto withPlayer = values;
-        for (const auto* key : {"login_status", "device_id", "user_id", "save_owner"})
+        for (const auto* key : {"login_status", "device_id", "user_id"})
             withPlayer[key] = player.at(key);
+        std::map<QString, Json::Value> saves;
+        for (const auto* key :
+            {"unsaved_game_data", "unsent_chapter_saves", "local_save_story_progress", "local_save_server_slides"})
+            saves[key] = nonsense;
 
-        WriteFile(preferences(), Json::Write(withPlayer));
+        WriteFile(preferences, Json::Write(withPlayer));
+        QDir().mkpath(stored("/saves"));
+        WriteFile(savesFile, Json::Write(saves));
         game->Open();
         EXPECT_TRUE(Play(InMenu));
         game->Close();
-        WriteFile(preferences(), Json::Write(values));
+        WriteFile(preferences, Json::Write(values));
         game->Open();
         EXPECT_TRUE(Play("tap guest\n" + InMenu));
     }
