@@ -1,62 +1,19 @@
-#include "devserver/GameServer.h"
 #include "economy/ICurrencyService.h"
-#include "platform/Log.h"
-#include "save/ISlotsService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
-#include "story/reader/StoryReading.h"
-#include "tests/support/Await.h"
-
-#include <QTemporaryDir>
-
-#include <gmock/gmock.h>
+#include "tests/save/StoryPlayer.h"
 
 using namespace Code;
 using enum SlotPurchaseResult;
 
 namespace {
 
-// A player of the first story, where the second slot costs 30 donuts and each further one 10 more.
-struct SlotPurchaseTest : testing::Test
+// The second slot costs 30 donuts and each further one 10 more.
+struct SlotPurchaseTest : StoryPlayer
 {
-    static constexpr int Story = 1;
-
-    FrameLoop loop;
-    GameServer server;
-    QTemporaryDir device;
-    std::optional<StoryReading> player;
-
-    SlotPurchaseTest()
-    {
-        Log::SetPrinting(false);
-        qputenv("XDG_DATA_HOME", device.path().toUtf8());
-        Begin();
-    }
-    ~SlotPurchaseTest() override
-    {
-        End();
-        Log::SetPrinting(true);
-    }
-    void Begin()
-    {
-        player.emplace(StoryReading::Options{
-            .addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = device.filePath("player")});
-        Await(player->Enter(), server);
-        Await(Get<ISlotsService>().LoadSlotsAsync(Story, SlotsLoadingMode::Default), server);
-    }
-    void End()
-    {
-        player.reset();
-        Await(Delay(10s), server);
-    }
-    template <class T>
-    T& Get()
-    {
-        return player->Services().Get<T>();
-    }
-    Task<SlotPurchaseResult> Buy() { return Get<ISlotsService>().BuySlotAsync(Story); }
+    Task<SlotPurchaseResult> Buy() { return Slots().BuySlotAsync(Story); }
     int Requests() const { return server.CountRequests("user/buy_save_slot"); }
-    int OpenSlots() { return Get<ISlotsService>().GetOpenSlotsCount(Story); }
+    int OpenSlots() { return Slots().GetOpenSlotsCount(Story); }
     int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
 };
 
@@ -80,7 +37,7 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
     for (const auto& [fault, donuts, result, sent] : cases) {
         SCOPED_TRACE(fault);
         const int slotsBefore = OpenSlots(), sentBefore = Requests();
-        const int price = Get<ISlotsService>().GetSlotPrice(Story).Value();
+        const int price = Slots().GetSlotPrice(Story).Value();
         server.EndFaults();
         server.Control("balance donuts " + QString::number(donuts));
         server.Control(QString("fault user/buy_save_slot ") + fault);
@@ -122,6 +79,7 @@ TEST_F(SlotPurchaseTest, AGameKilledBeforeTheAnswerFindsTheSlotAndPaysNoMore)
         Settle(server);
     End();
     Begin();
+    LoadSlots();
     Await(Delay(2min), server);
     EXPECT_EQ(Requests(), 1);
     EXPECT_EQ(OpenSlots(), 2);

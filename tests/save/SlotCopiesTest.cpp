@@ -1,0 +1,88 @@
+#include "tests/save/StoryPlayer.h"
+
+#include <csignal>
+#include <sys/resource.h>
+
+using namespace Code;
+
+namespace {
+
+// As on a full disk: every write of this program to a file fails as long as it lives.
+class FullDisk
+{
+public:
+    FullDisk()
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &_before);
+        const rlimit none{0, _before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+    FullDisk(const FullDisk&) = delete;
+    FullDisk& operator=(const FullDisk&) = delete;
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &_before); }
+
+private:
+    rlimit _before;
+};
+
+struct SlotCopiesTest : StoryPlayer
+{
+    // Until EndFaults the server neither takes a slot's save nor answers.
+    void LoseSaves() { server.Fail({.path = "user/save_story", .kind = Fault::Kind::Silence, .times = 0}); }
+    void Pass(Seconds time) { Await(Delay(time), server); }
+    // The game ends and begins anew, and the story is opened: what it finds.
+    StoryGameData Restart()
+    {
+        End();
+        Begin();
+        return *Await(Slots().LoadUserStoryGameDataAsync(Story), server).Value()->GameData;
+    }
+    void NameHero(const QString& name)
+    {
+        Forget(Slots().SaveHeroNameAsync(Story, name), "SlotCopiesTest");
+        Pass(1s);
+    }
+    // What the server took last.
+    QString Sent()
+    {
+        const auto isSave = [](const auto& request) { return request.path.contains("save_story") && request.status; };
+        const auto& all = server.Requests();
+        return QString::fromUtf8(std::find_if(all.rbegin(), all.rend(), isSave)->body);
+    }
+};
+
+} // namespace
+
+TEST_F(SlotCopiesTest, TheFirstChangeAfterAStartJoinsWhatTheServerMissed)
+{
+    LoseSaves();
+    NameHero("Vera");
+    EXPECT_EQ(Restart().heroName, "Vera");
+    Forget(Slots().SaveWardrobeCharactersOrder(Story, {9, 4}), "SlotCopiesTest");
+    Pass(1s);
+    Restart();
+    server.EndFaults();
+    Pass(5min);
+    EXPECT_THAT(Sent().toStdString(), testing::AllOf(testing::HasSubstr("Vera"), testing::HasSubstr("[9,4]")));
+}
+
+TEST_F(SlotCopiesTest, AFullDiskCostsNeitherTheLastCopyNorTheWayToTheServer)
+{
+    LoseSaves();
+    NameHero("Vera");
+    {
+        const FullDisk disk;
+        NameHero("Nora");
+        End();
+    }
+    Begin();
+    EXPECT_EQ(Restart().heroName, "Vera");
+    {
+        const FullDisk disk;
+        server.EndFaults();
+        NameHero("Ada");
+        Pass(5min);
+    }
+    EXPECT_THAT(Sent().toStdString(), testing::HasSubstr("Ada"));
+}
