@@ -1,9 +1,9 @@
 #include "devserver/PlayerFiles.h"
 
+#include "platform/Files.h"
 #include "platform/Log.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace Code::Devserver {
 
@@ -61,10 +61,7 @@ void PlayerFiles::Save(const Player& player)
     const auto text = Json::Write(player);
     if (text == written)
         return;
-    QSaveFile file(FileOf(player));
-    if (!file.open(QSaveFile::WriteOnly) || file.write(text) != text.size() || !file.commit())
-        throw std::runtime_error(
-            "can't write " + file.fileName().toStdString() + ": " + file.errorString().toStdString());
+    WriteFile(FileOf(player), text);
     written = text;
 }
 

@@ -17,7 +17,8 @@ QByteArray ReadFile(const QString& path)
 void WriteFile(const QString& path, const QByteArray& bytes)
 {
     QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
+    if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw std::runtime_error(("can't write " + path + ": " + file.errorString()).toStdString());
 }
 

@@ -26,7 +26,9 @@ bool Write(const QString& path, const QByteArray& text)
 {
     QDir().mkpath(QFileInfo(path).path());
     QSaveFile file(path);
-    if (file.open(QFile::WriteOnly) && file.setPermissions(OwnerOnly) && file.write(text) >= 0 && file.commit())
+    // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
+    if (file.open(QFile::WriteOnly) && file.setPermissions(OwnerOnly) && file.write(text) >= 0 && file.flush() &&
+        file.commit())
         return true;
     Log::Error("[Preferences] " + path + ": " + file.errorString());
     return false;

@@ -1,4 +1,6 @@
 #include "platform/Preferences.h"
+#include "platform/Files.h"
+#include "tests/support/FullDisk.h"
 
 #include <gmock/gmock.h>
 
@@ -62,5 +64,27 @@ TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
     EXPECT_EQ(Preferences(path).GetInt("count"), 1);
     preferences.SetInt("count", 2);
     life.Quitting();
+    EXPECT_EQ(Preferences(path).GetInt("count"), 2);
+}
+
+TEST(PreferencesTest, AFullDiskLeavesWhatWasWrittenBefore)
+{
+    QTemporaryDir folder;
+    const auto path = folder.filePath("preferences.json"), other = folder.filePath("other");
+    Preferences preferences(path);
+    preferences.SetInt("count", 1);
+    preferences.Save();
+    WriteFile(other, "old");
+    {
+        Preferences::FinishWriting();
+        const FullDisk disk;
+        preferences.SetInt("count", 2);
+        preferences.Save();
+        Preferences::FinishWriting();
+        EXPECT_THROW(WriteFile(other, "new"), std::runtime_error);
+    }
+    EXPECT_EQ(Preferences(path).GetInt("count"), 1);
+    EXPECT_EQ(ReadFile(other), "old");
+    preferences.Save();
     EXPECT_EQ(Preferences(path).GetInt("count"), 2);
 }

@@ -1,30 +1,9 @@
 #include "tests/save/StoryPlayer.h"
-
-#include <csignal>
-#include <sys/resource.h>
+#include "tests/support/FullDisk.h"
 
 using namespace Code;
 
 namespace {
-
-// As on a full disk: every write of this program to a file fails as long as it lives.
-class FullDisk
-{
-public:
-    FullDisk()
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &_before);
-        const rlimit none{0, _before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &none);
-    }
-    FullDisk(const FullDisk&) = delete;
-    FullDisk& operator=(const FullDisk&) = delete;
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &_before); }
-
-private:
-    rlimit _before;
-};
 
 struct SlotCopiesTest : StoryPlayer
 {
