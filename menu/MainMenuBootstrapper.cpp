@@ -141,10 +141,11 @@ Task<> MainMenuBootstrapper::OpenMenu()
 
 Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
-    if (_loadingScreen)
-        _loadingScreen->Close();
     co_await AskToTryAgain(*_popups, _life);
+    const auto screen = _loadingScreen;
     co_await _scenes->Load("Scenes/MainMenuScene");
+    if (screen)
+        screen->Close(); // the next one covers everything already
 }
 
 } // namespace Code

@@ -100,42 +100,41 @@ TEST_F(MainMenuTest, TenLoadsLeaveNothingBehind)
     EXPECT_LT(load(), before + 500'000) << "one menu without its pictures is more";
 }
 
-const auto Paid = RequestProcessStatus::Completed, Refused = RequestProcessStatus::Error;
-
-// The sample choices cost 15, 20 and 10 donuts, an item 12.
 TEST_F(MainMenuTest, WhatIsBoughtIsPaidOnce)
 {
+    constexpr auto Paid = RequestProcessStatus::Completed, Refused = RequestProcessStatus::Error;
     struct Case
     {
-        QString fault;
-        PurchaseObjectType type;
-        int id, chapter;
+        const char* server;
+        int choice;
         RequestProcessStatus status;
-        const char* left;
+        const char* shown;
     };
     const Case cases[] = {
-        {"", PurchaseObjectType::Choice, 1010522, 101, Paid, "85"},
-        {"", PurchaseObjectType::Choice, 1010522, 101, Paid, "85"},
-        {"decrease_new 500", PurchaseObjectType::ItemChoice, 1010473, 101, Refused, "85"},
-        {"decrease_new hangup", PurchaseObjectType::ItemChoice, 1010473, 101, Paid, "73"},
-        {"decrease_new badjson", PurchaseObjectType::Choice, 1020502, 102, Paid, "53"},
+        {"balance donuts 14", 1010522, Refused, "100"}, // it costs 15
+        {"balance donuts 100", 1010522, Paid, "85"},
+        {"faults off", 1010522, Paid, "85"},
+        {"fault decrease_new 500", 1020502, Refused, "85"},
+        {"fault decrease_new hangup", 1020502, Paid, "65"},
+        {"fault decrease_new late lasts 60", 2010332, Paid, "55"},
     };
-    ASSERT_TRUE(Play(ComeIn + "see 100\n"));
-    for (const auto& [fault, type, id, chapter, status, left] : cases) {
-        SCOPED_TRACE(fault.toStdString() + std::to_string(id));
-        if (!fault.isEmpty())
-            game->Server().Control("fault " + fault);
-        const auto outcome = Wait(Get<ICurrencyService>().MakeCurrencyDebit(type, id, chapter));
-        ASSERT_TRUE(outcome);
-        EXPECT_EQ(outcome->Status, status);
-        EXPECT_TRUE(Play(QString("see %1\n").arg(left)));
+    ASSERT_TRUE(Play(ComeIn));
+    const auto buy = [this](int choice) {
+        return Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, choice, choice / 10'000);
+    };
+    for (const auto& [server, choice, status, shown] : cases) {
+        SCOPED_TRACE(server);
+        game->Server().Control(server);
+        EXPECT_EQ(Wait(buy(choice))->Status, status);
+        EXPECT_TRUE(Play(QString("see %1\n").arg(shown)));
     }
-    game->Server().Control("balance donuts 9");
-    const auto tooDear = Wait(Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 2010332, 201));
-    EXPECT_EQ(tooDear->Status, Refused);
-    ASSERT_TRUE(Play("see 53\nserver fault account/get badjson\nrestart\n" + InMenu));
-    EXPECT_FALSE(Get<InGamePurchasesService>().IsChoicePurchased(2, 2010332));
-    EXPECT_TRUE(Get<InGamePurchasesService>().IsChoicePurchased(1, 1020502));
+    for (const auto& tap : {buy(1030472), buy(1030472)})
+        EXPECT_EQ(Wait(tap)->Status, Paid);
+    EXPECT_TRUE(Play("see 30\n"));
+    // The purchases may be read before it is known whose they are.
+    ASSERT_TRUE(Play("server fault account/get badjson\nrestart\n" + InMenu));
+    for (const int choice : {1010522, 1020502, 2010332})
+        EXPECT_TRUE(Get<InGamePurchasesService>().IsChoicePurchased(choice / 1'000'000, choice));
 }
 
 TEST_F(MainMenuTest, CoffeeCountsDownToTheNextCup)

@@ -139,7 +139,7 @@ Button {
 
     Surface {
         visible: counter.countdown !== ""
-        x: 78
+        x: Math.min(78, parent.width + 12 - width)
         y: parent.height - 9
         width: time.implicitWidth + 30
         height: 33

@@ -12,6 +12,15 @@ Item {
 
     anchors.fill: parent
 
+    Glyph {
+        visible: banner.implicitWidth === 0
+        anchors.centerIn: parent
+        width: parent.width * 0.4
+        height: width
+        opacity: 0.35
+        name: "emblem"
+    }
+
     Picture {
         id: banner
         anchors.fill: parent
