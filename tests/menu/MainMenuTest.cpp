@@ -42,17 +42,17 @@ struct MainMenuTest : GameTest
     }
 };
 
-const QString TryAgain = "see Фонари не зажглись. Это бывает.\ntap Попробовать ещё раз\n";
-
-// The first answers to each request of the start go wrong.
 TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
     ASSERT_TRUE(Play(ComeIn));
-    for (const QString fault : {"account/get badjson times 3", "stories_progress badjson", "user/get badjson",
-             "Data/Stories badjson", "ChaptersAll badjson", "SeasonsAll badjson"})
+    for (const QString path :
+        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"})
     {
-        SCOPED_TRACE(fault.toStdString());
-        EXPECT_TRUE(Play("server fault " + fault + "\nrestart\n" + TryAgain + InMenu + "see Фонарщица\n"));
+        SCOPED_TRACE(path.toStdString());
+        EXPECT_TRUE(Play("server fault " + path +
+                         " badjson times 0\nrestart\nsee Фонари не зажглись. Это бывает.\n"
+                         "server faults off\ntap Попробовать ещё раз\n" +
+                         InMenu + "see Фонарщица\n"));
     }
 }
 
