@@ -3,7 +3,6 @@
 #include "economy/ICurrencyDisplayService.h"
 #include "platform/Container.h"
 
-#include <array>
 #include <optional>
 
 namespace Code {

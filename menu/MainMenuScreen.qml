@@ -13,6 +13,7 @@ MainMenuScreenBehaviour {
         anchors.fill: parent
 
         Ground {
+            id: ground
             anchors.fill: parent
         }
 
@@ -78,11 +79,11 @@ MainMenuScreenBehaviour {
             gradient: Gradient {
                 GradientStop {
                     position: 0.6
-                    color: "#3A222A"
+                    color: ground.upper
                 }
                 GradientStop {
                     position: 1
-                    color: Theme.faded("#3A222A", 0)
+                    color: Theme.faded(ground.upper, 0)
                 }
             }
         }
