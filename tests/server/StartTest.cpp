@@ -7,6 +7,7 @@
 #include "tests/support/GameTest.h"
 
 #include <QStandardPaths>
+#include <QTemporaryFile>
 
 using namespace Code;
 
@@ -85,6 +86,28 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
     });
     const QString tryAgain = "see Фонари не зажглись. Это бывает.\ntap Попробовать ещё раз\n";
     EXPECT_TRUE(Play(tryAgain + tryAgain + ComeIn));
+}
+
+TEST_F(StartTest, NobodyReadsTheTokenInTheLogOrOnTheDevice)
+{
+    QTemporaryFile settings;
+    ASSERT_TRUE(settings.open());
+    settings.write(R"({"EnableLogMessages": true})");
+    settings.close();
+    qputenv("LAMPLIGHT_SETTINGS", settings.fileName().toUtf8());
+    QString written;
+    const auto listening = Log::Listen([&](const Log::Line& line) { written += line.text + '\n'; });
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_SETTINGS");
+    for (const auto* fault : {"half", "slow", "badjson"})
+        game->Server().Control(QString("fault auth/login ") + fault);
+    ASSERT_TRUE(Play(ComeIn + "restart\n" + Refused + ComeIn));
+    EXPECT_TRUE(written.contains("[LOGIN] SUCC"));
+    const auto device = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    for (QDirIterator files(device, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        written += ReadFile(files.next());
+    EXPECT_TRUE(written.contains("device_id"));
+    EXPECT_FALSE(written.contains("token-"));
 }
 
 // Each value by itself is sound JSON, but none is what was written there.
