@@ -99,6 +99,7 @@ Task<VersionRelation> GameUpdateService::CheckForAnUpdate()
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + "/" +
                                     NameOf(_appServerService->AdminPanelRout()) + "/ReleasePlatforms");
     request.IsResendAfterError = false;
+    request.MaxAttempts = 1; // the login waits for it, and it is asked again soon
     const auto list = co_await _requestService->SendRequest(request);
     co_return CheckAppVersion(list, QCoreApplication::applicationVersion());
 }

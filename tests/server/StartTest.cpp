@@ -16,6 +16,15 @@ namespace {
 // From the launch to the menu.
 struct StartTest : GameTest
 {
+    using GameTest::BeginAnew;
+    void BeginAnew(const QByteArray& settings)
+    {
+        QTemporaryFile file;
+        ASSERT_TRUE(file.open() && file.write(settings) > 0 && file.flush());
+        qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_SETTINGS");
+    }
     int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
 
@@ -65,6 +74,15 @@ TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
     }
 }
 
+TEST_F(StartTest, AServerThatHidesTheNewestVersionHoldsNobodyUpForLong)
+{
+    BeginAnew(R"({"ReleaseStoreName": "RuStore"})");
+    game->Server().Control("fault ReleasePlatforms silence times 0");
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(Play(ComeIn));
+    EXPECT_LT(loop.RealTime() - start, 90s);
+}
+
 TEST_F(StartTest, WhoLeftFindsTheWayBack)
 {
     ASSERT_TRUE(Play(ComeIn));
@@ -90,15 +108,9 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 
 TEST_F(StartTest, NobodyReadsTheTokenInTheLogOrOnTheDevice)
 {
-    QTemporaryFile settings;
-    ASSERT_TRUE(settings.open());
-    settings.write(R"({"EnableLogMessages": true})");
-    settings.close();
-    qputenv("LAMPLIGHT_SETTINGS", settings.fileName().toUtf8());
     QString written;
     const auto listening = Log::Listen([&](const Log::Line& line) { written += line.text + '\n'; });
-    BeginAnew();
-    qunsetenv("LAMPLIGHT_SETTINGS");
+    BeginAnew(R"({"EnableLogMessages": true})");
     for (const auto* fault : {"half", "slow", "badjson"})
         game->Server().Control(QString("fault auth/login ") + fault);
     ASSERT_TRUE(Play(ComeIn + "restart\n" + Refused + ComeIn));
