@@ -1,5 +1,6 @@
 #include "menu/MainMenuScreen.h"
 
+#include "content/IMainAudioSource.h"
 #include "core/ILocalizationManager.h"
 #include "menu/CatalogueLoader.h"
 #include "menu/StoryCardDataFactory.h"
@@ -18,12 +19,15 @@ StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card) : name(card->S
 }
 
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
-    CatalogueLoader& catalogue, ILocalizationManager& localizationManager)
+    CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
+    ISettingsSaverService& settingsSaverService)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
     _storyCardDataFactory = &storyCardDataFactory;
     _localizationManager = &localizationManager;
+    _mainAudioSource = &mainAudioSource;
+    _settingsSaverService = &settingsSaverService;
 }
 
 void MainMenuScreen::Awake()
@@ -71,6 +75,8 @@ Task<MainMenuScreen::Cards> MainMenuScreen::GenerateViewModelsAsync(ContextProgr
 Task<> MainMenuScreen::Init(ContextProgress progress)
 {
     ShowCards();
+    _mainAudioSource->Init(*_settingsSaverService);
+    _mainAudioSource->Play();
     co_await NextFrame(Life());
     Report(progress, 1, "main menu: all stories generated");
 }

@@ -11,6 +11,8 @@ namespace Code {
 
 class CatalogueLoader;
 class ILocalizationManager;
+class IMainAudioSource;
+class ISettingsSaverService;
 class StoryCardDataFactory;
 
 // What the template shows of a story.
@@ -53,7 +55,8 @@ public:
 
     ~MainMenuScreen() override { _generation.request_stop(); }
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
-        ILocalizationManager& localizationManager);
+        ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
+        ISettingsSaverService& settingsSaverService);
 
     // Every card was built anew in the player's new language.
     Event<> LocaleChangeCompleted;
@@ -81,6 +84,8 @@ private:
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     CatalogueLoader* _catalogue = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    ISettingsSaverService* _settingsSaverService = nullptr;
     Subscriptions _subscriptions;
     Stories _storyModels;
     Cards _cards;

@@ -2,6 +2,7 @@
 #include "platform/Mixer.h"
 #include "save/ISettingsSaverService.h"
 #include "tests/content/ContentFixture.h"
+#include "tests/support/GameTest.h"
 
 using namespace Code;
 using namespace testing;
@@ -19,17 +20,19 @@ struct Settings : ISettingsSaverService
     void SaveProgressButtonState(bool) override {}
 };
 
+// The loudest sample of the next tenth of a second.
+float Loudness(Mixer& mixer)
+{
+    std::vector<float> samples(2 * Clip::Rate / 10);
+    mixer.Render(samples);
+    return std::ranges::max(samples);
+}
+
 struct MainAudioSourceTest : ContentFixture
 {
     Settings saved;
     IMainAudioSource& Sound() { return app->Get<IMainAudioSource>(); }
-    // The loudest sample of the next tenth of a second.
-    float Loudness()
-    {
-        std::vector<float> samples(2 * Clip::Rate / 10);
-        app->Get<Mixer>().Render(samples);
-        return std::ranges::max(samples);
-    }
+    float Loudness() { return ::Loudness(app->Get<Mixer>()); }
 };
 
 TEST_F(MainAudioSourceTest, TheMenusMusicPlaysAsSoonAsItIsThere)
@@ -60,6 +63,18 @@ TEST_F(MainAudioSourceTest, EffectsFollowThePlayersSetting)
     EXPECT_EQ(Loudness(), 0) << "what was asked for in silence doesn't come later";
     Sound().PlayWheelOneShot(AudioClipType::Take);
     EXPECT_GT(Loudness(), 0);
+}
+
+TEST_F(GameTest, TheMenuHasItsMusicUnlessThePlayerTurnedItOff)
+{
+    const auto loudness = [&] { return Loudness(Get<Mixer>()); };
+    ASSERT_TRUE(Play("see Войти как гость"));
+    EXPECT_EQ(loudness(), 0);
+    ASSERT_TRUE(Play(ComeIn + "wait 1"));
+    EXPECT_GT(loudness(), 0);
+    Get<ISettingsSaverService>().SaveSoundState(false);
+    ASSERT_TRUE(Play("restart\n" + InMenu + "wait 1"));
+    EXPECT_EQ(loudness(), 0);
 }
 
 } // namespace
