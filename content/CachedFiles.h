@@ -6,6 +6,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 
+#include <set>
+
 namespace Code {
 
 // Files of the content server that stay on the device once they were fetched.
@@ -20,7 +22,8 @@ public:
     // The local path; `src` as the content names it. Null for an empty one.
     Task<QString> Fetch(QString src, std::stop_token stop, bool isWait = true);
 
-    // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more.
+    // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more, once in
+    // a run: what the server itself has damaged may be on every slide.
     template <class Decode>
     Task<std::invoke_result_t<Decode, QByteArray>> Read(QString path, Decode decode, std::stop_token stop)
     {
@@ -29,7 +32,7 @@ public:
         };
         const auto first = read(path);
         co_await Settled(first);
-        if (!first.IsFailed() || stop.stop_requested())
+        if (!first.IsFailed() || stop.stop_requested() || !_fetchedAnew.insert(path).second)
             co_return first.Result();
         const auto src = _fileCacheService->RemoveFile(path);
         if (!src)
@@ -42,6 +45,7 @@ public:
 private:
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
+    std::set<QString> _fetchedAnew;
 };
 
 } // namespace Code

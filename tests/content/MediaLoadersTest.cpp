@@ -122,7 +122,8 @@ TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
     EXPECT_EQ(server.CountRequests("coin"), 2);
 
     server.Fail({.path = "ballroom", .kind = Fault::Kind::BadJson, .times = 99});
-    EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
+    for (int slide = 0; slide < 3; ++slide)
+        EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
     EXPECT_EQ(server.CountRequests("ballroom"), 2);
 }
 
