@@ -50,8 +50,7 @@ std::vector<const SlideNodeDto*> ChildrenInOrder(const SlideNodeDto& dto)
     std::vector<const SlideNodeDto*> children;
     for (const auto& child : dto.nodes)
         children.push_back(&child);
-    // Equal ones stay as they are stored, which is also the order of their addresses.
-    std::ranges::sort(children, {}, [](auto* child) { return std::pair(child->order, child); });
+    std::ranges::stable_sort(children, {}, &SlideNodeDto::order);
     return children;
 }
 
