@@ -96,6 +96,7 @@ QNetworkRequest ToQt(const HttpRequest& request)
 {
     QNetworkRequest qt(QUrl(request.Url));
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, false); // it has rules of its own for sending again
     if (!IsRepeatable(request))
         qt.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     for (const auto& [name, value] : request.Headers)
