@@ -30,6 +30,9 @@ struct ShownSlots : FakeSlots
             throw std::runtime_error("the server refuses");
         co_return;
     }
+    int price = 30;
+    Optional<int> GetSlotPrice(int) const override { return Optional(price); }
+    int GetPurchasedSlotsCount(int) const override { return 1; }
     Task<> AddRelationProgressAsync(int) override
     {
         throw std::runtime_error("the points can't be read");
@@ -37,6 +40,12 @@ struct ShownSlots : FakeSlots
     }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
 };
+
+bool FindText(const QQuickItem& within, const QString& text)
+{
+    return within.property("text").toString() == text ||
+           std::ranges::any_of(within.childItems(), [&](auto* child) { return FindText(*child, text); });
+}
 
 struct SlotViewsTest : ScreenFixture
 {
@@ -49,6 +58,12 @@ struct SlotViewsTest : ScreenFixture
         BindScreen<EditSlotWidget>(*app);
         Behaviour::Link<SlotViewsController>();
         strip = qobject_cast<SlotViewsController*>(&Make("SlotViewsController {}"));
+    }
+    void Press(int slot)
+    {
+        auto* tile = strip->property("_container").value<QQuickItem*>()->childItems().at(slot - 1);
+        tile->property("_button").value<Button*>()->Click();
+        StepFor(1s);
     }
     // "Vera | 4/12", with a × when it can't be pressed.
     QStringList Tiles()
@@ -95,6 +110,23 @@ TEST_F(SlotViewsTest, WhenNoSlotCouldBeLoadedTheHostGoesOnAndNothingCanBePressed
         loading, ElementsAre(SlotViewsController::LoadingState::Started, SlotViewsController::LoadingState::Finished));
     EXPECT_EQ(refreshes, 1);
     EXPECT_THAT(Tiles(), Each(QString(" |  ×")));
+}
+
+// Its price may be another one then.
+TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
+{
+    slotsService.Add(1, "Vera", SlotViewState::Active);
+    Forget(strip->SetStoryIdAsync(7), "SlotViewsTest");
+    auto& overlay = app->Get<UICanvasOverlay>();
+    Press(2);
+    EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
+    slotsService.price = 40;
+    slotsService.OnSlotModelsCacheCleared();
+    StepFor(1s);
+    EXPECT_THAT(Shown(overlay), Not(Contains(QString("popup"))));
+    Press(2);
+    EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
+    EXPECT_TRUE(FindText(overlay, "Открыть слот за 40"));
 }
 
 } // namespace Code
