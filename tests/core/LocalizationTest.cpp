@@ -2,10 +2,12 @@
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
 #include "core/LocalizationSelector.h"
+#include "core/LocalizationSenderServer.h"
 #include "core/SpecialCharReplaceService.h"
 #include "core/StringTables.h"
 #include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
+#include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>
 
@@ -94,6 +96,33 @@ TEST_F(LocalizationTest, TheServerIsToldUntilItKnows)
     sender.completions.back()();
     Start();
     EXPECT_EQ(sender.sent.size(), 4);
+}
+
+TEST_F(LocalizationTest, TheServerHearsTheLastLanguageOnceThePlayerIsIn)
+{
+    FrameLoop loop;
+    FakeAccount account;
+    account.UpdateJwtToken({});
+    FakeAddresses addresses;
+    FakeConnect connect;
+    FakeRequests requests;
+    LocalizationSenderServer server;
+    server.Construct(account, addresses, requests, connect);
+    QStringList told;
+    const auto send = [&](const QString& code) {
+        Forget(server.SendLocalizationToServer(code, [&, code] { told << code; }), "test");
+        loop.Step(5s);
+    };
+    send("ru");
+    send("es");
+    EXPECT_THAT(requests.Asked, IsEmpty());
+    account.UpdateJwtToken("token");
+    loop.Step(5s);
+    EXPECT_THAT(requests.Asked, ElementsAre(R"(POST user/set_language {"language":"es"})"));
+    EXPECT_THAT(told, IsEmpty()); // there was no answer
+    requests.Answers["user/set_language"] = {{200, "null"}};
+    send("tr");
+    EXPECT_THAT(told, ElementsAre("tr"));
 }
 
 TEST_F(LocalizationTest, ThePresentLanguageIsOfferedFirst)

@@ -7,7 +7,6 @@
 #include "server/AuthService.h"
 #include "server/AuthUserPrefs.h"
 #include "server/GuestAuthService.h"
-#include "server/IConnect.h"
 #include "server/TransferringProgressService.h"
 
 #include <gmock/gmock.h>
@@ -18,19 +17,6 @@ using namespace Code;
 using namespace testing;
 
 namespace {
-
-struct FakeConnect : IConnect
-{
-    Task<> Initialize(UrlType) override { return Finished(); }
-    Task<QString> PingAndModifyBackendUrl(QString url) override { return Finished(url); }
-    Task<QString> PingCheckAndChangeCdnLink(QString url) override { return Finished(url); }
-    QString BackendAllowedServer() const override { return "https://game.test/"; }
-    QString CdnAllowed() const override { return "https://game.test/"; }
-    bool IsConnected() const override { return isConnected; }
-    QString GetProxyParam() const override { return "false"; }
-    bool isConnected = true;
-    bool IsBackendUrl(const QString&) const override { return true; }
-};
 
 // A provider whose answer the test gives when it likes.
 struct SlowProvider : IVKAuthService
@@ -160,10 +146,10 @@ TEST_F(AuthTest, NoAnswerButALoginLogsIn)
 TEST_F(AuthTest, RequestsThatWereRefusedShareOneLogin)
 {
     preferences.SetString("login_status", "2");
-    connect.isConnected = false;
+    connect.IsFound = false;
     const auto auth = Start();
     const auto first = auth->ReLogin(), second = auth->ReLogin();
-    connect.isConnected = true;
+    connect.IsFound = true;
     loop.Step(); // the start's own login joins them
     ASSERT_EQ(vk.waiting.size(), 1u);
     EXPECT_FALSE(first.IsDone());

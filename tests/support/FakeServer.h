@@ -3,6 +3,7 @@
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IAuthService.h"
+#include "server/IConnect.h"
 #include "server/IRequestService.h"
 
 #include <deque>
@@ -63,6 +64,20 @@ struct FakeAddresses : IAppServerService
     QString GetShopUrl() const override { return "https://game.test/shop/"; }
     Code::AdminPanelRout AdminPanelRout() const override { return AdminPanelRout::Data; }
     void SetAdminPanelDeploy(AdminPanelDeploy) override {}
+};
+
+struct FakeConnect : IConnect
+{
+    bool IsFound = true;
+
+    Task<> Initialize(UrlType) override { return Finished(); }
+    Task<QString> PingAndModifyBackendUrl(QString url) override { return Finished(url); }
+    Task<QString> PingCheckAndChangeCdnLink(QString url) override { return Finished(url); }
+    QString BackendAllowedServer() const override { return "https://game.test/"; }
+    QString CdnAllowed() const override { return "https://game.test/"; }
+    bool IsConnected() const override { return IsFound; }
+    QString GetProxyParam() const override { return "false"; }
+    bool IsBackendUrl(const QString&) const override { return true; }
 };
 
 struct FakeAccount : IAccountService
