@@ -1,7 +1,11 @@
 #include "content/IMenuAssetBundlesService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Preferences.h"
 #include "platform/services/IAppMetrica.h"
 #include "server/AnalyticsEvent.h"
 #include "server/AnalyticsService.h"
+#include "server/AppMetricaActivator.h"
 
 #include <gmock/gmock.h>
 
@@ -14,15 +18,17 @@ struct MetricaFake : IAppMetrica
 {
     MetricaFake() { AnalyticsEvent::SendTo(this); }
     ~MetricaFake() override { AnalyticsEvent::SendTo(nullptr); }
-    void Activate(const Config&) override {}
+    void Activate(const Config& config) override { isUpdate = config.FirstActivationAsUpdate; }
     bool IsActivated() const override { return true; }
     void ReportEvent(const QString& name, const QByteArray& parameters) override
     {
         last = (name + ' ' + parameters).trimmed();
     }
-    void ReportError(const QString&, const QString&) override {}
+    void ReportError(const QString& identifier, const QString&) override { errors << identifier; }
     void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
     QString last;
+    QStringList errors;
+    bool isUpdate = false;
 };
 
 struct NamesFake : IMenuAssetBundlesService
@@ -69,6 +75,28 @@ TEST(AnalyticsTest, EventsAreWrittenAsTheServiceReadsThem)
         send();
         EXPECT_EQ(metrica.last, expected);
     }
+}
+
+TEST(AnalyticsTest, ErrorsOfAnyThreadAreReportedByTheMainOne)
+{
+    FrameLoop loop;
+    Preferences preferences("");
+    Log::SetPrinting(false);
+    for (const bool hasPlayedBefore : {false, true}) {
+        MetricaFake metrica;
+        AppMetricaActivator activator;
+        activator.Construct(metrica, preferences);
+        activator.Initialize();
+        EXPECT_EQ(metrica.isUpdate, hasPlayedBefore);
+        Log::Warning("harmless");
+        std::jthread([] { Log::Error("broken"); }).join();
+        EXPECT_THAT(metrica.errors, IsEmpty());
+        loop.Step();
+        EXPECT_THAT(metrica.errors, ElementsAre("broken"));
+        activator.Dispose();
+        preferences.SetString("device_id", "d");
+    }
+    Log::SetPrinting(true);
 }
 
 TEST(AnalyticsTest, AStoryKeepsOneLabel)
