@@ -67,7 +67,7 @@ Task<> MainMenuBootstrapper::Run()
     if (_gameUpdate->IsNeedUpdate())
         co_return;
     try {
-        co_await AsyncStart(_life);
+        co_await AsyncStart();
         co_return;
     } catch (const std::exception& error) {
         ThrowIfStopped(_life);
@@ -100,21 +100,21 @@ Task<> MainMenuBootstrapper::Announce(float value, QString info)
     co_await NextFrame(_life);
 }
 
-Task<> MainMenuBootstrapper::AsyncStart(std::stop_token stop)
+Task<> MainMenuBootstrapper::AsyncStart()
 {
     ShowLoadingScreen();
-    co_await Within(_player->Load(), stop);
-    const auto stories = co_await Within(_catalogue->FetchStories(), stop);
+    co_await Within(_player->Load(), _life);
+    const auto stories = co_await Within(_catalogue->FetchStories(), _life);
     Report(_progress, 0.1f, {});
 
     const auto pushToken = _pushNotification->SendTokenAsync();
-    const auto models = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), stop);
-    co_await Within(WhenAll(std::vector{pushToken, models}), stop);
+    const auto models = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), _life);
+    co_await Within(WhenAll(std::vector{pushToken, models}), _life);
     Report(_progress, GoldRush.value, GoldRush.info);
 
     co_await Announce(0.59f, "loading chapters");
-    co_await Within(_catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f)), stop);
-    co_await Within(_catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f)), stop);
+    co_await Within(_catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f)), _life);
+    co_await Within(_catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f)), _life);
     co_await Announce(Outfits.value, Outfits.info);
     Report(_progress, Promotions.value, Promotions.info);
 

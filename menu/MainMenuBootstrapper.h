@@ -33,7 +33,7 @@ public:
 
 private:
     Task<> Run();
-    Task<> AsyncStart(std::stop_token stop);
+    Task<> AsyncStart();
     void ShowLoadingScreen();
     Task<> OpenMenu();
     Task<> OfferToTryAgain();

@@ -23,7 +23,7 @@ MainMenuScreenBehaviour {
 
             readonly property real gap: Theme.space.m
             readonly property real room: screen.width - 2 * Theme.frame.margin + gap
-            readonly property int rows: Math.ceil(count / Math.floor(room / 510))
+            readonly property int rows: Math.max(1, Math.ceil(count / Math.floor(room / 510)))
             readonly property int columns: Math.max(2, Math.ceil(count / rows))
 
             x: (parent.width - width + gap) / 2

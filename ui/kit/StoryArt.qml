@@ -26,6 +26,14 @@ Item {
         anchors.fill: parent
         fillMode: Picture.Crop
         mipmap: true
+        opacity: implicitWidth > 0 ? 1 : 0
+
+        Behavior on opacity {
+            NumberAnimation {
+                duration: Theme.motion.fade.ms
+                easing.type: Theme.motion.fade.easing
+            }
+        }
     }
 
     Fade {
