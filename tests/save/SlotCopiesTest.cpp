@@ -1,3 +1,4 @@
+#include "platform/Preferences.h"
 #include "tests/save/StoryPlayer.h"
 #include "tests/support/FullDisk.h"
 
@@ -21,6 +22,7 @@ struct SlotCopiesTest : StoryPlayer
     {
         Forget(Slots().SaveHeroNameAsync(Story, name), "SlotCopiesTest");
         Pass(1s);
+        Preferences::FinishWriting();
     }
     // What the server took last.
     QString Sent()
