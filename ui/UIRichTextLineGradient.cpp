@@ -60,7 +60,9 @@ void UIRichTextLineGradient::Draw(QPainter& painter) const
         letters.push_back({i, 1, {}});
         letters.back().format.setForeground(across);
     }
-    layout.draw(&painter, {}, letters);
+    layout.setFormats(letters);
+    LayOut(layout, width() + 1);
+    layout.draw(&painter, {});
 }
 
 } // namespace Code

@@ -16,6 +16,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QPainter>
 #include <QPointingDevice>
 #include <qpa/qwindowsysteminterface.h>
 
@@ -239,6 +240,33 @@ TEST(UIRichTextLineGradientTest, ColoursLieEvenlyBetweenTheEnds)
     EXPECT_NEAR(three[1].redF(), 0.5, 0.001);
     EXPECT_EQ(three[2], QColor(Qt::white));
     EXPECT_TRUE(UIRichTextLineGradient::GetGradients(Qt::black, Qt::white, 0).empty());
+}
+
+TEST(UIRichTextLineGradientTest, EveryLetterHasItsColour)
+{
+    struct Painted : UIRichTextLineGradient
+    {
+        using UIRichTextLineGradient::Draw;
+    } text;
+    text.setProperty("look", QVariant::fromValue(TextLook{"Cantarell", 800, 60, 1}));
+    text.setProperty("firstColor", QColor(Qt::red));
+    text.setProperty("lastColor", QColor(Qt::blue));
+    text.setProperty("text", "lamps are lit");
+    text.setSize({text.implicitWidth(), text.implicitHeight()});
+    QImage image(text.size().toSize(), QImage::Format_ARGB32);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    text.Draw(painter);
+    painter.end();
+    int solid = 0;
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            if (const QColor colour = image.pixelColor(x, y); colour.alpha() == 255) {
+                ++solid;
+                ASSERT_NEAR(colour.blueF(), double(x) / image.width(), 0.2) << x; // letters differ in width
+                ASSERT_NEAR(colour.redF() + colour.blueF(), 1, 0.02) << x;
+            }
+    EXPECT_GT(solid, 1000);
 }
 
 TEST(SafeAreaViewTest, LeavesOutWhatIsCovered)
