@@ -3,10 +3,14 @@
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
 
+#include <QDir>
 #include <QGuiApplication>
+#include <QLockFile>
 #include <QSocketNotifier>
+#include <QStandardPaths>
 
 #include <csignal>
+#include <cstdio>
 #include <unistd.h>
 
 using namespace Code;
@@ -28,12 +32,26 @@ void ListenToSignals()
     QObject::connect(heard, &QSocketNotifier::activated, qApp, &QCoreApplication::quit);
 }
 
+// Two games at once would each write down only what they know of the player themselves.
+bool IsOpenAlready()
+{
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+    folder.mkpath(".");
+    static QLockFile lock(folder.filePath("open"));
+    lock.setStaleLockTime(0); // one that crashed is noticed all the same
+    return !lock.tryLock() && lock.error() == QLockFile::LockFailedError;
+}
+
 } // namespace
 
 int main(int argc, char** argv)
 {
     QGuiApplication app(argc, argv);
     app.setApplicationName("lamplight");
+    if (IsOpenAlready()) {
+        std::fputs("The game is open already.\n", stderr);
+        return 1;
+    }
     ListenToSignals();
     Log::CaptureQt();
     FrameLoop loop;
