@@ -47,8 +47,14 @@ void Game::Start()
     _window.resize(540, 960);
     ShowUI(*_application, _window);
     _application->Get<AppLife>().Follow(_window);
+    Forget(Enter(), "Game");
+}
+
+// The window opens with the first screen in it, not empty.
+Task<> Game::Enter()
+{
+    co_await _application->Get<IScenes>().Load("Scenes/EntryScene");
     _window.show();
-    Forget(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");
 }
 
 } // namespace Code

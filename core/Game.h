@@ -24,6 +24,8 @@ public:
     Container& Application() { return *_application; }
 
 private:
+    Task<> Enter();
+
     QQmlEngine _engine;
     Templates _templates{_engine};
     QQuickWindow _window;
