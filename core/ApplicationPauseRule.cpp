@@ -13,7 +13,10 @@ void ApplicationPauseRule::Construct(SignalBus& signalBus, AppLife& life)
 
 void ApplicationPauseRule::Initialize()
 {
-    _subscriptions += _life->Quitting.Subscribe([this] { _signalBus->Fire(QuiteSignal()); });
+    _quitting = _life->Quitting.Subscribe([this] {
+        _quitting.End();
+        _signalBus->Fire(QuiteSignal());
+    });
     _subscriptions += _life->PauseChanged.Subscribe([this](bool isPaused) { _signalBus->Fire(PauseSignal{isPaused}); });
     _subscriptions += _life->FocusChanged.Subscribe([this](bool hasFocus) { _signalBus->Fire(FocusSignal{hasFocus}); });
 }

@@ -18,11 +18,16 @@ class ApplicationPauseRule : public IRule
 public:
     void Construct(SignalBus& signalBus, AppLife& life);
     void Initialize() override;
-    void Dispose() override { _subscriptions.EndAll(); }
+    void Dispose() override
+    {
+        _quitting.End();
+        _subscriptions.EndAll();
+    }
 
 private:
     SignalBus* _signalBus = nullptr;
     AppLife* _life = nullptr;
+    Subscription _quitting; // the game ends once, however often that is said
     Subscriptions _subscriptions;
 };
 

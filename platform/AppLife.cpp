@@ -17,7 +17,10 @@ void AppLife::Follow(QWindow& followed)
     };
     connect(qApp, &QGuiApplication::applicationStateChanged, this, look);
     connect(&followed, &QWindow::visibilityChanged, this, look);
-    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { Quitting(); });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] {
+        Tell(_paused, true, PauseChanged);
+        Quitting();
+    });
     look();
 }
 

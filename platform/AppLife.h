@@ -11,7 +11,7 @@ class AppLife : public QObject
 {
     Q_OBJECT
 public:
-    // Told once at the start too (with false), before the first real pause.
+    // Told once at the start too (with false), and before the end (with true) if the game isn't paused already.
     Event<bool> PauseChanged;
     Event<bool> FocusChanged;
     Event<> Quitting;

@@ -90,6 +90,7 @@ TEST(AppLifeTest, TheWholeGameHearsOfIt)
     life.FocusChanged(true);
     life.PauseChanged(false);
     life.Quitting();
+    life.Quitting();
     EXPECT_EQ(told, "away paused here back end");
 }
 
