@@ -6,44 +6,86 @@
 
 namespace Code {
 
+namespace {
+
+struct Painted : QSGNode
+{
+    std::unique_ptr<QSGTexture> texture;
+
+    void RemoveParts()
+    {
+        while (auto* part = firstChild())
+            delete part;
+    }
+    ~Painted() override { RemoveParts(); }
+};
+
+// A turning item measures a little differently in each frame.
+bool IsSameScale(double a, double b)
+{
+    return std::abs(a - b) <= 0.01 * std::max(a, b);
+}
+
+} // namespace
+
 Drawing::Drawing(QQuickItem* parent) : QQuickItem(parent)
 {
     setFlag(ItemHasContents);
 }
 
-QSGNode* Drawing::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
+void Drawing::Repaint()
 {
-    const double scale =
-        QLineF(mapToScene({0, 0}), mapToScene({100, 0})).length() / 100 * window()->effectiveDevicePixelRatio();
-    const QSize pixels = (size() * scale).toSize();
-    if (pixels.isEmpty()) {
-        delete old;
-        return nullptr;
-    }
+    _isStale = true;
+    update();
+}
+
+double Drawing::PixelsPerUnit() const
+{
+    return QLineF(mapToScene({0, 0}), mapToScene({100, 0})).length() / 100 * window()->effectiveDevicePixelRatio();
+}
+
+QImage Drawing::Paint(QSize pixels) const
+{
     QImage image(pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.scale(pixels.width() / width(), pixels.height() / height());
     Draw(painter);
-    painter.end();
+    return image;
+}
 
-    auto* node = static_cast<QSGImageNode*>(old);
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
+QSGNode* Drawing::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
+{
+    _isStale |= !old;
+    if (_isStale)
+        _paintedScale = PixelsPerUnit();
+    const QSize pixels = (size() * _paintedScale).toSize();
+    if (pixels.isEmpty()) {
+        delete old;
+        return nullptr;
     }
-    node->setTexture(window()->createTextureFromImage(image, QQuickWindow::TextureCanUseAtlas));
-    node->setRect(boundingRect());
-    return node;
+    auto* painted = old ? static_cast<Painted*>(old) : new Painted;
+    painted->RemoveParts();
+    if (std::exchange(_isStale, false))
+        painted->texture.reset(window()->createTextureFromImage(Paint(pixels), QQuickWindow::TextureCanUseAtlas));
+    const QTransform toPixels = QTransform::fromScale(pixels.width() / width(), pixels.height() / height());
+    for (const auto& part : VisibleParts()) {
+        auto* node = window()->createImageNode();
+        node->setTexture(painted->texture.get());
+        node->setFiltering(QSGTexture::Linear);
+        node->setRect(part);
+        node->setSourceRect(toPixels.mapRect(part));
+        painted->appendChildNode(node);
+    }
+    return painted;
 }
 
 void Drawing::geometryChange(const QRectF& now, const QRectF& old)
 {
     QQuickItem::geometryChange(now, old);
     if (now.size() != old.size())
-        update();
+        Repaint();
 }
 
 void Drawing::itemChange(ItemChange change, const ItemChangeData& value)
@@ -51,11 +93,23 @@ void Drawing::itemChange(ItemChange change, const ItemChangeData& value)
     QQuickItem::itemChange(change, value);
     if (change != ItemSceneChange)
         return;
-    for (auto& connection : _windowSize)
-        disconnect(connection);
+    disconnect(_frames);
     if (value.window)
-        _windowSize = {connect(value.window, &QQuickWindow::widthChanged, this, &Drawing::update),
-            connect(value.window, &QQuickWindow::heightChanged, this, &Drawing::update)};
+        _frames = connect(value.window, &QQuickWindow::afterAnimating, this, &Drawing::StaySharp);
+}
+
+// While it grows or shrinks, its picture does so with it. In the first frame at rest it is painted anew.
+void Drawing::StaySharp()
+{
+    if (!isVisible())
+        return;
+    const double scale = PixelsPerUnit();
+    if (!IsSameScale(scale, std::exchange(_lastScale, scale)))
+        window()->update();
+    else if (!IsSameScale(scale, _paintedScale)) {
+        _paintedScale = scale;
+        Repaint();
+    }
 }
 
 } // namespace Code

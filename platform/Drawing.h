@@ -2,14 +2,12 @@
 
 #include <QQuickItem>
 
-#include <array>
-
 class QPainter;
 
 namespace Code {
 
 // Something painted once and then shown as a picture: small figures that no surface can be. It is painted in the
-// pixels of the screen, however the frame is scaled, so it is always sharp.
+// pixels of the screen, however the frame is scaled, so it is always sharp once it has come to rest.
 class Drawing : public QQuickItem
 {
     Q_OBJECT
@@ -23,18 +21,28 @@ protected:
         if (member == value)
             return;
         member = value;
-        update();
+        Repaint();
         (static_cast<Owner*>(this)->*changed)();
     }
+    void Repaint();
     // The painter counts in the item's units.
     virtual void Draw(QPainter& painter) const = 0;
+    // What can be seen of the picture. After a change update() is enough, nothing is painted anew.
+    virtual std::vector<QRectF> VisibleParts() const { return {boundingRect()}; }
 
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
     void geometryChange(const QRectF& now, const QRectF& old) override;
     void itemChange(ItemChange change, const ItemChangeData& value) override;
 
 private:
-    std::array<QMetaObject::Connection, 2> _windowSize;
+    double PixelsPerUnit() const;
+    QImage Paint(QSize pixels) const;
+    void StaySharp();
+
+    bool _isStale = true;
+    double _paintedScale = 0;
+    double _lastScale = 0;
+    QMetaObject::Connection _frames;
 };
 
 } // namespace Code

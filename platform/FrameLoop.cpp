@@ -80,8 +80,9 @@ void FrameLoop::Tick()
 
 void FrameLoop::Arm()
 {
+    constexpr std::chrono::milliseconds leastRest(6); // Qt draws 5 ms after something has changed
     const auto rest = std::chrono::round<std::chrono::milliseconds>(_next - std::chrono::steady_clock::now());
-    _timer.start(std::max(std::chrono::milliseconds(0), rest));
+    _timer.start(std::max(leastRest, rest));
 }
 
 void FrameLoop::Step(Seconds passed)

@@ -18,7 +18,8 @@ using Seconds = std::chrono::duration<double>;
 using namespace std::chrono_literals;
 
 // The heartbeat of the program: 60 steps a second, whether or not anything is drawn. Within a step: what worker threads
-// and the network brought; Start of new behaviours; Update; waiting tasks; tweens; LateUpdate; destruction.
+// and the network brought; Start of new behaviours; Update; waiting tasks; tweens; LateUpdate; destruction. Between two
+// steps the window is drawn, also after a long one: who waits for the next frame has shown what it changed.
 // Tests don't run it but call Step, and so jump over any wait.
 class FrameLoop : public QObject
 {
@@ -103,7 +104,8 @@ private:
 };
 
 inline Task<> NextFrame(const std::stop_token& stop = {}) { return FrameLoop::Current().WaitForFrame(stop); }
-// In game time.
+// In game time. Ends with a frame, and the next wait counts from there: a countdown in steps counts its steps, and a long
+// frame is one of them.
 inline Task<> Delay(Seconds duration, const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForTime(duration, stop);

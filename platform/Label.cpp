@@ -2,6 +2,14 @@
 
 namespace Code {
 
+QFont TextLook::Font(int otherSize) const
+{
+    QFont font(family);
+    font.setWeight(QFont::Weight(weight));
+    font.setPixelSize(otherSize > 0 ? otherSize : size);
+    return font;
+}
+
 Label::Label(QQuickItem* parent) : QQuickText(parent)
 {
     setTextFormat(PlainText);
@@ -27,9 +35,7 @@ void Label::SetItalic(bool italic)
 
 void Label::Apply()
 {
-    QFont voice(_look.family);
-    voice.setWeight(QFont::Weight(_look.weight));
-    voice.setPixelSize(_size > 0 ? _size : _look.size);
+    auto voice = _look.Font(_size);
     voice.setItalic(_italic);
     setFont(voice);
     setLineHeight(_look.line);

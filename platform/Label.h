@@ -15,6 +15,9 @@ struct TextLook
     Q_PROPERTY(double line MEMBER line)
     QML_VALUE_TYPE(textLook)
 public:
+    // In another size, if one is given.
+    QFont Font(int otherSize = 0) const;
+
     friend bool operator==(const TextLook&, const TextLook&) = default;
 
     QString family;

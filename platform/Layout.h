@@ -13,4 +13,16 @@ inline void LayoutNow(QQuickItem& item)
     item.ensurePolished();
 }
 
+// Of an item and its siblings the last is drawn on top, and gets the taps first.
+inline void PutOnTop(QQuickItem& item)
+{
+    if (auto* last = item.parentItem()->childItems().last(); last != &item)
+        item.stackAfter(last);
+}
+inline void PutAtBottom(QQuickItem& item)
+{
+    if (auto* first = item.parentItem()->childItems().first(); first != &item)
+        item.stackBefore(first);
+}
+
 } // namespace Code

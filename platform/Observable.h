@@ -21,7 +21,7 @@ public:
         if (value == _value)
             return;
         _value = std::move(value);
-        _changed(_value);
+        _changed(++_changes);
     }
     Observable& operator=(T value)
     {
@@ -38,13 +38,18 @@ public:
     // For a handler that may end its subscription in the very first call, which comes before this returns.
     void Watch(Subscription& subscription, std::function<void(const T&)> handler) const
     {
-        subscription = _changed.Subscribe(handler);
+        // When a watcher sets another value, the later ones have heard of it before this change reaches them.
+        subscription = _changed.Subscribe([this, handler](int change) {
+            if (change == _changes)
+                handler(T(_value));
+        });
         handler(T(_value));
     }
 
 private:
     T _value;
-    mutable Event<const T&> _changed;
+    int _changes = 0;
+    Event<int> _changed;
 };
 
 } // namespace Code

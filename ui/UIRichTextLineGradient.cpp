@@ -10,10 +10,10 @@ namespace Code {
 UIRichTextLineGradient::UIRichTextLineGradient(QQuickItem* parent) : Drawing(parent)
 {
     connect(this, &UIRichTextLineGradient::changed, this, [this] {
-        QTextLayout layout(_text, Font());
+        QTextLayout layout(_text, _look.Font());
         const auto size = LayOut(layout, widthValid() ? width() : 1e6);
         setImplicitSize(std::ceil(size.width()), std::ceil(size.height()));
-        update();
+        Repaint();
     });
 }
 
@@ -23,14 +23,6 @@ std::vector<QColor> UIRichTextLineGradient::GetGradients(const QColor& start, co
     for (int step = 0; step < steps; ++step)
         colours.push_back(Between(start, end, steps > 1 ? double(step) / (steps - 1) : 0));
     return colours;
-}
-
-QFont UIRichTextLineGradient::Font() const
-{
-    QFont font(_look.family);
-    font.setWeight(QFont::Weight(_look.weight));
-    font.setPixelSize(_look.size);
-    return font;
 }
 
 QSizeF UIRichTextLineGradient::LayOut(QTextLayout& layout, double width) const
@@ -48,7 +40,7 @@ QSizeF UIRichTextLineGradient::LayOut(QTextLayout& layout, double width) const
 
 void UIRichTextLineGradient::Draw(QPainter& painter) const
 {
-    QTextLayout layout(_text, Font());
+    QTextLayout layout(_text, _look.Font());
     LayOut(layout, width() + 1);
     const auto colours = GetGradients(_firstColor, _lastColor, int(_text.size()) + 1);
     QList<QTextLayout::FormatRange> letters;

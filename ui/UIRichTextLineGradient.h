@@ -31,7 +31,6 @@ protected:
 private:
     // The lines in the item's width, or all in one.
     QSizeF LayOut(QTextLayout& layout, double width) const;
-    QFont Font() const;
 
     QString _text;
     TextLook _look;

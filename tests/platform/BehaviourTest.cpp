@@ -23,7 +23,7 @@ public:
     QString _name;
 
 protected:
-    void Awake() override { Tell("awake"); }
+    void Awake() override { Tell(_gift.empty() ? "awake without its gift" : "awake"); }
     void OnEnable() override { Tell("on"); }
     void Start() override { Tell("start"); }
     void Update() override { Tell("update"); }
@@ -70,7 +70,6 @@ struct BehaviourTest : Test
 TEST_F(BehaviourTest, LivesFromInjectionToTheEndOfItsLastFrame)
 {
     Code::Ref<Teller> outer = Make("Teller { name: 'outer'; Repeater { model: 1; Teller { name: 'inner' } } }");
-    EXPECT_EQ(outer->_gift, "gift");
     EXPECT_THAT(Heard(), UnorderedElementsAre("inner awake", "inner on", "outer awake", "outer on"));
     loop.Step();
     EXPECT_THAT(Heard(), UnorderedElementsAre("inner start", "outer start", "inner update", "outer update", "inner late", "outer late"));

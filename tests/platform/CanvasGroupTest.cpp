@@ -2,6 +2,8 @@
 #include "platform/Button.h"
 #include "tests/platform/Tap.h"
 
+#include <QTest>
+
 #include <gtest/gtest.h>
 
 namespace Code {
@@ -32,18 +34,24 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
     struct
     {
         const char* what;
-        bool interactable, blocksTaps, buttonOpen;
+        double alpha;
+        bool interactable, blocksTaps, buttonOpen, buttonVisible;
         int onButton, onStory;
     } const cases[] = {
-        {"an open button", true, true, true, 1, 0},
-        {"a closed button", true, true, false, 0, 0},
-        {"a screen that doesn't react", false, true, true, 0, 0},
-        {"a screen that lets taps through", true, false, true, 0, 1},
-        {"neither", false, false, true, 0, 1},
+        {"an open button", 1, true, true, true, true, 1, 0},
+        {"a closed button", 1, true, true, false, true, 0, 0},
+        {"a hidden button", 1, true, true, true, false, 0, 1},
+        {"a screen that can't be seen", 0, true, true, true, true, 1, 0},
+        {"a screen that doesn't react", 1, false, true, true, true, 0, 0},
+        {"a screen that lets taps through", 1, true, false, true, true, 0, 1},
+        {"neither", 1, false, false, true, true, 0, 1},
     };
-    for (const auto& [what, interactable, blocksTaps, buttonOpen, wantedOnButton, wantedOnStory] : cases) {
+    for (const auto& [what, alpha, interactable, blocksTaps, buttonOpen, buttonVisible, wantedOnButton, wantedOnStory] :
+        cases) {
         SCOPED_TRACE(what);
         storyTaps = buttonTaps = 0;
+        group.SetAlpha(alpha);
+        button.setVisible(buttonVisible);
         group.SetInteractable(interactable);
         group.SetBlocksTaps(blocksTaps);
         button.SetInteractable(buttonOpen);
@@ -53,6 +61,14 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
         Tap(window, {150, 50}); // where the screen is empty
         EXPECT_EQ(storyTaps, wantedOnStory + 1);
     }
+}
+
+TEST_F(CanvasGroupTest, AFingerCountsAsTheMouse)
+{
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    QTest::touchEvent(&window, screen.get()).press(0, {50, 50});
+    QTest::touchEvent(&window, screen.get()).release(0, {50, 50});
+    EXPECT_EQ(buttonTaps, 1);
 }
 
 TEST_F(CanvasGroupTest, ClosingTheScreenDuringAPressCancelsIt)

@@ -4,6 +4,8 @@
 
 #include <QAbstractHttpServer>
 #include <QHttpServerRequest>
+#include <QSslKey>
+#include <QSslServer>
 #include <QTcpServer>
 #include <QTcpSocket>
 
@@ -156,6 +158,41 @@ TEST_F(HttpRequestTest, KeepsTheTokenFromOtherHosts)
     EXPECT_EQ(redirected(other.Url("/other")), "fine");
     EXPECT_THAT(server.asked, ElementsAre("/redirect token", "/same token", "/redirect token"));
     EXPECT_THAT(other.asked, ElementsAre("/other "));
+}
+
+// Made for this test; nobody vouches for it.
+constexpr auto Certificate = R"(-----BEGIN CERTIFICATE-----
+MIIBjzCCATagAwIBAgIUWVURm1+enscxMKcOFHJjlbHHf5IwCgYIKoZIzj0EAwIw
+FDESMBAGA1UEAwwJMTI3LjAuMC4xMCAXDTI2MTIyMzA0MDEzMloYDzIxMjYxMTI5
+MDQwMTMyWjAUMRIwEAYDVQQDDAkxMjcuMC4wLjEwWTATBgcqhkjOPQIBBggqhkjO
+PQMBBwNCAARlAqI+K+1NlC3LjQv10kxZlooJrsMsgZEQI3UgsFS250LOe6nynx4n
+S+Ls8fiUZ0ZyA8pedFGitF+K8GxnyPr5o2QwYjAdBgNVHQ4EFgQUiVoDtGd8n3m+
+pG6F7OGFJ94UQmgwHwYDVR0jBBgwFoAUiVoDtGd8n3m+pG6F7OGFJ94UQmgwDwYD
+VR0TAQH/BAUwAwEB/zAPBgNVHREECDAGhwR/AAABMAoGCCqGSM49BAMCA0cAMEQC
+IDLqiP7DoJIlmkNrUi6CmUSYSe64kMBCfUcFtV8DZQR4AiBMv92BREg3ztRMjDUN
+Sjr5i5sq5Z7/899keBHTeuD6ZA==
+-----END CERTIFICATE-----)";
+constexpr auto Key = R"(-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgLSgcelAawc8wEP9F
+gyZ95Z/Qc5wL3Ef6I1wqmP4sufChRANCAARlAqI+K+1NlC3LjQv10kxZlooJrsMs
+gZEQI3UgsFS250LOe6nynx4nS+Ls8fiUZ0ZyA8pedFGitF+K8GxnyPr5
+-----END PRIVATE KEY-----)";
+
+TEST_F(HttpRequestTest, DoesNotTalkToWhomNobodyVouchesFor)
+{
+    QSslConfiguration identity;
+    identity.setLocalCertificate(QSslCertificate(Certificate));
+    identity.setPrivateKey(QSslKey(Key, QSsl::Ec));
+    QSslServer stranger;
+    stranger.setSslConfiguration(identity);
+    ASSERT_TRUE(stranger.listen(QHostAddress::LocalHost));
+    bool hasMet = false;
+    QObject::connect(&stranger, &QSslServer::startedEncryptionHandshake, [&] { hasMet = true; });
+    const auto url = "https://127.0.0.1:" + QString::number(stranger.serverPort());
+    const auto answer = Await(Send({.Url = url, .Headers = {{"Authorization", "token"}}}), server);
+    EXPECT_TRUE(hasMet);
+    EXPECT_EQ(answer.Outcome, HttpOutcome::ConnectionError);
+    EXPECT_THAT(answer.Error.toStdString(), HasSubstr("certificate"));
 }
 
 TEST_F(HttpRequestTest, IsCalledOffAtOnce)

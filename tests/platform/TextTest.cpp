@@ -1,4 +1,7 @@
 #include "platform/Text.h"
+#include "platform/RevealedText.h"
+
+#include <QQuickWindow>
 
 #include <gmock/gmock.h>
 
@@ -27,4 +30,41 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         EXPECT_EQ(MarkupToQt(markup), QString(html)) << markup;
     EXPECT_EQ(
         MarkupToQt("<b>" + PlainInMarkup("<i>Eve</i>") + "</b>").remove(u'\u2060'), "<b>&lt;i&gt;Eve&lt;/i&gt;</b>");
+}
+
+// Every step shows a part of the finished picture, so nothing moves while one reads.
+TEST(RevealedTextTest, IsWrittenLetterByLetterIntoItsFinishedLines)
+{
+    QQuickWindow window;
+    window.setColor(Qt::black);
+    window.resize(200, 200);
+    RevealedText text(window.contentItem());
+    text.SetLook({.family = "Cantarell", .size = 20});
+    text.SetText("One <b>after</b> another they \U0001F600 come");
+    text.setWidth(120);
+    const auto height = text.height();
+    EXPECT_GT(height, 40) << "several lines";
+
+    const auto lit = [&](int visible) {
+        text.SetVisibleCharacters(visible);
+        const auto seen = window.grabWindow().convertToFormat(QImage::Format_RGB32);
+        std::map<std::pair<int, int>, QRgb> pixels;
+        for (int y = 0; y < seen.height(); ++y)
+            for (int x = 0; x < seen.width(); ++x)
+                if (qGray(seen.pixel(x, y)) > 60)
+                    pixels[{x, y}] = seen.pixel(x, y);
+        return pixels;
+    };
+    const auto whole = lit(1000);
+    size_t last = 0;
+    for (const int visible : {0, 1, 7, 14, 23, 30}) {
+        const auto part = lit(visible);
+        EXPECT_TRUE(visible == 0 ? part.empty() : part.size() > last) << visible;
+        EXPECT_TRUE(std::ranges::includes(whole, part)) << visible;
+        EXPECT_EQ(text.height(), height);
+        last = part.size();
+    }
+    EXPECT_EQ(lit(23), lit(24)) << "half an emoji is none";
+    EXPECT_EQ(text.SizeOf(text.Text(), 120).height(), height);
+    EXPECT_GT(text.SizeOf(text.Text(), 60).height(), height);
 }
