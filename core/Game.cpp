@@ -53,7 +53,7 @@ void Game::Start()
 // The window opens with the first screen in it, not empty.
 Task<> Game::Enter()
 {
-    co_await _application->Get<IScenes>().Load("Scenes/EntryScene");
+    co_await OrLogged(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");
     _window.show();
 }
 
