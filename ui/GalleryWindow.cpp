@@ -18,6 +18,7 @@
 #include "ui/UIBindings.h"
 
 #include <QThreadPool>
+#include <QtCore/private/qabstractanimation_p.h>
 
 namespace Code {
 
@@ -156,8 +157,16 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
     bool allSaved = folder.mkpath(".");
     _view.resize(size);
     _view.show();
+    auto& animations = *QUnifiedTimer::instance(); // in templates they take real time, which nobody has here
+    animations.setSlowdownFactor(0.01);
+    animations.setSlowModeEnabled(true);
+    const auto asBefore = qScopeGuard([&] { animations.setSlowModeEnabled(false); });
     for (const QString language : {"ru", "en"}) {
         const auto save = [&](const QString& name, int height) {
+            for (int frame = 0; frame < 3; ++frame) {
+                QThread::msleep(17);
+                QCoreApplication::processEvents();
+            }
             const QImage picture = _view.grabWindow().copy(0, 0, _view.width(), height);
             allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
         };
