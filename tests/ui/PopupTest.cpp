@@ -110,6 +110,17 @@ TEST_F(PopupTest, ItIsLaidOutByItsDescriptionClosingButtonsLast)
     EXPECT_EQ(shown.TryGetButton("UIDCopied")->property("leftIcon"), "check");
 }
 
+TEST_F(PopupTest, APriceIsShownAlsoWithoutItsIcon)
+{
+    const IconsService notLoaded;
+    PopupButtonBuilder buy;
+    buy.WithTitle("PurchaseError.Buy").WithCurrency(PopupCurrencyIconType::Donut, "50");
+    auto& button = static_cast<PopupButton&>(Make("PopupGameButton {}"));
+    button.SetUp(notLoaded, localization, buy.Desc);
+    EXPECT_THAT(Texts(button), Contains("50"));
+    EXPECT_EQ(button.property("kind"), "glaze");
+}
+
 TEST_F(PopupTest, PressesCountOnlyUntilItGoesAndClosingHappensOnce)
 {
     int bought = 0, closed = 0;

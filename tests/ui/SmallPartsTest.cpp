@@ -106,6 +106,18 @@ TEST_F(SmallPartsTest, TemplatesNeedNoClassForWhatIsUsual)
     piece.setParentItem(nullptr);
 }
 
+TEST_F(SmallPartsTest, ARingThatNobodySeesStandsStill)
+{
+    auto& ring = Make("Waiting { visible: false }");
+    const auto turns = [&] {
+        return std::ranges::any_of(
+            ring.findChildren<QObject*>(), [](auto* part) { return part->property("running").toBool(); });
+    };
+    EXPECT_FALSE(turns());
+    ring.setVisible(true);
+    EXPECT_TRUE(turns());
+}
+
 TEST_F(SmallPartsTest, AnImageBlinksAsLongAsTheWheelCalls)
 {
     FakeWheel wheel;
