@@ -51,7 +51,7 @@ bool AreWorn(const WardrobeConditionModel& condition, const StoryModel& story, c
 Layers GetValidLayerModels(const Groups& groups, const LayerConditionsContext& context)
 {
     auto layers = SelectGroupsPassingConditions(groups, context);
-    std::ranges::stable_sort(layers, {}, [](const auto& layer) { return layer->Z; });
+    std::ranges::sort(layers, {}, [](const auto& layer) { return layer->Z; });
     return layers;
 }
 

@@ -50,7 +50,8 @@ std::vector<const SlideNodeDto*> ChildrenInOrder(const SlideNodeDto& dto)
     std::vector<const SlideNodeDto*> children;
     for (const auto& child : dto.nodes)
         children.push_back(&child);
-    std::ranges::stable_sort(children, {}, &SlideNodeDto::order);
+    // Equal ones stay as they are stored, which is also the order of their addresses.
+    std::ranges::sort(children, {}, [](auto* child) { return std::pair(child->order, child); });
     return children;
 }
 

@@ -18,7 +18,7 @@ void StatsService::OnChangedData()
         if (!story->stats)
             continue;
         auto stats = *story->stats;
-        std::ranges::stable_sort(stats, {}, &StatModel::Order);
+        std::ranges::sort(stats, {}, &StatModel::Order);
         _stats[story->id] = std::make_shared<std::vector<StatModel>>(std::move(stats));
     }
 }
