@@ -25,8 +25,9 @@ class AsyncResourceLoaderService
 public:
     static constexpr int REQUEST_TIMEOUT = 60; // seconds
     static constexpr int MaxAttempts = 5;
-    // A picture that can't be had may stand on every slide of a chapter: only the first one waits for it.
-    static constexpr Seconds PauseAfterGivingUp = 1min;
+    // A picture that can't be had may stand on every slide of a chapter: they don't all wait for it. Short, so that
+    // after a weak moment of the network the later ones have it.
+    static constexpr Seconds PauseAfterGivingUp = 10s;
 
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
         IAppServerService& appServerService);
