@@ -87,7 +87,7 @@ void SaverService::Construct(IAuthService& authService, IAccountService& account
 void SaverService::BeginPlayer()
 {
     _progress = {};
-    _gameData = {};
+    _gameData = std::make_shared<UserGameData>();
     _unsaved = {};
     _gameDataVisit = {};
     _appMetricaDeviceId.clear();
@@ -149,8 +149,8 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
     ThrowIfStopped(player);
     _unsaved.AddItemsOf(answer.gameData);
-    _gameData = std::move(answer.gameData);
-    _gameData.Overlay(_unsaved);
+    _gameData = std::make_shared<UserGameData>(std::move(answer.gameData));
+    _gameData->Overlay(_unsaved);
     _appMetricaDeviceId = answer.appMetrica;
     _gameDataVisit = visit;
 }
@@ -163,7 +163,7 @@ Task<> SaverService::SaveGameData()
         if (SaveLanes::IsOver(_gameDataVisit))
             co_await LoadGameData(turn.Player);
         _changedMeanwhile = {};
-        const bool isSaved = co_await SendGameData();
+        const bool isSaved = co_await SendGameData(turn.Player);
         ThrowIfStopped(turn.Player);
         if (!isSaved)
             continue;
@@ -174,9 +174,10 @@ Task<> SaverService::SaveGameData()
 }
 
 // False when the player has been away before the server could answer.
-Task<bool> SaverService::SendGameData()
+Task<bool> SaverService::SendGameData(std::stop_token player)
 {
-    auto request = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), GameDataDto{Json::Write(_gameData)});
+    const auto write = [data = _gameData] { return Json::Write(GameDataDto{Json::Write(*data)}); };
+    auto request = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
     const auto visit = request.Source = _gameDataVisit;
     try {
         co_await ConfirmedAnswer(*_requestService, std::move(request));
@@ -308,14 +309,16 @@ void SaverService::ChangeGameData(const UserGameData& changes)
 {
     _unsaved.Overlay(changes);
     _changedMeanwhile.Overlay(changes);
-    _gameData.Overlay(changes);
+    if (_gameData.use_count() > 1) // a worker is writing it
+        _gameData = std::make_shared<UserGameData>(*_gameData);
+    _gameData->Overlay(changes);
     _device->KeepData(UNSAVED_GAME_DATA_KEY, [this] { return Json::Write(_unsaved); });
 }
 
 bool SaverService::HasWardrobeSaveData(int storyId) const
 {
     const auto has = [&](const auto&... records) { return (records.contains(storyId) || ...); };
-    const auto& data = _gameData;
+    const auto& data = *_gameData;
     return has(data.savedCostumes, data.savedHairStyles, data.savedAccessories, data.savedAppearances, data.savedMakeup,
         data.savedCharactersCostumes, data.savedCharactersHairStyles, data.savedCharactersAccessories,
         data.savedCharactersAppearances, data.savedCharactersMakeup);
@@ -323,8 +326,8 @@ bool SaverService::HasWardrobeSaveData(int storyId) const
 
 StoryFlagsData SaverService::GetStoryFlagsData(int storyId) const
 {
-    const auto flags = _gameData.storyFlags.find(storyId);
-    return flags == _gameData.storyFlags.end() ? StoryFlagsData() : flags->second.value_or(StoryFlagsData());
+    const auto flags = _gameData->storyFlags.find(storyId);
+    return flags == _gameData->storyFlags.end() ? StoryFlagsData() : flags->second.value_or(StoryFlagsData());
 }
 
 Task<> SaverService::SaveStoryFlagsData(int storyId, StoryFlagsData data)

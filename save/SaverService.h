@@ -29,7 +29,7 @@ public:
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
     Task<> MigrateSaveData() override;
 
-    const UserGameData& GetGameData() const override { return _gameData; }
+    const UserGameData& GetGameData() const override { return *_gameData; }
     void ChangeGameData(const UserGameData& changes) override;
     bool HasWardrobeSaveData(int storyId) const override;
     StoryFlagsData GetStoryFlagsData(int storyId) const override;
@@ -40,7 +40,7 @@ public:
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
-    Task<bool> SendGameData();
+    Task<bool> SendGameData(std::stop_token player);
     Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
     Task<> FindOwner();
@@ -54,7 +54,7 @@ private:
     SaveLanes* _lanes = nullptr;
 
     UserStoriesProgressCache _progress;
-    UserGameData _gameData;
+    std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     // Those records of it that the server hasn't got yet. The device keeps them too.
     UserGameData _unsaved;
     UserGameData _changedMeanwhile; // while they are on their way

@@ -5,18 +5,346 @@ using namespace testing;
 
 namespace {
 
+// Each of these once cost a player something.
 struct SaveFaultsTest : Test, SaveWorld
 {
+    static ISlotsService& Slots(GameRun& run) { return run.Get<ISlotsService>(); }
+
+    // The game starts and opens a story.
+    GameRun& Read(Device& device, int story = 7, const QString& player = "vera")
+    {
+        auto& run = Play(device, player);
+        Wait(Slots(run).LoadSlotsAsync(story, SlotsLoadingMode::Default));
+        return run;
+    }
+    // Starts without the menu: nothing of the slots is in memory.
+    GameRun& Wake(Device& device)
+    {
+        auto& run = Start(device);
+        LogIn(device, "vera");
+        Wait(run.Get<ISaverService>().UpdateSaveData());
+        return run;
+    }
+    void Name(GameRun& run, const QString& name) { Wait(Slots(run).SaveHeroNameAsync(7, name)); }
+    QString HeroName(GameRun& run, int slot = 1)
+    {
+        return Slots(run).GetSlotViewModels(7).at(slot)->StoryModel->GameData->heroName;
+    }
+
+    // What the server has.
+    Devserver::Slot& Saved(int slot = 1) { return server.PlayerOf("vera").stories[7].saved[slot]; }
+    StoryGameData SavedData(int slot = 1) { return *Json::Read<StoryGameData>(Saved(slot).story["gameData"].Text()); }
+    int SavedPoints(int chapterId)
+    {
+        const auto data = Json::Read<ChapterGameData>(Saved().chapters.at(chapterId)["gameData"].Text());
+        return data->RelationProgress->contains(5) ? data->RelationProgress->at(5).Points : 0;
+    }
+    UserGameData SavedGlobals() { return *Json::Read<UserGameData>(server.PlayerOf("vera").gameData); }
+
+    // All calls whose address contains the word meet that fate.
+    void Let(const QString& word, Fate fate, int times = 1'000'000)
+    {
+        server.fate = [=](const RequestData& call) mutable {
+            return call.Url.contains(word) && times-- > 0 ? fate : Fate::Answered;
+        };
+    }
+    void LetAllBeWell() { Let("", Fate::Answered); }
+    long Count(const QString& call) const
+    {
+        return std::ranges::count_if(server.calls, [&](const auto& one) { return one.startsWith(call); });
+    }
+    static Task<> Earn(GameRun& run, int slide)
+    {
+        const auto chapter = FakeChapters::Make(7, 1);
+        co_await Slots(run).ApplyRelationOperationToCharacterAsync(
+            7, chapter, slide, 5, "Friend", 1, RelationOperation::Add, false, nullptr);
+        co_await Slots(run).SaveCurrentChapterAsync(7, chapter, slide);
+    }
 };
 
-TEST_F(SaveFaultsTest, AStoryIsBegunInItsFirstSlot)
+TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
+{
+    auto& run = Read(phone);
+    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData(7));
+
+    Let("user/get", Fate::Late);
+    const auto refresh = run.Get<ISaverService>().UpdateSaveData();
+    Pass(5s);
+    EXPECT_EQ(Slots(run).GetSaveCostumes(7, false)->CurrentCostumeId, 3);
+    Slots(run).SetMakeupData(7, {.CurrentId = 4});
+    const auto saving = run.Get<ISaverService>().SaveGameData();
+    Wait(refresh);
+    EXPECT_EQ(Slots(run).GetSaveMakeup(7, false)->CurrentId, 4) << "wasn't saved yet when the answer came";
+    Wait(saving);
+    EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
+    EXPECT_EQ(SavedGlobals().savedMakeup[7]->CurrentId, 4);
+}
+
+TEST_F(SaveFaultsTest, NothingIsWrittenOverBeforeItHasBeenRead)
+{
+    Slots(Read(phone)).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Wait(phone.run->Get<ISaverService>().SaveGameData());
+    auto& run = Start(tablet);
+    LogIn(tablet, "vera");
+    Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {.ChoosesHintsEnabled = false}));
+    EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
+    EXPECT_FALSE(SavedGlobals().storyFlags[7]->ChoosesHintsEnabled);
+}
+
+TEST_F(SaveFaultsTest, AStoryOfWhichNothingIsHeardIsNoNewOne)
+{
+    Play(phone);
+    Name(Read(tablet), "Anna");
+    Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
+    EXPECT_EQ(HeroName(*phone.run), "Anna") << "begun on the tablet after the phone had looked";
+
+    for (const auto fate : {Fate::Garbled, Fate::Refused}) {
+        Let("stories_progress", fate);
+        EXPECT_ANY_THROW(Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache)));
+        EXPECT_EQ(Slots(*phone.run).GetOpenSlotsCount(7), 1);
+        EXPECT_EQ(SavedData().heroName, "Anna");
+    }
+}
+
+TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
+{
+    auto& run = Read(phone);
+    Let("", Fate::Lost);
+    const auto naming = Slots(run).SaveHeroNameAsync(7, "Vera's");
+    Slots(run).SaveSlide(7, 701, 3, {}, true);
+    run.LogOut();
+    phone.run->queue.isAsleep = true; // the network is gone for good
+    Kill(phone);
+    LetAllBeWell();
+
+    Read(phone, 7, "olga");
+    EXPECT_EQ(HeroName(*phone.run), "");
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), -1);
+    phone.run->LogOut();
+    EXPECT_TRUE(Slots(*phone.run).GetSlotViewModels(7).empty());
+
+    LogIn(phone, "vera");
+    Wait(OpenMenu(*phone.run, stories));
+    EXPECT_EQ(HeroName(*phone.run), "Vera's");
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), 3);
+    Pass(1s);
+    EXPECT_EQ(SavedData().heroName, "Vera's");
+}
+
+TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
+{
+    Slots(Read(phone)).SaveSlide(7, 701, 3, {}, true);
+    server.fate = [](const RequestData& call) { return call.Url.contains("delete") ? Fate::Garbled : Fate::Lost; };
+    const auto naming = Slots(*phone.run).SaveHeroNameAsync(7, "Anna");
+    Wait(phone.run->Get<ISaverService>().DeleteProfile());
+    phone.run->LogOut();
+    Kill(phone);
+    LetAllBeWell();
+    Read(phone);
+    EXPECT_EQ(HeroName(*phone.run), "");
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), -1);
+}
+
+TEST_F(SaveFaultsTest, AllWhoHoldASlotHoldTheSameOne)
+{
+    Read(phone);
+    Let("", Fate::Lost);
+    const auto naming = Slots(*phone.run).SaveHeroNameAsync(7, "Anna");
+    Kill(phone);
+    LetAllBeWell();
+    auto& run = Read(phone);
+    EXPECT_EQ(HeroName(run), "Anna");
+    const auto save = Wait(Slots(run).LoadUserStoryGameDataAsync(7)).Value();
+    Name(run, "Maria");
+    EXPECT_EQ(save->GameData->heroName, "Maria");
+    EXPECT_EQ(SavedData().heroName, "Maria");
+}
+
+TEST_F(SaveFaultsTest, ClothesOfAnUnreadSlotDontReplaceTheSlot)
+{
+    Name(Read(phone), "Anna");
+    Kill(phone);
+    auto& run = Wake(phone);
+    Wait(Slots(run).SaveChaptersEquippedItemsData(7, {{{7, {{1, {.CostumeId = 9}}}}}}));
+    EXPECT_EQ(SavedData().heroName, "Anna");
+    EXPECT_EQ(SavedData().chaptersEquippedItems->Data[7][1].CostumeId, 9);
+}
+
+TEST_F(SaveFaultsTest, PointsThatArentInMemoryArentNothing)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    Kill(phone);
+    auto& next = Wake(phone);
+    Let("load_chapter_by_id", Fate::Refused);
+    EXPECT_FALSE(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)));
+    EXPECT_EQ(SavedPoints(701), 1);
+    LetAllBeWell();
+    EXPECT_TRUE(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)));
+    EXPECT_EQ(SavedPoints(701), 1);
+}
+
+TEST_F(SaveFaultsTest, NoOlderSaveLandsOverANewer)
+{
+    auto& run = Read(phone);
+    Let("save_story", Fate::Lost, 3);
+    const auto first = Slots(run).SaveHeroNameAsync(7, "Anna");
+    Pass(100ms);
+    const auto second = Slots(run).SaveHeroNameAsync(7, "Maria");
+    Wait(first), Wait(second);
+    Pass(10s);
+    EXPECT_EQ(SavedData().heroName, "Maria");
+
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    const auto earned = Earn(run, 4), more = Earn(run, 8);
+    Pass(1s);
+    EXPECT_EQ(SavedPoints(701), 2) << "the second doesn't wait for the pause after the first";
+}
+
+TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadElsewhere)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Let("", Fate::Lost);
+    const auto earned = Earn(run, 4);
+    const auto naming = Slots(run).SaveHeroNameAsync(7, "Anna");
+    Slots(run).SetCostumesData(7, {{.IncludedCostumes = {{{1, {3}}}}}});
+    const auto dressing = run.Get<ISaverService>().SaveGameData();
+    Pass(2s);
+    run.GoToBackground();
+
+    LetAllBeWell();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Earn(other, 4)), Wait(Earn(other, 8));
+    Slots(other).SetCostumesData(7, {{.CurrentCostumeId = 5, .IncludedCostumes = {{{1, {5}}}}}});
+    Wait(Slots(other).SaveStoryAndGameData(7));
+
+    run.ComeBack();
+    Pass(10s);
+    EXPECT_EQ(SavedPoints(701), 2);
+    EXPECT_EQ(SavedData().heroName, "Anna");
+    EXPECT_EQ(SavedData().currentCostumeId, 5);
+    EXPECT_THAT(SavedGlobals().savedCostumes[7]->IncludedCostumes->at(1), UnorderedElementsAre(3, 5));
+}
+
+TEST_F(SaveFaultsTest, TheNewestCopyIsShownAndNotSentBack)
+{
+    Name(Read(phone), "Anna");
+    Kill(phone);
+    Name(Read(tablet), "Maria");
+    server.calls.clear();
+    EXPECT_EQ(HeroName(Read(phone)), "Maria");
+    Pass(10s);
+    EXPECT_EQ(Count("user/save"), 0);
+}
+
+TEST_F(SaveFaultsTest, ASlotThatCantBeReadIsClosedAndStaysAsItIs)
+{
+    Name(Read(phone), "Anna");
+    Kill(phone);
+    Saved().story.Set("gameData", "{\"heroName\":[");
+    const auto spoilt = Json::Write(Saved().story);
+    auto& run = Read(phone);
+    EXPECT_EQ(Slots(run).GetSlotViewModels(7).at(1)->ViewState(), SlotViewState::Blocked);
+    EXPECT_THROW(Name(run, "Maria"), std::invalid_argument);
+    EXPECT_THROW(Wait(Slots(run).SaveStoryAndGameData(7)), std::invalid_argument);
+    EXPECT_EQ(Json::Write(Saved().story), spoilt);
+
+    Saved().story = nullptr; // the server has none after all
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    EXPECT_EQ(HeroName(run), "");
+}
+
+TEST_F(SaveFaultsTest, ASpoiltOrFullDeviceStopsNobody)
+{
+    Name(Read(phone), "Anna");
+    Kill(phone);
+    QFile file(QString::fromStdString(phone.Disk()) + "/tests/saves/vera.json");
+    ASSERT_TRUE(file.exists() && file.resize(5)) << file.fileName().toStdString();
+    EXPECT_EQ(HeroName(Read(phone)), "Anna");
+
+    QFile notAFolder(QString::fromStdString(tablet.Disk()));
+    ASSERT_TRUE(notAFolder.open(QFile::WriteOnly));
+    Name(Read(tablet), "Maria");
+    EXPECT_EQ(SavedData().heroName, "Maria");
+}
+
+TEST_F(SaveFaultsTest, ARestartUndressesOnlyItsOwnStory)
+{
+    auto& run = Read(phone);
+    auto& clothes = run.Get<IChaptersEquippedItemsService>();
+    for (const int story : {8, 7}) {
+        Wait(Slots(run).LoadSlotsAsync(story, SlotsLoadingMode::Default));
+        Slots(run).SetCostumesData(story, {{.CurrentCostumeId = 3}});
+        Wait(clothes.PrepareForChapter(story, FakeChapters::Make(story, 1)));
+    }
+    Slots(run).SetCostumesData(8, {{.CurrentCostumeId = 4}});
+    Wait(run.Get<IResetProgressService>().ResetStoryProgress(7));
+    Wait(clothes.PrepareForChapter(8, FakeChapters::Make(8, 2)));
+    EXPECT_EQ(Slots(run).GetSaveCostumes(8, false)->CurrentCostumeId, 4);
+    Wait(clothes.PrepareForChapter(7, FakeChapters::Make(7, 1)));
+    EXPECT_EQ(Slots(run).GetSaveCostumes(7, false)->CurrentCostumeId, 0);
+}
+
+TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
+{
+    auto& run = Read(phone);
+    const auto begin = [&] { return Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0); };
+    Let("stories_progress", Fate::Garbled);
+    EXPECT_FALSE(Wait(begin()));
+    EXPECT_TRUE(Wait(Slots(run).LoadUserStoryGameDataAsync(7), 10s).Exists());
+    LetAllBeWell();
+    const auto first = begin();
+    const auto load = Slots(run).LoadUserStoryGameDataAsync(7);
+    const auto second = begin();
+    EXPECT_TRUE(Wait(load, 60s).Exists());
+    EXPECT_TRUE(Wait(first, 60s) && Wait(second, 60s));
+}
+
+TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Let("", Fate::Refused);
+    EXPECT_THROW(Name(run, "Anna"), SaveError);
+    EXPECT_THROW(Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {})), SaveError);
+    EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress(7)), SaveError);
+    EXPECT_FALSE(Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)));
+}
+
+TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)
 {
     auto& run = Play(phone);
-    auto& all = run.Get<ISlotsService>();
-    EXPECT_EQ(all.GetOpenSlotsCount(7), 0);
-    Wait(all.LoadSlotsAsync(7, SlotsLoadingMode::Default));
-    EXPECT_EQ(all.GetOpenSlotsCount(7), 1);
-    EXPECT_EQ(all.GetSlotViewModels(7).at(1)->ViewState(), SlotViewState::Active);
+    auto& saver = run.Get<ISaverService>();
+    Wait(saver.CheckAppMetricaDeviceId());
+    EXPECT_EQ(Count("user/set_app_metrica"), 0);
+    run.auth.DeviceId = "phone-1";
+    Let("metrica", Fate::Refused);
+    Wait(saver.CheckAppMetricaDeviceId());
+    LetAllBeWell();
+    Wait(saver.CheckAppMetricaDeviceId());
+    EXPECT_EQ(server.PlayerOf("vera").appMetrica, "phone-1") << "the failure isn't taken for a success";
+    Wait(saver.CheckAppMetricaDeviceId());
+    EXPECT_EQ(Count("user/set_app_metrica"), 1);
+}
+
+TEST_F(SaveFaultsTest, ASecondRestartWaitsForTheFirst)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    auto& restarts = run.Get<IResetProgressService>();
+    const auto first = restarts.ResetStoryProgress(7), second = restarts.ResetStoryProgress(7);
+    Wait(first);
+    EXPECT_EQ(Count("user/reset_chapter"), 1);
+    Wait(second);
+    EXPECT_EQ(Count("user/reset_chapter"), 2);
+
+    server.calls.clear();
+    Wait(restarts.ResetProgressToChapter(7, nullptr));
+    EXPECT_TRUE(server.calls.empty());
 }
 
 } // namespace

@@ -1,6 +1,9 @@
+#include "save/ApplyChanges.h"
+#include "save/Migrations.h"
 #include "save/StoriesProgress.h"
-#include "save/StorySaveRecords.h"
 #include "save/UserGameData.h"
+#include "save/slots/StoryModelCopy.h"
+#include "story/model/Relations.h"
 
 #include <gtest/gtest.h>
 
@@ -49,9 +52,89 @@ TEST(SaveRecordsTest, ASlotsDocumentsComeBackByteForByte)
     const QByteArray story =
         R"({"storyId":57,"saveSlot":2,"activeSlot":1,"progress":1,"gameData":"{\"version\":\"3.0\"}","done":true})";
     EXPECT_EQ(ThereAndBack<SaverSystem::StoryDto>(story), story);
+    const QByteArray chapter =
+        R"({"storyID":57,"chapterID":101,"chapterNumber":2,"progress":1,"saveSlot":3,"gameData":"{}","done":false,)"
+        R"("dontReset":true})";
+    EXPECT_EQ(ThereAndBack<SaverSystem::ChapterDto>(chapter), chapter);
+    const QByteArray points =
+        R"({"RelationProgress":{"9":{"CharId":9,"CharName":null,"Points":-2}},"LastSlideId":120,"Version":null})";
+    EXPECT_EQ(ThereAndBack<ChapterGameData>(points), points);
     EXPECT_EQ(Json::Write(SaverSystem::ChapterDto()),
         R"({"storyID":null,"chapterID":null,"chapterNumber":null,"progress":null,"saveSlot":null,"gameData":null,)"
         R"("done":null,"dontReset":null})");
+}
+
+TEST(SaveRecordsTest, TheProgressComesBackByteForByte)
+{
+    const QByteArray progress =
+        R"({"slots":{"2":{"stories":{"57":{"storyID":57,"slotsCount":3,"activeSlot":2,"chaptersCompleted":1,)"
+        R"("chaptersTotal":10,"maxChapter":4,"chapters":{"102":{"chapterID":102,"slideID":null,"done":false},)"
+        R"("101":{"chapterID":101,"slideID":7,"done":true}},"done":false}},"slotsPrice":[30,40],"saveSlot":2}}})";
+    EXPECT_EQ(ThereAndBack<ProgressDto>(progress), progress);
+}
+
+TEST(SaveRecordsTest, TheDevicesCopyHasNamesAndWaysOfItsOwn)
+{
+    const QByteArray copy =
+        R"({"storyId":12,"slotIndex":3,"activeSlot":1,"progress":1,"isDone":false,"gameData":{"version":"3.0",)"
+        R"("heroName":"Anna","slotMetaData":{"name":"One","isOpen":true,"viewState":1},"currentCostumeId":0,)"
+        R"("currentHairStylesId":0,"currentAccessoryId":0,"currentAppearanceId":0,"currentMakeupId":0,)"
+        R"("wardrobeCharactersData":{"wardrobeCharactersData":{}}}})";
+    EXPECT_EQ(StoryModelCopy::FromText(copy)->ToText(), copy);
+    for (const char* none : {"", " ", "null", "{}", R"({"storyId":12,"slotIndex":0})"})
+        EXPECT_FALSE(StoryModelCopy::FromText(none)) << none;
+}
+
+TEST(SaveRecordsTest, OldDataGetsWhatWasOnceKeptForAllSlots)
+{
+    const Migrations migrations({{.CurrentCostumeId = 5}}, {{.CurrentCostumeId = 6}}, {.CurrentId = 7}, {}, {9});
+    const auto upgrade = [&](const char* text) {
+        auto data = *Json::Read<StoryGameData>(QByteArray(text));
+        migrations.Upgrade(data);
+        return data;
+    };
+    for (const auto* old : {R"({"heroName":"Anna"})", R"({"version":"1.0","heroName":"Anna","currentCostumeId":1})"}) {
+        const auto data = upgrade(old);
+        EXPECT_EQ(data.version, "3.0");
+        EXPECT_EQ(data.heroName, "Anna");
+        EXPECT_EQ(data.slotMetaData->ViewState, SlotViewState::Active);
+        EXPECT_EQ(data.currentCostumeId, 5);
+        EXPECT_EQ(data.currentHairStylesId, 6);
+        EXPECT_EQ(data.currentAppearanceId, 7);
+        EXPECT_EQ(data.wardrobeCharactersOrder, std::vector{9});
+    }
+    for (const auto* newer : {R"({"version":"2.0","currentCostumeId":1})", R"({"version":"3.0","currentCostumeId":1})"}) {
+        auto expected = *Json::Read<StoryGameData>(QByteArray(newer));
+        expected.version = "3.0";
+        EXPECT_EQ(upgrade(newer), expected);
+    }
+    EXPECT_THROW(upgrade(R"({"version":"4.0"})"), std::invalid_argument);
+}
+
+TEST(SaveRecordsTest, ChangesOfTwoDevicesComeTogether)
+{
+    StoryGameData before;
+    before.heroName = "Anna";
+    before.slotMetaData = SlotMetaData{.Name = "One"};
+    before.chaptersEquippedItems = ChaptersEquippedItemsData{{{7, {{1, {.CostumeId = 1}}, {2, {.CostumeId = 2}}}}}};
+    auto here = before, there = before;
+    here.heroName = "Maria";
+    here.slotMetaData->Name = "First";
+    here.chaptersEquippedItems->Data[7].erase(1);
+    here.chaptersEquippedItems->Data[7][2].CostumeId = 5;
+    there.heroName = "Vera";
+    there.slotMetaData->Description = "Try";
+    there.currentCostumeId = 3;
+    there.chaptersEquippedItems->Data[7][2].MakeupId = 6;
+    there.chaptersEquippedItems->Data[7][3].CostumeId = 7;
+
+    ApplyChanges(there, before, here);
+    EXPECT_EQ(there.heroName, "Maria") << "what was changed here counts";
+    EXPECT_EQ(there.slotMetaData, (SlotMetaData{.Name = "First", .Description = "Try"}));
+    EXPECT_EQ(there.currentCostumeId, 3);
+    EXPECT_EQ(there.chaptersEquippedItems->Data,
+        (decltype(ChaptersEquippedItemsData::Data){
+            {7, {{2, {.CostumeId = 5, .MakeupId = 6}}, {3, {.CostumeId = 7}}}}}));
 }
 
 TEST(SaveRecordsTest, MissingMembersKeepWhatARecordBeginsWith)

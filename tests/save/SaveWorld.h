@@ -87,6 +87,8 @@ enum class Fate
     Lost,       // never arrives
     AnswerLost, // is carried out, but nobody hears of it
     Late,       // arrives, and takes half a minute
+    Refused,
+    Garbled, // is answered with a page of some provider
 };
 
 // The local game server's own rules, without a network between: calls are carried out in the order of their coming.
@@ -158,6 +160,10 @@ struct FakeQueue : IRequestService
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
             const auto fate = server.fate(request);
+            if (fate == Fate::Refused)
+                co_return RequestResponse{.ResponseCode = 500};
+            if (fate == Fate::Garbled)
+                co_return RequestResponse{"<html>", "<html>", 200, RequestProcessStatus::Completed};
             RequestResponse response;
             if (fate != Fate::Lost)
                 response = server.Handle(request, token);
