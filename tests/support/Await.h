@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/HttpRequest.h"
+#include "platform/Preferences.h"
 
 #include <QCoreApplication>
 #include <QThreadPool>
@@ -31,6 +32,7 @@ void Settle(const Server&... servers)
     };
 
     QThreadPool::globalInstance()->waitForDone();
+    Preferences::FinishWriting();
     QCoreApplication::processEvents();
     QTimer wakeUp;
     wakeUp.start(500);
