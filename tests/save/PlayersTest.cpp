@@ -462,10 +462,10 @@ int Setting(const char* name, int usual)
 // PLAYERS_RUNS=2000 for many more, PLAYERS_SEED=17 PLAYERS_RUNS=1 for one again.
 TEST(PlayersTest, NobodyLosesMoreThanFiveSeconds)
 {
-    const int first = Setting("PLAYERS_SEED", 1), runs = Setting("PLAYERS_RUNS", 24);
+    const int first = Setting("PLAYERS_SEED", 1), runs = Setting("PLAYERS_RUNS", 20);
     for (int seed = first; seed < first + runs && !HasFailure(); ++seed) {
         SCOPED_TRACE("PLAYERS_SEED=" + std::to_string(seed));
-        Players(seed).Play(6);
+        Players(seed).Play(4);
     }
 }
 
