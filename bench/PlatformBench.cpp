@@ -13,7 +13,8 @@ struct IService
     virtual ~IService() = default;
 };
 struct Service : IService
-{};
+{
+};
 
 // Under 5 ms.
 void AHundredThousandResolutions(benchmark::State& state)
@@ -59,4 +60,3 @@ void FrameWithAThousandTasksAndAHundredTweens(benchmark::State& state)
 BENCHMARK(FrameWithAThousandTasksAndAHundredTweens)->Unit(benchmark::kMicrosecond);
 
 } // namespace
-

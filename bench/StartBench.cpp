@@ -6,7 +6,8 @@
 
 namespace {
 
-// From the start of a program to its first picture. Qt tells of each; the game's log lets that through when it is told to.
+// From the start of a program to its first picture. Qt tells of each; the game's log lets that through when it is told
+// to.
 void StartOf(benchmark::State& state, const char* program)
 {
     if (!qEnvironmentVariableIsSet("DISPLAY"))

@@ -15,6 +15,27 @@ std::unordered_map<const QMetaObject*, void (*)(Behaviour&, Container&)>& Links(
     return links;
 }
 
+void* Given(const Behaviour& object, const char* name)
+{
+    const auto* context = qmlContext(&object);
+    return context ? context->contextProperty(name).value<void*>() : nullptr;
+}
+
+// No exception may pass through QML: Templates takes the first one, and nothing more happens in what it was making.
+void Guarded(const Behaviour& object, const auto& work)
+{
+    auto* failure = static_cast<std::exception_ptr*>(Given(object, "failure"));
+    if (!failure)
+        return work();
+    if (*failure)
+        return;
+    try {
+        work();
+    } catch (...) {
+        *failure = std::current_exception();
+    }
+}
+
 } // namespace
 
 Behaviour::Behaviour(QQuickItem* parent) : QQuickItem(parent) {}
@@ -52,29 +73,33 @@ void Behaviour::DestroyNow()
     delete this;
 }
 
-void Behaviour::AddLink(const QMetaObject& type, Linker linker) { Links()[&type] = linker; }
+void Behaviour::AddLink(const QMetaObject& type, Linker linker)
+{
+    Links()[&type] = linker;
+}
 
 void Behaviour::classBegin()
 {
     QQuickItem::classBegin();
     QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership); // in the constructor it would leak
-    auto* context = qmlContext(this);
-    auto* level = context ? static_cast<Container*>(context->contextProperty("container").value<void*>()) : nullptr;
+    auto* level = static_cast<Container*>(Given(*this, "container"));
     if (!level)
         return;
     _level = level->shared_from_this();
     for (auto* type = metaObject(); type; type = type->superClass()) // QML adds types of its own on top
         if (const auto link = Links().find(type); link != Links().end())
-            return link->second(*this, *level);
+            return Guarded(*this, [&] { link->second(*this, *level); });
 }
 
 void Behaviour::componentComplete()
 {
     QQuickItem::componentComplete();
-    FrameLoop::Current()._behaviours.push_back(this);
-    _awake = true;
-    Awake();
-    TellEnabled();
+    Guarded(*this, [this] {
+        FrameLoop::Current()._behaviours.push_back(this);
+        _awake = true;
+        Awake();
+        TellEnabled();
+    });
 }
 
 void Behaviour::itemChange(ItemChange change, const ItemChangeData& value)

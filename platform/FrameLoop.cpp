@@ -11,7 +11,7 @@ namespace {
 
 thread_local FrameLoop* current = nullptr;
 
-void Guarded(const char* what, const std::function<void()>& work)
+void Guarded(const char* what, const auto& work)
 {
     try {
         work();
@@ -58,7 +58,10 @@ FrameLoop& FrameLoop::Current()
     return *current;
 }
 
-bool FrameLoop::Exists() { return current; }
+bool FrameLoop::Exists()
+{
+    return current;
+}
 
 void FrameLoop::Run()
 {
@@ -66,7 +69,10 @@ void FrameLoop::Run()
     Arm();
 }
 
-void FrameLoop::Stop() { _timer.stop(); }
+void FrameLoop::Stop()
+{
+    _timer.stop();
+}
 
 void FrameLoop::Tick()
 {
@@ -188,6 +194,9 @@ Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop)
         co_await NextFrame(stop);
 }
 
-void RunOnWorker(std::function<void()> work) { QThreadPool::globalInstance()->start(std::move(work)); }
+void RunOnWorker(std::function<void()> work)
+{
+    QThreadPool::globalInstance()->start(std::move(work));
+}
 
 } // namespace Code

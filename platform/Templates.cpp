@@ -12,13 +12,20 @@ Behaviour* Templates::Make(const QString& path, std::string_view wanted, std::sh
         auto loaded = std::make_unique<QQmlComponent>(
             &_engine, QUrl(path.startsWith("qrc:") ? path : "qrc:/Game/" + path + ".qml"));
         if (loaded->isError())
-            throw std::runtime_error("no template for " + std::string(wanted) + " at " + path.toStdString() + ": "
-                + loaded->errorString().toStdString());
+            throw std::runtime_error("no template for " + std::string(wanted) + " at " + path.toStdString() + ": " +
+                                     loaded->errorString().toStdString());
         component = std::move(loaded);
     }
     auto context = std::make_unique<QQmlContext>(_engine.rootContext());
     context->setContextProperty("container", QVariant::fromValue(static_cast<void*>(level.get())));
+    std::exception_ptr failure;
+    context->setContextProperty("failure", QVariant::fromValue(static_cast<void*>(&failure)));
     std::unique_ptr<QObject> made(component->create(context.get()));
+    context->setContextProperty("failure", {});
+    if (failure) {
+        made.reset();
+        std::rethrow_exception(failure);
+    }
     auto* behaviour = qobject_cast<Behaviour*>(made.get());
     if (!behaviour)
         throw std::runtime_error(path.toStdString() + ": " + component->errorString().toStdString());

@@ -72,7 +72,8 @@ TEST_F(BehaviourTest, LivesFromInjectionToTheEndOfItsLastFrame)
     Code::Ref<Teller> outer = Make("Teller { name: 'outer'; Repeater { model: 1; Teller { name: 'inner' } } }");
     EXPECT_THAT(Heard(), UnorderedElementsAre("inner awake", "inner on", "outer awake", "outer on"));
     loop.Step();
-    EXPECT_THAT(Heard(), UnorderedElementsAre("inner start", "outer start", "inner update", "outer update", "inner late", "outer late"));
+    EXPECT_THAT(Heard(),
+        UnorderedElementsAre("inner start", "outer start", "inner update", "outer update", "inner late", "outer late"));
 
     const auto life = outer->Life();
     outer->Destroy();

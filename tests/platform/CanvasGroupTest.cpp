@@ -47,7 +47,8 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
         {"neither", 1, false, false, true, true, 0, 1},
     };
     for (const auto& [what, alpha, interactable, blocksTaps, buttonOpen, buttonVisible, wantedOnButton, wantedOnStory] :
-        cases) {
+        cases)
+    {
         SCOPED_TRACE(what);
         storyTaps = buttonTaps = 0;
         group.SetAlpha(alpha);

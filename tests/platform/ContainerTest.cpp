@@ -38,7 +38,19 @@ struct Second : IInitializable, IDisposable
 };
 struct Card
 {
-    void Construct(bool small, IFirst& first, const std::string& title) { text = title + first.Name() + (small ? "!" : "?"); }
+    void Construct(bool small, IFirst& first, const std::string& title)
+    {
+        text = title + first.Name() + (small ? "!" : "?");
+    }
+    std::string text;
+};
+
+struct Order
+{
+    void Construct(int first, const std::string& name, IFirst& shop, int second, bool isPaid, double weight)
+    {
+        text = name + std::to_string(first - second) + shop.Name() + (isPaid ? "+" : "-") + std::to_string(int(weight));
+    }
     std::string text;
 };
 
@@ -50,12 +62,18 @@ struct ContainerTest : Test
 
 TEST_F(ContainerTest, ServicesInARingAreLinkedThenInitialisedAndEndInReverse)
 {
+    struct Idle
+    {
+        Idle() { told.push_back("made"); }
+    };
+    app->Bind<Idle>();
     app->Bind<First>().As<IFirst>().Eager();
     app->Bind<Second>();
     app->Start();
     EXPECT_EQ(static_cast<First&>(app->Get<IFirst>())._second, &app->Get<Second>());
     app->Dispose();
-    EXPECT_THAT(told, ElementsAre("second starts with first", "first starts", "first ends", "second ends"));
+    EXPECT_THAT(told, ElementsAre("second starts with first", "first starts", "first ends", "second ends"))
+        << "and what nobody asked for was never made";
 }
 
 TEST_F(ContainerTest, TheNearestBindingWinsAndExtraArgumentsComeBeforeBindings)
@@ -70,6 +88,7 @@ TEST_F(ContainerTest, TheNearestBindingWinsAndExtraArgumentsComeBeforeBindings)
     scene->Bind<Other>().As<IFirst>();
     EXPECT_EQ(scene->Make<Card>(true, std::string("the "))->text, "the other!");
     EXPECT_EQ(app->Make<Card>(false, std::string("the "))->text, "the first?");
+    EXPECT_EQ(scene->Make<Order>(7, 2.5, true, 3, std::string("n"))->text, "n4other+2") << "by type, equals in order";
     EXPECT_EQ(&scene->Get<Second>(), &app->Get<Second>());
 }
 

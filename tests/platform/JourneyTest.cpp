@@ -1,5 +1,5 @@
-#include "platform/FrameLoop.h"
 #include "platform/Journey.h"
+#include "platform/FrameLoop.h"
 
 #include <QQmlComponent>
 #include <QQmlEngine>
@@ -20,7 +20,8 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
             Text { id: answer; visible: field.text == "Vera" && area.taps == 1; text: "Hello, <b>Vera</b>" }
             TextInput { id: field; objectName: "Name"; y: 100; width: 200; height: 50 }
             MouseArea { id: area; objectName: "Greet"; y: 200; width: 100; height: 50; property int taps: 0; onClicked: ++taps }
-        })", {});
+        })",
+        {});
     std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow*>(component.create()));
     ASSERT_TRUE(window) << component.errorString().toStdString();
 
@@ -34,5 +35,6 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
         return task;
     };
     EXPECT_NO_THROW(play("tap Name\ntype Vera # her name\n\ntap Greet\nsee Hello, Vera").Result());
-    EXPECT_THAT([&] { play("see Hello, Vera\ngone Greet").Result(); }, ThrowsMessage<std::runtime_error>(StartsWith("line 2 (gone Greet)")));
+    EXPECT_THAT([&] { play("see Hello, Vera\ngone Greet").Result(); },
+        ThrowsMessage<std::runtime_error>(StartsWith("line 2 (gone Greet)")));
 }

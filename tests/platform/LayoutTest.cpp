@@ -25,7 +25,8 @@ TEST(LayoutTest, SizesAreThereAtOnceAfterAnyChange)
                 Label { objectName: "words"; width: 100; wrapMode: Label.WordWrap; text: "short" }
                 Behaviour { objectName: "box"; width: 10; height: 1000 }
             }
-        })", {});
+        })",
+        {});
     const std::unique_ptr<QQuickItem> column(qobject_cast<QQuickItem*>(component.create()));
     ASSERT_TRUE(column) << component.errorString().toStdString();
     const auto height = [&] {

@@ -1,4 +1,5 @@
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 
 #include <gmock/gmock.h>
 
@@ -82,6 +83,40 @@ TEST_F(TaskTest, AGroupFailsWithTheFirstErrorWhileTheOthersRunOn)
     Steps(2);
     EXPECT_THAT(good.Result(), ElementsAre(2, 1));
     EXPECT_THAT(told, ElementsAre("1", "1", "2", "2", "3"));
+}
+
+TEST_F(TaskTest, ErrorsWaitForWhoeverAsksLaterAndOnlyTheyAreLogged)
+{
+    QStringList logged;
+    const auto listening = Log::Listen([&](const Log::Line& line) { logged << line.text; });
+    const auto fail = [](auto error) -> Task<> {
+        co_await NextFrame();
+        throw error;
+    };
+    const auto broken = fail(std::runtime_error("broken"));
+    Forget(broken, "TaskTest");
+    Forget(fail(Cancelled()), "TaskTest");
+    Steps(5);
+    EXPECT_EQ(logged, QStringList("[TaskTest] broken"));
+    const auto late = [](Task<> task) -> Task<> { co_await task; }(broken);
+    EXPECT_THROW(late.Result(), std::runtime_error);
+}
+
+TEST_F(TaskTest, ACountdownCountsItsSteps)
+{
+    int left = 10;
+    std::stop_source stop;
+    Forget(
+        [](int& left, std::stop_token stop) -> Task<> {
+            for (; left > 0; --left)
+                co_await Delay(50ms, stop);
+        }(left, stop.get_token()),
+        "TaskTest");
+    Steps(6);
+    EXPECT_EQ(left, 8);
+    loop.Step(10s);
+    EXPECT_EQ(left, 7) << "a long frame is one step";
+    stop.request_stop();
 }
 
 TEST_F(TaskTest, GameTimeCanStandStillRealTimeCannot)

@@ -62,6 +62,14 @@ struct UIFactoryTest : ScreenFixture
     UICanvas& overlay = app->Get<UICanvasOverlay>();
 };
 
+TEST_F(UIFactoryTest, WhatAScreenLacksReachesWhoeverMakesIt)
+{
+    Behaviour::Link<StandInWidget>();
+    const auto create = [&] { app->Get<Templates>().Create<StandInWidget>("StandInWidget", *Container::Create()); };
+    EXPECT_THAT(create, ThrowsMessage<std::logic_error>(HasSubstr("QString")));
+    EXPECT_NO_THROW(Create<UIFactory<StandInWidget>>());
+}
+
 // Which of the screens that stood before are still there, for every kind of factory.
 TEST_F(UIFactoryTest, EachFamilyHasItsCanvasAndClosesWhatItReplaces)
 {
