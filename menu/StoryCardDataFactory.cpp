@@ -7,6 +7,7 @@
 #include "menu/NovelStatusesService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
@@ -28,14 +29,6 @@ Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* 
     } catch (const std::exception& error) {
         Log::Error(QString("[StoryCardDataFactory] A card goes without its picture: ") + error.what());
     }
-}
-
-// Whoever has waited long enough goes on without.
-Task<> WaitPatiently(Task<> work, std::stop_token stop)
-{
-    const auto& loop = FrameLoop::Current();
-    co_await WaitUntil(
-        [&loop, work, end = loop.RealTime() + Patience] { return work.IsDone() || loop.RealTime() > end; }, stop);
 }
 
 // Also one that the catalogue calls new, but that has no chapters yet.
@@ -83,7 +76,7 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
         FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
     });
     FillChapters(*card, labels);
-    co_await WaitPatiently(pictures, stop);
+    co_await SettledWithin(Patience, pictures, stop); // whatever comes later is put in then
     co_return card;
 }
 

@@ -4,6 +4,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "story/model/LoadPicture.h"
 
 #include <algorithm>
@@ -11,6 +12,25 @@
 namespace Code {
 
 namespace {
+
+constexpr Seconds MostForAPicture = 10s;
+
+// Who has to wait too long for one picture, waits for no other: a server that has gone silent keeps nobody from the
+// menu. What is on its way goes on into the cache, and is there at the next load.
+template <class T>
+Task<std::optional<T>> WithPatience(Task<T> pictures, std::stop_source patience, std::stop_token token)
+{
+    co_await SettledWithin(MostForAPicture, pictures, token);
+    if (!pictures.IsDone()) {
+        patience.request_stop();
+        co_return std::nullopt;
+    }
+    try {
+        co_return pictures.Result();
+    } catch (const Cancelled&) {
+        co_return std::nullopt;
+    }
+}
 
 // What the record says wherever the content comes from.
 std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
@@ -91,6 +111,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
         }
     }
 
+    const std::stop_source patience;
     StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
     for (size_t i = 0; i < storiesDto->size(); ++i) {
         const auto& record = (*storiesDto)[i];
@@ -105,7 +126,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
             continue;
         }
         if (!configs) {
-            result.StoryModels.push_back(co_await BuildFromRecord(record, args.NeedToLoadImages, token));
+            result.StoryModels.push_back(co_await BuildFromRecord(record, args.NeedToLoadImages, patience, token));
         } else {
             const auto config =
                 std::ranges::find_if(*configs, [&](const auto& one) { return one && one->Id == record.id; });
@@ -122,7 +143,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
 }
 
 Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
-    const StoryDto& record, bool needToLoadImages, std::stop_token token)
+    const StoryDto& record, bool needToLoadImages, std::stop_source patience, std::stop_token token)
 {
     auto story = BuildCommon(record);
     story->name = record.name;
@@ -139,15 +160,24 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     story->cardTags = record.card_tags;
     story->wardrobeBackground = record.wardrobe_background;
     story->wardrobeMusic = record.wardrobe_music;
+    const auto cachedOrAll = [&] { return patience.stop_requested() ? patience.get_token() : token; };
     if (record.stats) {
         auto& stats = story->stats.emplace();
         const auto owner = QString("[StoriesModelService] Story %1").arg(record.id);
-        for (const auto& stat : *record.stats)
-            stats.emplace_back(stat,
-                needToLoadImages ? co_await LoadPicture(*_loadImageFromWeb, stat.file, owner, token) : QString(""));
+        for (const auto& stat : *record.stats) {
+            auto path = std::optional<QString>("");
+            if (needToLoadImages)
+                path = co_await WithPatience(
+                    LoadPicture(*_loadImageFromWeb, stat.file, owner, cachedOrAll()), patience, token);
+            stats.emplace_back(stat, path.value_or(QString()));
+        }
     }
-    story->wardrobeBackgroundNodes = co_await _layerModelsResolvingService->BuildModelsAsync(
-        record.background_node, ContentDelivery::Server, needToLoadImages, token);
+    const auto buildBackground = [&](bool withImages) {
+        return _layerModelsResolvingService->BuildModelsAsync(
+            record.background_node, ContentDelivery::Server, withImages, cachedOrAll());
+    };
+    const auto background = co_await WithPatience(buildBackground(needToLoadImages), patience, token);
+    story->wardrobeBackgroundNodes = background ? *background : co_await buildBackground(false);
     co_return story;
 }
 

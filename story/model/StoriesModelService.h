@@ -19,7 +19,8 @@ public:
         Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token) override;
 
 private:
-    Task<Shared<StoryModel>> BuildFromRecord(const StoryDto& record, bool needToLoadImages, std::stop_token token);
+    Task<Shared<StoryModel>> BuildFromRecord(
+        const StoryDto& record, bool needToLoadImages, std::stop_source patience, std::stop_token token);
     Task<Shared<StoryModel>> BuildFromConfig(
         const StoryDto& record, Shared<StoryCardConfig> config, std::stop_token token);
 

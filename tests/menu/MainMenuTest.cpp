@@ -63,6 +63,11 @@ TEST_F(MainMenuTest, SmallFailuresDontHoldUpTheStart)
         game->Server().Control(QString("fault %1 times 0").arg(fault));
     EXPECT_TRUE(Play(ComeIn + "see Фонарщица\nsee Письма с орбиты\n"));
     EXPECT_LT(loop.RealTime(), 10s);
+
+    BeginAnew();
+    const auto start = loop.RealTime();
+    EXPECT_TRUE(Play("server fault /img/ silence times 0\n" + ComeIn));
+    EXPECT_LT(loop.RealTime() - start, 20s);
 }
 
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
