@@ -203,8 +203,11 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         .RetryNonIdempotent = process->Data.IsResendAfterError};
     options.ConnectTimeout = pass == 1 ? first : base / 2;
     options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
-    if (process->Data.IsNeedPingServer) // the other attempts may take minutes
-        options.WhenUnanswered = [this, process] { return MoveToMirror(process); };
+    if (process->Data.IsNeedPingServer) // the pass may take many minutes more
+        options.WhenUnanswered = [this, process](int silences) {
+            _networkWarningManager->ShowRequestErrorWidget(silences);
+            return MoveToMirror(process);
+        };
     return SendWithRetry([this, process] { return Build(*process); }, options, process->StopSource.get_token());
 }
 

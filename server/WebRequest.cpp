@@ -37,6 +37,7 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
 {
     constexpr const char* names[] = {"Connect", "Stall", "Transport"};
     int failures[] = {0, 0, 0};
+    int silences = 0;
     for (int total = 1;; ++total) {
         auto request = build();
         request.ConnectTimeout = options.ConnectTimeout;
@@ -71,8 +72,9 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
                 .arg(total)
                 .arg(options.ConnectTimeout.count())
                 .arg(answer.Error));
-        if (total == 1 && answer.Code == 0 && options.WhenUnanswered)
-            co_await options.WhenUnanswered();
+        silences += answer.Outcome == HttpOutcome::Stalled;
+        if (answer.Code == 0 && options.WhenUnanswered)
+            co_await options.WhenUnanswered(silences);
         co_await DelayRealtime(options.RetryDelay, stop);
     }
 }

@@ -13,7 +13,8 @@ struct WebOptions
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
     bool RetryNonIdempotent = false;          // also repeat what may have taken effect
-    std::function<Task<>()> WhenUnanswered{}; // awaited after a first attempt without any answer
+    // Awaited after an attempt without any answer; told how many ended in silence, which may have taken minutes.
+    std::function<Task<>(int silences)> WhenUnanswered{};
 };
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always

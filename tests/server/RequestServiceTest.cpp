@@ -159,6 +159,14 @@ TEST_F(RequestServiceTest, RepeatsUntilTheServerIsBackAndWarnsMeanwhile)
     EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5, 6));
 }
 
+TEST_F(RequestServiceTest, ASilentServerIsToldOfLongBeforeTheFifthPass)
+{
+    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
+    Forget(requests.SendWebRequest(RequestData::Post(Url(), "{}")), "test");
+    Step(60s);
+    EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5));
+}
+
 TEST_F(RequestServiceTest, WaitsForTheNetwork)
 {
     network.isOnline = false;
