@@ -1,7 +1,6 @@
 #include "platform/CanvasGroup.h"
 
-#include <map>
-#include <ranges>
+#include "platform/Layout.h"
 
 namespace Code {
 
@@ -55,11 +54,8 @@ void CanvasGroup::geometryChange(const QRectF& now, const QRectF& old)
 
 QList<QQuickItem*> ItemsAt(const QQuickItem& parent, QPointF scene)
 {
-    std::multimap<double, QQuickItem*> children;
-    for (auto* child : parent.childItems())
-        children.emplace(child->z(), child);
     QList<QQuickItem*> found;
-    for (auto* child : children | std::views::values | std::views::reverse) {
+    for (auto* child : TopmostFirst(parent)) {
         const auto* group = qobject_cast<CanvasGroup*>(child);
         const bool hit = !group && child->contains(child->mapFromScene(scene));
         if (!child->isVisible() || (group ? !group->BlocksTaps() : child->clip() && !hit))

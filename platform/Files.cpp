@@ -14,11 +14,12 @@ QByteArray ReadFile(const QString& path)
     return file.readAll();
 }
 
-void WriteFile(const QString& path, const QByteArray& bytes)
+void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permissions permissions)
 {
     QSaveFile file(path);
     // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
-    if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
+    if (!file.open(QFile::WriteOnly) || (permissions && !file.setPermissions(permissions)) ||
+        file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw std::runtime_error(("can't write " + path + ": " + file.errorString()).toStdString());
 }
 

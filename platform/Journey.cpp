@@ -1,6 +1,7 @@
 #include "platform/Journey.h"
 
 #include "platform/CanvasGroup.h"
+#include "platform/Layout.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -37,10 +38,7 @@ QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& 
 {
     if (!within.isVisible())
         return nullptr;
-    std::multimap<double, QQuickItem*> children;
-    for (auto* child : within.childItems())
-        children.emplace(child->z(), child);
-    for (auto* child : children | std::views::values | std::views::reverse)
+    for (auto* child : TopmostFirst(within))
         if (auto* found = Find(*child, target, window))
             return found;
     return Answers(within, target) && CanBeSeen(within, window) ? &within : nullptr;

@@ -1,18 +1,16 @@
 #include "platform/Preferences.h"
 
+#include "platform/Files.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
 
 #include <QDir>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QThreadPool>
 
 namespace Code {
 
 namespace {
-
-constexpr auto OwnerOnly = QFile::ReadOwner | QFile::WriteOwner;
 
 // A single thread: no older text lands over a newer one.
 QThreadPool& Writer()
@@ -25,13 +23,13 @@ QThreadPool& Writer()
 bool Write(const QString& path, const QByteArray& text)
 {
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
-    if (file.open(QFile::WriteOnly) && file.setPermissions(OwnerOnly) && file.write(text) >= 0 && file.flush() &&
-        file.commit())
+    try {
+        WriteFile(path, text, QFile::ReadOwner | QFile::WriteOwner);
         return true;
-    Log::Error("[Preferences] " + path + ": " + file.errorString());
-    return false;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[Preferences] ") + error.what());
+        return false;
+    }
 }
 
 } // namespace

@@ -17,8 +17,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QPainter>
-#include <QPointingDevice>
-#include <qpa/qwindowsysteminterface.h>
+#include <QTest>
 
 using namespace testing;
 
@@ -193,27 +192,18 @@ TEST_F(SmallPartsTest, OnATouchScreenTheFirstFingerCounts)
     broadcaster.ListenTo(window);
     int told = 0;
     const auto listening = broadcaster.RegisterCallback([&] { ++told; });
-    QPointingDevice screen("screen", 1, QInputDevice::DeviceType::TouchScreen, QPointingDevice::PointerType::Finger,
-        QInputDevice::Capability::Position, 5, 0);
-    window.create();
-    const auto touch = [&](std::vector<QEventPoint::State> fingers) {
-        QList<QWindowSystemInterface::TouchPoint> points;
-        for (const auto state : fingers) {
-            QWindowSystemInterface::TouchPoint point;
-            point.id = int(points.size()) + 1;
-            point.area = QRectF(5 * point.id, 5, 1, 1);
-            point.state = state;
-            points << point;
-        }
-        QWindowSystemInterface::handleTouchEvent(&window, &screen, points);
-        QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
+    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto fingers = [&] {
         loop.Step();
+        return QTest::touchEvent(&window, screen.get());
     };
-    touch({QEventPoint::Pressed});
-    touch({QEventPoint::Stationary, QEventPoint::Pressed});
-    touch({QEventPoint::Stationary, QEventPoint::Released});
+    fingers().press(1, {5, 5});
+    fingers().stationary(1).press(2, {10, 5});
+    fingers().stationary(1).release(2, {10, 5});
+    loop.Step();
     EXPECT_EQ(told, 0);
-    touch({QEventPoint::Released});
+    fingers().release(1, {5, 5});
+    loop.Step();
     EXPECT_EQ(told, 1);
     EXPECT_EQ(pressed, 1);
 }
