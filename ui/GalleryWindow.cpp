@@ -8,6 +8,7 @@
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
 #include "server/ServerAddresses.h"
+#include "ui/GallerySmallParts.h"
 #include "ui/IconsService.h"
 #include "ui/LoadingScreen.h"
 #include "ui/MessageWidgets.h"
@@ -290,6 +291,14 @@ void GalleryWindow::AddScreens()
     BindScreen<MessageWidget>(*_app);
     _screens["message_short"] = [this] {
         _app->Get<MessageWidget::Factory>().Create(_language("SeasonCompletedPopup.Description"));
+    };
+    _app->Bind<CallingWheel>().As<IFortuneViewNotification>();
+    Behaviour::Link<BlinkView>();
+    BindScreen<GallerySmallParts>(*_app);
+    _screens["small_parts"] = [this] {
+        auto settings = _app->Get<AppSettingsConfig>();
+        settings.EnableFramerateCounter = true;
+        _app->Get<GallerySmallParts::Factory>().Create(settings);
     };
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");

@@ -9,6 +9,7 @@
 #include "server/ServerAddresses.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
+#include "ui/GallerySmallParts.h"
 #include "ui/GalleryStory.h"
 #include "ui/ScreenBinding.h"
 
@@ -61,6 +62,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     FakeGameplay gameplay;
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
     BindScreen<GalleryStory>(*app);
+    app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     app->BindValue(Shared<StoryModel>());
     app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;

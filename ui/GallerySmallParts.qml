@@ -1,0 +1,66 @@
+import QtQuick
+import Platform
+import Game
+
+GallerySmallPartsBehaviour {
+    id: parts
+    anchors.fill: parent
+    _blackout: blackout
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    Panel {
+        anchors.centerIn: parent
+        width: 888
+        height: 480
+        radius: Theme.radius.popup
+
+        UIFramerateCounter {
+            x: 48
+            y: 36
+        }
+
+        Glyph {
+            id: wheel
+            x: 120
+            anchors.verticalCenter: parent.verticalCenter
+            width: 240
+            height: width
+            name: "wheel"
+            color: Theme.colour.milk
+
+            BlinkView {
+                _image: wheel
+                _targetColor: Theme.colour.lamp
+            }
+        }
+
+        Item {
+            x: 528
+            anchors.verticalCenter: parent.verticalCenter
+            width: 240
+            height: width
+
+            Glyph {
+                anchors.fill: parent
+                name: "emblem"
+            }
+
+            ScreenBlackout {
+                id: blackout
+            }
+        }
+
+        RoundButton {
+            anchors {
+                right: parent.right
+                top: parent.top
+                margins: -18
+            }
+            icon: "close"
+            onClicked: parts.Close()
+        }
+    }
+}
