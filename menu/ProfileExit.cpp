@@ -84,9 +84,9 @@ Task<> ProfileExit::DeleteProfile()
 Task<> ProfileExit::DeleteEverywhere()
 {
     _widgetQueueService->Reset();
+    co_await _saverService->DeleteProfile(); // first: should it fail, the player goes on where they were
     _slotsService->DeleteStoryDataLocalSaved();
     _localProgressService->ClearProgress();
-    co_await _saverService->DeleteProfile();
     _authService->DeleteProfile();
     co_await _scenes->Load("LoginScene");
 }

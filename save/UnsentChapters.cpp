@@ -25,7 +25,8 @@ void UnsentChapters::Load(ILocalSaveLoad& local)
     try {
         const auto text = local.LoadData({UNSENT_CHAPTERS_KEY});
         for (const auto& save : Json::Read<std::vector<ChapterDto>>(text).value_or(std::vector<ChapterDto>()))
-            _saves.push_back({save});
+            if (save.storyID && save.saveSlot && save.chapterID)
+                _saves.push_back({save});
     } catch (const JsonError& error) {
         Log::Error(QString("[ChapterDataManager] Unsent saves can't be read: ") + error.what());
     }

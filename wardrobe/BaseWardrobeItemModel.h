@@ -1,15 +1,9 @@
 #pragma once
 
+#include "economy/CurrencyType.h"
 #include "story/model/Conditions.h"
 
 namespace Code {
-
-enum class WardrobeCurrency
-{
-    None = 0,
-    Donut = 1,
-    Star = 4
-};
 
 enum class WardrobeOutfitSource
 {

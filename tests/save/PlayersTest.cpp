@@ -154,6 +154,10 @@ public:
             for (auto& person : people)
                 if (!testing::Test::HasFailure())
                     Sit(device, person);
+        for (const auto& person : people)
+            for (const auto& [where, items] : person.unsentItems)
+                EXPECT_TRUE(std::ranges::includes(ItemsOnServer(server.PlayerOf(person.name), where.second), items))
+                    << person.name.toStdString() << testing::PrintToString(items);
     }
 
 private:
@@ -207,17 +211,8 @@ private:
                 return false;
             else if (!isPeace && loop.RealTime() > end)
                 return End(device), false;
-        if (action.IsFailed())
-            Note(device) << "it fails: " << Why(action.Error());
+        EXPECT_FALSE(isPeace && action.IsFailed());
         return !action.IsFailed();
-    }
-    static std::string Why(std::exception_ptr error)
-    {
-        try {
-            std::rethrow_exception(error);
-        } catch (const std::exception& known) {
-            return known.what();
-        }
     }
 
     void Sit(Device& device, Person& person)

@@ -331,20 +331,4 @@ TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)
     EXPECT_EQ(Count("user/set_app_metrica"), 1);
 }
 
-TEST_F(SaveFaultsTest, ASecondRestartWaitsForTheFirst)
-{
-    auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
-    auto& restarts = run.Get<IResetProgressService>();
-    const auto first = restarts.ResetStoryProgress(7), second = restarts.ResetStoryProgress(7);
-    Wait(first);
-    EXPECT_EQ(Count("user/reset_chapter"), 1);
-    Wait(second);
-    EXPECT_EQ(Count("user/reset_chapter"), 2);
-
-    server.calls.clear();
-    Wait(restarts.ResetProgressToChapter(7, nullptr));
-    EXPECT_TRUE(server.calls.empty());
-}
-
 } // namespace

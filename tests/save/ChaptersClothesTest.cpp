@@ -1,0 +1,117 @@
+#include "characters/CharacterModel.h"
+#include "characters/IDefaultLooks.h"
+#include "characters/LookItems.h"
+#include "save/ChaptersEquippedItemsService.h"
+#include "tests/save/SaveWorld.h"
+
+using namespace Code;
+
+namespace {
+
+template <class Model>
+Shared<Model> WithId(int id)
+{
+    auto model = std::make_shared<Model>();
+    model->Id = id;
+    return model;
+}
+
+// The hero's things have the ids 1 to 5, those of her friend 11 to 15.
+struct Looks : IMainCharacterModelsService, INonMainCharactersModelsService
+{
+    Shared<CompositeCostumeModel> GetDefaultNewCostume() const override { return WithId<CompositeCostumeModel>(1); }
+    Shared<CostumesModel> GetDefaultCostume() const override { return WithId<CostumesModel>(6); }
+    Shared<CompositeCostumeModel> GetDefaultHairStyle() const override { return WithId<CompositeCostumeModel>(2); }
+    Shared<AccessoryModel> GetDefaultAccessoryOrNull() const override { return WithId<AccessoryModel>(3); }
+    Shared<AppearanceModel> GetDefaultAppearance() const override { return WithId<AppearanceModel>(4); }
+    Shared<MakeupModel> GetDefaultMakeup() const override { return WithId<MakeupModel>(5); }
+
+    std::vector<Shared<CharacterModel>> GetAllWardrobeSupportingCharacters() const override
+    {
+        return {WithId<CharacterModel>(9)};
+    }
+    Shared<CompositeCostumeModel> GetDefaultCostume(int) const override { return WithId<CompositeCostumeModel>(11); }
+    Shared<CompositeCostumeModel> GetDefaultHairStyle(int) const override { return nullptr; }
+    Shared<AccessoryModel> GetDefaultAccessoryOrNull(int) const override { return WithId<AccessoryModel>(13); }
+    Shared<AppearanceModel> GetDefaultAppearance(int) const override { return WithId<AppearanceModel>(14); }
+    Shared<MakeupModel> GetDefaultMakeupOrNull(int) const override { return WithId<MakeupModel>(15); }
+};
+
+struct OpenStory : FakeGameplay
+{
+    bool isComposite = true;
+    bool IsCompositeWardrobeForStory(int) const override { return isComposite; }
+    bool IsAppearancesSupportedForStory(int) const override { return true; }
+    bool IsAccessoriesSupportedForStory(int) const override { return true; }
+    bool IsMakeupSupportedForStory(int) const override { return false; }
+};
+
+struct ChaptersClothesTest : testing::Test, SaveWorld
+{
+    GameRun& run = Play(phone);
+    ISlotsService& slotsService = run.Get<ISlotsService>();
+    IResetChaptersEquippedItemsService& resets = run.Get<IResetChaptersEquippedItemsService>();
+    Looks looks;
+    OpenStory story;
+    ChaptersEquippedItemsService clothes;
+
+    ChaptersClothesTest()
+    {
+        clothes.Construct(story, slotsService, &looks, &looks, resets);
+        Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
+    }
+    void Begin(int chapter) { Wait(clothes.PrepareForChapter(7, FakeChapters::Make(7, chapter))); }
+    void PutOn(int chapter, int costume)
+    {
+        slotsService.SetCostumesData(7, {{.CurrentCostumeId = costume}});
+        Wait(clothes.OnEquippedItem(7, FakeChapters::Make(7, chapter), EquippedItemType::Costume, costume, true));
+    }
+    ChapterEquippedItems Worn(int chapter) { return slotsService.GetChaptersEquippedItemsData(7)->Data[7][chapter]; }
+};
+
+TEST_F(ChaptersClothesTest, AStoryBeginsInWhatEverybodyWearsByDefault)
+{
+    Begin(1);
+    EXPECT_EQ(Worn(1), (ChapterEquippedItems{.CostumeId = 1,
+                           .HairStyleId = 2,
+                           .AccessoryId = 3,
+                           .AppearanceId = 4,
+                           .CharactersCostumes = {{9, 11}},
+                           .CharactersAccessories = {{9, 13}},
+                           .CharactersAppearances = {{9, 14}}}));
+    story.isComposite = false;
+    Wait(slotsService.LoadSlotsAsync(8, SlotsLoadingMode::Default));
+    Wait(clothes.PrepareForChapter(8, FakeChapters::Make(8, 1)));
+    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData(8)->Data[8][1],
+        (ChapterEquippedItems{.CostumeId = 6, .AccessoryId = 3, .AppearanceId = 4}));
+}
+
+TEST_F(ChaptersClothesTest, AChapterBeginsInWhatWasWornLastAndAgainInWhatWasWornBeforeIt)
+{
+    for (const int chapter : {1, 2, 3}) {
+        Begin(chapter);
+        PutOn(chapter, 100 + chapter);
+    }
+    EXPECT_EQ(Worn(2).CostumeId, 102);
+    Begin(2);
+    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 103) << "it only goes on";
+
+    Wait(resets.ResetToChapter(7, 2));
+    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData(7)->Data[7].size(), 1);
+    Begin(2);
+    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 101);
+    PutOn(2, 104);
+    EXPECT_EQ(Worn(1).CostumeId, 101);
+
+    Wait(resets.ResetToChapter(7, 1));
+    Begin(1);
+    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 1);
+}
+
+TEST_F(ChaptersClothesTest, WhatIsPutOnBeforeTheChapterHasBegunIsNotRecorded)
+{
+    PutOn(1, 5);
+    EXPECT_TRUE(slotsService.GetChaptersEquippedItemsData(7)->Data.empty());
+}
+
+} // namespace
