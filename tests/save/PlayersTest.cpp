@@ -232,6 +232,8 @@ private:
                 PlayStory(device, person, Stories[Pick(2)]);
         if (!device.run)
             return;
+        if (isPeace)
+            Live(device, 10s); // until all is sent
         if (Happens(0.5))
             End(device);
         else
