@@ -234,16 +234,16 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::
     for (const int id : storiesId)
         if (const auto* story = ActiveProgress(id))
             stories.push_back(*story);
-    if (!stories.empty())
-        co_await _relations->LoadRelationProgress(std::move(stories), progress);
+    // Also without any: the points of another slot would stay.
+    co_await _relations->LoadRelationProgress(std::move(stories), progress);
     Report(progress, 1);
     co_await NextFrame();
 }
 
 Task<> SlotsService::AddRelationProgressAsync(int storyId)
 {
-    if (const auto* progress = ActiveProgress(storyId))
-        co_await _relations->LoadRelationProgress(*progress);
+    const auto* progress = ActiveProgress(storyId);
+    co_await _relations->LoadRelationProgress(progress ? *progress : StoryProgressModel());
 }
 
 Task<> SlotsService::ClearStoryData(int storyId)

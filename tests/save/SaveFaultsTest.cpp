@@ -186,6 +186,18 @@ TEST_F(SaveFaultsTest, PointsThatArentInMemoryArentNothing)
     EXPECT_EQ(SavedPoints(701), 1);
 }
 
+TEST_F(SaveFaultsTest, ANewSlotBeginsWithoutThePointsOfTheOld)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    // Another device was cut off while its player chose the second slot.
+    server.PlayerOf("vera").stories[7].ownSlots = server.PlayerOf("vera").stories[7].activeSlot = 2;
+    Wait(OpenMenu(run, stories));
+    Wait(Slots(run).AddRelationProgressAsync(std::vector{7, 8}, {}));
+    EXPECT_EQ(run.Get<IRelationController>().GetRelationsWithCharacter(701, 5), 0);
+}
+
 TEST_F(SaveFaultsTest, NoOlderSaveLandsOverANewer)
 {
     auto& run = Read(phone);
