@@ -60,17 +60,18 @@ Task<> ChaptersEquippedItemsService::PrepareForChapter(int storyId, Shared<Chapt
     const int order = chapterModel->order;
     auto all = _slots->GetChaptersEquippedItemsData(storyId).value_or(ChaptersEquippedItemsData());
     auto& chapters = all.Data[storyId];
-    if (_resets->IsReset(storyId)) {
+    const bool isRestart = _resets->IsReset(storyId);
+    _resets->SetReset(storyId, false);
+    if (chapters.contains(order))
+        co_return; // it has been begun, after a restart perhaps on another device
+    if (isRestart) {
         int before = order - 1;
         while (before > 0 && !chapters.contains(before))
             --before;
         chapters[order] = before > 0 ? ChapterEquippedItems(chapters.at(before)) : DefaultItems(storyId);
-    } else if (chapters.contains(order)) {
-        co_return;
     } else {
         chapters[order] = CurrentItems(storyId);
     }
-    _resets->SetReset(storyId, false);
     const auto items = chapters.at(order);
     _slots->SetChaptersEquippedItemsData(storyId, std::move(all));
     PutOn(storyId, items);
