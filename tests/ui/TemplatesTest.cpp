@@ -63,6 +63,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
     BindScreen<GalleryStory>(*app);
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
+    Behaviour::Link<BlinkView>();
     app->BindValue(Shared<StoryModel>());
     app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;
