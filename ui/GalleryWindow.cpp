@@ -293,7 +293,6 @@ void GalleryWindow::AddScreens()
         _app->Get<MessageWidget::Factory>().Create(_language("SeasonCompletedPopup.Description"));
     };
     _app->Bind<CallingWheel>().As<IFortuneViewNotification>();
-    Behaviour::Link<BlinkView>();
     BindScreen<GallerySmallParts>(*_app);
     _screens["small_parts"] = [this] {
         auto settings = _app->Get<AppSettingsConfig>();

@@ -1,6 +1,7 @@
 #include "ui/UIBindings.h"
 
 #include "core/AppSettingsConfig.h"
+#include "ui/BlinkView.h"
 #include "ui/FrameRate.h"
 #include "ui/IconInstaller.h"
 #include "ui/IconsService.h"
@@ -46,6 +47,7 @@ void BindUI(Container& app)
     BindScreen<MessageItemWidget>(app);
     BindScreen<WarningWidget>(app);
 
+    Behaviour::Link<BlinkView>();
     Behaviour::Link<UIFramerateCounter>();
     Behaviour::Link<IconInstaller>();
 
