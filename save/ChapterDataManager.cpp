@@ -143,8 +143,11 @@ Task<bool> ChapterDataManager::Save(ChapterDto save)
     const int storyId = *save.storyID, slotIndex = *save.saveSlot;
     _localProgress->SlideIsSaved(storyId, slotIndex, *save.chapterID, LastSlideOf(save));
     const auto isSaved = _unsent.Add(save);
+    const auto visit = _lanes->Visit();
     {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+        if (SaveLanes::IsOver(visit))
+            co_await Compare(storyId, slotIndex, turn.Player);
         co_await SendUnsent(storyId, slotIndex, turn.Player);
     }
     co_await _remote->PauseAfterSaving();

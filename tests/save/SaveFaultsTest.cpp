@@ -242,6 +242,25 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     EXPECT_THAT(SavedGlobals().savedCostumes[7]->IncludedCostumes->at(1), UnorderedElementsAre(3, 5));
 }
 
+TEST_F(SaveFaultsTest, NorIsWhatWaitedForItsTurnBeforeTheBreak)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Let("", Fate::Lost);
+    const auto naming = Slots(run).SaveHeroNameAsync(7, "Anna");
+    const auto earned = Earn(run, 4);
+    Pass(2s);
+    run.GoToBackground();
+
+    LetAllBeWell();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Earn(other, 4)), Wait(Earn(other, 8));
+    run.ComeBack();
+    Pass(10s);
+    EXPECT_EQ(SavedPoints(701), 2);
+}
+
 TEST_F(SaveFaultsTest, TheNewestCopyIsShownAndNotSentBack)
 {
     Name(Read(phone), "Anna");
