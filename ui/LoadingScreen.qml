@@ -9,6 +9,7 @@ LoadingScreenBehaviour {
     readonly property bool hasBanner: art.implicitWidth > 0
 
     anchors.fill: parent
+    z: -1 // a popup that is open already stays in reach, and with it those that wait behind it
     _percentText: percent
     _statusText: status
     _operationStatus: operation

@@ -106,6 +106,13 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
     EXPECT_TRUE(Play(tryAgain + tryAgain + ComeIn));
 }
 
+TEST_F(StartTest, AMessageThatNobodyClosedHidesNoLaterOne)
+{
+    EXPECT_TRUE(Play("see guest\nserver stop\ntap guest\nsee Связь прервалась\nserver fault Data/Stories badjson\n"
+                     "server return\nsee LoadingScreen\ntap close\ntap Попробовать ещё раз\n" +
+                     InMenu));
+}
+
 TEST_F(StartTest, NobodyReadsTheTokenInTheLogOrOnTheDevice)
 {
     QString written;
