@@ -44,11 +44,11 @@ Json::Value LogInById(ServerCall& call)
 // Asked again and again while the player is on the login page.
 Json::Value LogInByPage(ServerCall& call)
 {
-    const auto device = call.Text("DeviceID");
+    call.Text("DeviceID");
     const auto chosen = call.server.pageLogins.find(call.Text("state"));
     if (chosen == call.server.pageLogins.end())
         return LoginError("NOT_YET");
-    return LogInDevice(call, chosen->second.isEmpty() ? device : chosen->second);
+    return LogInDevice(call, chosen->second);
 }
 
 Json::Value SetDevice(ServerCall& call)

@@ -14,10 +14,8 @@ PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
     if (!QDir().mkpath(folder))
         throw std::runtime_error("can't make the folder " + folder.toStdString());
     for (const auto& name : QDir(folder).entryList({"*.json"}, QDir::Files)) {
-        QFile file(folder + '/' + name);
-        if (!file.open(QFile::ReadOnly))
-            throw std::runtime_error("can't read " + file.fileName().toStdString());
-        const auto text = file.readAll();
+        const auto path = folder + '/' + name;
+        const auto text = ReadFile(path);
         const auto id = name.chopped(5);
         _lastId = std::max(_lastId, id.toInt());
         try {
@@ -26,7 +24,7 @@ PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
                 throw JsonError("it isn't the file of player " + id.toStdString());
             _players[id] = {std::move(player), text};
         } catch (const JsonError& error) {
-            Log::Error(QString("[GameServer] %1 is left out: %2").arg(file.fileName(), error.what()));
+            Log::Error(QString("[GameServer] %1 is left out: %2").arg(path, error.what()));
         }
     }
 }

@@ -70,7 +70,7 @@ Json::Value GetProgress(ServerCall& call)
 
 Json::Value GetGameData(ServerCall& call)
 {
-    return Json::Value::Object({{"gameData", call.player.gameData + ""}, {"appMetrica", call.player.appMetrica}});
+    return Json::Value::Object({{"gameData", call.player.gameData}, {"appMetrica", call.player.appMetrica}});
 }
 
 Json::Value SaveGameData(ServerCall& call)
