@@ -149,9 +149,10 @@ QString ServerCommands::MoveClock(QStringList& words)
 
 QString ServerCommands::Choose(QStringList& words)
 {
-    _chosen = Next(words, "the player's id");
-    if (_chosen == "last")
-        _chosen.clear();
+    const auto id = Next(words, "the player's id");
+    if (id != "last" && !_backend.players.ById(id))
+        throw Refusal(400, "there is no player " + id);
+    _chosen = id == "last" ? "" : id;
     return Current().userId;
 }
 
@@ -243,7 +244,7 @@ Player& ServerCommands::Current() const
 {
     if (auto* const player = FindCurrent())
         return *player;
-    throw Refusal(400, _chosen.isEmpty() ? "nobody has logged in yet" : "there is no player " + _chosen);
+    throw Refusal(400, "nobody has logged in yet");
 }
 
 } // namespace Code::Devserver

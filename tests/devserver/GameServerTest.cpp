@@ -185,6 +185,8 @@ TEST(GameServerTest, ServersSideBySideKnowNothingOfEachOther)
     one.Control("balance donuts 7");
     EXPECT_EQ(ReadJson(here.Get("apiv4/account/get"))["amountDonut"].Int(), 7);
     EXPECT_EQ(ReadJson(there.Get("apiv4/account/get"))["amountDonut"].Int(), 100);
+    EXPECT_THROW(one.Control("player 7"), std::runtime_error);
+    EXPECT_EQ(one.Control("balance donuts 8"), "ok");
 
     one.Stop(0);
     EXPECT_EQ(here.Get("apiv4/account/get").Outcome, HttpOutcome::ConnectionError);
