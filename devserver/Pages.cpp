@@ -102,8 +102,6 @@ Answer BuyInShop(Backend& server, const HttpCall& call)
 // A payment waits until somebody presses a button on its page.
 Answer CreatePayment(Backend& server, const HttpCall& call)
 {
-    if (!call.authorization.startsWith("Basic "))
-        throw Refusal(401, "the header \"Authorization: Basic ...\" is missing");
     if (call.idempotenceKey.isEmpty())
         throw Refusal(400, "the header \"Idempotence-Key\" is missing");
     const auto body = ReadJson(call.body, "the body");
@@ -134,9 +132,11 @@ Answer CreatePayment(Backend& server, const HttpCall& call)
 
 Answer Payment(Backend& server, const HttpCall& call, const QString& path)
 {
-    if (path.isEmpty())
-        return CreatePayment(server, call);
     const auto id = path.section('/', 0, 0), step = path.section('/', 1);
+    if (step.isEmpty() && !call.authorization.startsWith("Basic "))
+        throw Refusal(401, "the header \"Authorization: Basic ...\" is missing");
+    if (id.isEmpty())
+        return CreatePayment(server, call);
     const auto found = std::ranges::find_if(server.payments, [&](auto& one) { return one.second["id"].Text() == id; });
     if (found == server.payments.end())
         throw Refusal(404, "there is no payment " + id);

@@ -326,6 +326,52 @@ TEST(GameServerTest, AnAccountChosenOnTheLoginPageIsTheSameOnEveryDevice)
     EXPECT_EQ(poll(phone, "1a")["userId"], poll(tablet, "2b")["userId"]);
 }
 
+TEST(GameServerTest, APaymentWaitsUntilItIsPaidOnItsPage)
+{
+    FrameLoop loop;
+    GameServer server;
+    const auto ask = [&](const QString& url, const QByteArray& body = {}, const QByteArray& key = "Basic c2hvcDprZXk=") {
+        return Await(Send({.Url = url,
+                         .Method = body.isEmpty() ? "GET" : "POST",
+                         .Headers = {{"Authorization", key}, {"Idempotence-Key", "a"}},
+                         .Body = body}),
+            server);
+    };
+    const auto payments = server.Url() + "payments/";
+    const QByteArray order = R"({"amount":{"value":149.0,"currency":"RUB"},"description":"Coffee"})";
+    const auto payment = ReadJson(ask(payments, order));
+    const auto address = payments + payment["id"].Text(), page = payment["confirmation"]["confirmation_url"].Text();
+    EXPECT_EQ(ReadJson(ask(payments, order)), payment);
+    EXPECT_EQ(ask(payments, order, "").Code, 401);
+    EXPECT_EQ(ask(address, {}, "").Code, 401);
+    EXPECT_EQ(ReadJson(ask(address))["status"].Text(), "pending");
+
+    const auto pay = QRegularExpression("href=\"(.*succeeded)\"").match(ask(page, {}, "").Body).captured(1);
+    EXPECT_EQ(ask(QUrl(page).resolved(pay).toString(), {}, "").Code, 200);
+    EXPECT_EQ(ReadJson(ask(address))["status"].Text(), "succeeded");
+}
+
+TEST(GameServerTest, ADaysGiftsAreCreditedOnceAndSubscribersGetTheirsAlsoLater)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    const auto visit = [&] {
+        const int day = ReadJson(device.Get("apiv4/user/everyday_reward"))["day"].Int();
+        return std::pair(day, ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int());
+    };
+    EXPECT_EQ(visit(), std::pair(1, 101));
+    EXPECT_EQ(visit(), std::pair(1, 101));
+    server.Control("premium 60");
+    EXPECT_EQ(visit(), std::pair(1, 103));
+    EXPECT_EQ(visit(), std::pair(1, 103));
+    server.MoveClock(48h);
+    EXPECT_EQ(visit(), std::pair(1, 104)); // a day was missed
+    server.MoveClock(24h);
+    EXPECT_EQ(visit().first, 2);
+}
+
 TEST(GameServerTest, ReceiptsAndCodesAreGoodOnce)
 {
     FrameLoop loop;
