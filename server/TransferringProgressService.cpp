@@ -1,5 +1,6 @@
 #include "server/TransferringProgressService.h"
 
+#include "platform/Preferences.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -10,6 +11,8 @@ namespace Code {
 
 namespace {
 
+const QString BEGUN_TRANSFER_KEY = "begun_progress_transfer";
+
 RequestData Once(const QString& url)
 {
     auto request = RequestData::Get(url);
@@ -17,39 +20,86 @@ RequestData Once(const QString& url)
     return request;
 }
 
+// Nothing when the answer was lost on its way or can't be read: then the server may have acted all the same.
+std::optional<bool> ReadDecision(const RequestResponse& response)
+{
+    if (!response.IsCompleted())
+        return response.ResponseCode == 0 || response.ResponseCode >= 500 ? std::nullopt : std::optional(false);
+    try {
+        return Json::Read<bool>(response.Response);
+    } catch (const JsonError&) {
+        return {};
+    }
+}
+
 } // namespace
 
 void TransferringProgressService::Construct(
-    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs)
+    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs, Preferences& preferences)
 {
     _appServerService = &server;
     _requestService = &requests;
     _authUserPrefs = &userPrefs;
+    _preferences = &preferences;
 }
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
 {
-    const auto answer = co_await _requestService->SendRequest(Once(Address("user/check_moved/", uid)));
-    co_return Json::Read<UIdData>(answer);
+    auto account = Json::Read<UIdData>(co_await _requestService->SendRequest(Once(Address("user/check_moved/", uid))));
+    if (account && account->moved == true && IsBegun(uid))
+        account->moved = false;
+    co_return account;
 }
 
-// The call marks the account, so it is never repeated. When its answer was lost, the server is asked what it did.
+// An account that is marked but not taken over is out of everybody's reach. So a transfer that this device has begun
+// stays its own until it knows the outcome, also when the game was closed in the middle.
 Task<bool> TransferringProgressService::ChangeUid(QString uid)
+{
+    const bool isBegun = IsBegun(uid);
+    _preferences->SetString(BEGUN_TRANSFER_KEY, uid);
+    _preferences->Save();
+    auto isMoved = co_await Mark(uid);
+    if (!isMoved || (isBegun && !*isMoved)) // the answer was lost, now or the last time
+        isMoved = co_await IsMoved(uid);
+    if (!*isMoved)
+        EndTransfer();
+    co_return *isMoved;
+}
+
+// The call is never repeated.
+Task<std::optional<bool>> TransferringProgressService::Mark(QString uid)
 {
     auto request = Once(Address("user/set_moved/", uid));
     request.MaxAttempts = 1;
-    const auto response = co_await _requestService->SendWebRequest(request);
-    if (response.IsCompleted())
-        co_return Json::Read<bool>(response.Response).value_or(false);
-    if (response.ResponseCode != 0)
-        co_return false;
-    const auto account = co_await CheckUidModifiability(uid);
+    co_return ReadDecision(co_await _requestService->SendWebRequest(request));
+}
+
+// Asks until the server answers.
+Task<bool> TransferringProgressService::IsMoved(QString uid)
+{
+    const auto response =
+        co_await _requestService->SendWebRequest(RequestData::Get(Address("user/check_moved/", uid)));
+    if (!response.IsCompleted())
+        throw Cancelled(); // the game ends
+    const auto account = Json::Read<UIdData>(response.Response);
     co_return account && account->moved.value_or(false);
+}
+
+bool TransferringProgressService::IsBegun(const QString& uid) const
+{
+    return _preferences->GetString(BEGUN_TRANSFER_KEY) == uid;
+}
+
+void TransferringProgressService::EndTransfer()
+{
+    _preferences->DeleteKey(BEGUN_TRANSFER_KEY);
+    _preferences->Save();
 }
 
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
     _authUserPrefs->SaveDeviceIdInPrefs(id);
+    EndTransfer();
 }
 void TransferringProgressService::DeleteDeviceAndUserId()
 {

@@ -34,7 +34,7 @@ struct AuthTest : Test
     AuthTest()
     {
         userPrefs.Construct(preferences);
-        transferring.Construct(addresses, requests, userPrefs);
+        transferring.Construct(addresses, requests, userPrefs, preferences);
         guest.Construct(account, addresses, requests, userPrefs);
         account.UpdateJwtToken({});
     }
@@ -200,13 +200,25 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
 
 TEST_F(AuthTest, ATransferWhoseAnswerWasLostIsAskedFor)
 {
-    const std::tuple<int, QByteArray, QByteArray, bool> cases[] = {{200, "true", "", true},
-        {200, "false", R"({"moved": true})", false}, {0, "", R"({"moved": true})", true},
-        {0, "", R"({"moved": false})", false}, {0, "", "", false}, {500, "", R"({"moved": true})", false}};
-    for (const auto& [code, answer, check, isMoved] : cases) {
+    struct
+    {
+        int code;
+        QByteArray answer, check;
+        bool isMoved, isAsked;
+    } const cases[] = {
+        {200, "true", "", true, false},
+        {200, "false", R"({"moved": true})", false, false},
+        {409, "", R"({"moved": true})", false, false},
+        {200, "tr", R"({"moved": true})", true, true},
+        {502, "", R"({"moved": true})", true, true},
+        {0, "", R"({"moved": true})", true, true},
+        {0, "", R"({"moved": false})", false, true},
+    };
+    for (const auto& [code, answer, check, isMoved, isAsked] : cases) {
+        preferences.DeleteAll();
         requests.Asked.clear();
         requests.Answers = {{"user/set_moved/7%2F3", {{code, answer}}}, {"user/check_moved/7%2F3", {{200, check}}}};
         EXPECT_EQ(transferring.ChangeUid("7/3").Result(), isMoved) << code << answer.toStdString();
-        EXPECT_EQ(requests.Asked.size(), code ? 1u : 2u);
+        EXPECT_EQ(requests.Asked.size(), isAsked ? 2u : 1u);
     }
 }

@@ -127,4 +127,26 @@ TEST_F(ServerLinkTest, ALoginThatThePlayerHasLeftChangesNothing)
     EXPECT_EQ(server.CountRequests("set_deviceid"), 0);
 }
 
+TEST_F(ServerLinkTest, AnAccountThatTheServerHandedOverIsNotLostOnTheWay)
+{
+    LogIn();
+    const auto earlier = app->Get<IAccountService>().GetUId();
+    auto& transferring = app->Get<ITransferringProgress>();
+    // The server is away for a while.
+    server.Fail({.path = "set_moved", .kind = Fault::Kind::Late, .lasts = 60s});
+    auto moved = transferring.ChangeUid(earlier);
+    Await(DelayRealtime(1s), server);
+    server.Stop();
+    Await(DelayRealtime(60s), server);
+    server.Return();
+    EXPECT_TRUE(Await(moved, server));
+    // The game was closed before it heard of that: whoever tries again comes to the end, but nobody else.
+    EXPECT_EQ(Await(transferring.CheckUidModifiability(earlier), server)->moved, false);
+    EXPECT_TRUE(Await(transferring.ChangeUid(earlier), server));
+    transferring.RewriteDeviceId("earlier");
+    EXPECT_EQ(Await(transferring.CheckUidModifiability(earlier), server)->moved, true);
+    EXPECT_FALSE(Await(transferring.ChangeUid(earlier), server));
+    EXPECT_EQ(Await(transferring.CheckUidModifiability(earlier), server)->moved, true);
+}
+
 } // namespace Code
