@@ -76,11 +76,11 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
     auto& bought = (call.player.purchases.*shelf.bought)[story];
     if (Contains(bought, id))
         throw Refusal(409, "this has been bought already");
-    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts);
-    if (currency == Stat)
+    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts), price = (*item)["price"].Int();
+    if (currency == Stat || price == 0)
         throw Refusal(400, QString("%1 isn't paid with money").arg(id));
     const bool isFree = call.server.HasRush(call.player) && currency == Donuts;
-    return {isFree ? 0 : (*item)["price"].Int(), currency, [&bought, id] { bought.push_back(id); }};
+    return {isFree ? 0 : price, currency, [&bought, id] { bought.push_back(id); }};
 }
 
 Sale SellOutfit(ServerCall& call, int type, int id)

@@ -115,6 +115,7 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
             "\"id\" has to be a whole number"},
         {"apiv4/account/decrease_new", R"({"type":1,"id":77,"chapter_id":101})", 400, "chapter 101 has no choices 77"},
         {"apiv4/account/decrease_new", R"({"type":1,"id":1010734,"chapter_id":101})", 400, "isn't paid with money"},
+        {"apiv4/account/decrease_new", R"({"type":1,"id":1010521,"chapter_id":101})", 400, "isn't paid with money"},
         {"apiv4/user/nothing", "", 404, "unknown path"},
         {"apiv4/account/get", "", 405, "another method"},
     };
