@@ -61,6 +61,12 @@ int LastSlideOf(const SaverSystem::ChapterDto& save)
     return GameDataOf(save).value_or(ChapterGameData()).LastSlideId;
 }
 
+// Chapter and slide; 0 and 0 when there is no save.
+std::pair<int, int> PlaceOf(const std::optional<SaverSystem::ChapterDto>& save)
+{
+    return save ? std::pair(save->chapterID.value_or(0), LastSlideOf(*save)) : std::pair(0, 0);
+}
+
 } // namespace
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
@@ -77,6 +83,12 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _localProgress = &localProgress;
 }
 
+void ChapterDataManager::BeginPlayer()
+{
+    _unsent.Load(*_local);
+    _comparedIn.clear();
+}
+
 Task<bool> ChapterDataManager::SaveNewChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
 {
@@ -85,8 +97,8 @@ Task<bool> ChapterDataManager::SaveNewChapter(
             co_await ReadRelations(storyId, slotIndex, previousModel->id);
     } catch (const std::exception& error) {
         Log::Error(QString("[ChapterDataManager] The points of chapter %1 can't be carried over: %2")
-                .arg(previousModel->id)
-                .arg(error.what()));
+                       .arg(previousModel->id)
+                       .arg(error.what()));
         co_return false;
     }
     _relations->CopyRelationProgress(currentModel, previousModel);
@@ -143,15 +155,12 @@ Task<bool> ChapterDataManager::Save(ChapterDto save)
     const int storyId = *save.storyID, slotIndex = *save.saveSlot;
     _localProgress->SlideIsSaved(storyId, slotIndex, *save.chapterID, LastSlideOf(save));
     const auto isSaved = _unsent.Add(save);
-    const auto visit = _lanes->Visit();
     {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-        if (SaveLanes::IsOver(visit))
-            co_await Compare(storyId, slotIndex, turn.Player);
         co_await SendUnsent(storyId, slotIndex, turn.Player);
     }
     co_await _remote->PauseAfterSaving();
-    co_return co_await isSaved;
+    co_return !co_await IsCancelled(isSaved);
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
@@ -162,57 +171,74 @@ Task<bool> ChapterDataManager::SendUnsent()
     co_return !places.empty();
 }
 
-// To be called in the slot's turn.
+// To be called in the slot's turn. When the player has read on elsewhere, what this device still had to say is void.
 Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
 {
     while (const auto save = _unsent.First(storyId, slotIndex)) {
-        const auto visit = _lanes->Visit();
-        const auto isSaved = co_await Send(*save, visit);
-        ThrowIfStopped(player);
-        if (!isSaved) {
-            co_await Compare(storyId, slotIndex, player);
-            continue;
+        const RemoteOptions change{
+            _appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL, RequestType::Post, Json::Write(*save)};
+        if (!co_await Send(storyId, slotIndex, change, player)) {
+            Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
+                             .arg(storyId)
+                             .arg(slotIndex));
+            co_return _unsent.Forget(storyId, slotIndex, 0);
         }
-        if (*isSaved)
-            _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, LastSlideOf(*save));
-        _unsent.End(*save, *isSaved);
+        _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, LastSlideOf(*save));
+        _unsent.End(*save);
     }
 }
 
-// Whether the server has taken it; nothing when the player has been away before it could tell.
-Task<std::optional<bool>> ChapterDataManager::Send(ChapterDto save, std::stop_token visit)
+// False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
+Task<bool> ChapterDataManager::Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player)
 {
-    try {
-        co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL,
-            RequestType::Post, Json::Write(save), visit});
-        co_return true;
-    } catch (const Cancelled&) {
-        if (!visit.stop_requested())
-            throw;
-        co_return std::nullopt;
-    } catch (const SaveError& error) {
-        if (!error.IsRefusal())
-            throw;
-        Log::Error(QString("[ChapterDataManager] The server refuses a chapter's save: ") + error.what());
-        co_return false;
+    for (;;) {
+        change.Source = _comparedIn[{storyId, slotIndex}];
+        if (SaveLanes::IsOver(change.Source)) {
+            if (!co_await IsWhereWeLeftIt(storyId, slotIndex, player))
+                co_return false;
+            continue;
+        }
+        const bool isCalledOff = co_await IsCancelled(_remote->SaveDataAsync(change));
+        ThrowIfStopped(player);
+        if (!isCalledOff)
+            co_return true;
+        if (!change.Source.stop_requested())
+            throw Cancelled();
     }
+}
+
+Task<bool> ChapterDataManager::IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player)
+{
+    const auto visit = _lanes->Visit();
+    const auto [chapterId, slideId] = PlaceOf(co_await LoadLastChapter(storyId, slotIndex, player));
+    const bool isSo = _localProgress->HasLeftServerAt(storyId, slotIndex, chapterId, slideId);
+    if (isSo)
+        _comparedIn[{storyId, slotIndex}] = visit;
+    co_return isSo;
 }
 
 Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chapterOrder)
 {
     const auto player = _lanes->Player();
-    {
-        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-        const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
-        co_await _remote->SaveDataAsync({_appServerService->GetBackendURL() + path});
-        ThrowIfStopped(player);
-        _unsent.Forget(storyId, slotIndex, chapterOrder);
+    if (!co_await ResetOnServer(storyId, slotIndex, chapterOrder)) {
+        co_await LoadRemoteChapterData(storyId, slotIndex); // whoever asks again means what is there now
+        throw SaveError("the player has read on elsewhere since the restart was asked for");
     }
     co_await _remote->PauseAfterSaving();
     ThrowIfStopped(player);
     if (_statsCostumes)
         co_await _statsCostumes->ClearDataForStory(storyId, chapterOrder);
     co_await Delay(DELAY_AFTER_RESET, player);
+}
+
+Task<bool> ChapterDataManager::ResetOnServer(int storyId, int slotIndex, int chapterOrder)
+{
+    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
+    if (!co_await Send(storyId, slotIndex, {_appServerService->GetBackendURL() + path}, turn.Player))
+        co_return false;
+    _unsent.Forget(storyId, slotIndex, chapterOrder);
+    co_return true;
 }
 
 Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(int storyId, int slotIndex)
@@ -230,8 +256,8 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
             relations = (co_await LoadRemoteChapterDataById(storyId, slotIndex, *previous)).value_or(relations);
         else
             Log::Error(QString("[ChapterDataManager] Previous chapter id is null! StoryId: %1, chapterId: %2")
-                    .arg(storyId)
-                    .arg(*save->chapterID));
+                           .arg(storyId)
+                           .arg(*save->chapterID));
     }
     co_return ChapterProgressData{
         .Version = quint64(qint64(gameData->Version.value_or(0))),
@@ -246,23 +272,20 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(int storyId, int slotIndex)
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    const auto save = co_await Compare(storyId, slotIndex, turn.Player);
-    if (!_unsent.First(storyId, slotIndex))
-        co_return save;
     co_await SendUnsent(storyId, slotIndex, turn.Player);
-    co_return co_await Compare(storyId, slotIndex, turn.Player);
+    const auto visit = _lanes->Visit();
+    const auto save = co_await LoadLastChapter(storyId, slotIndex, turn.Player);
+    const auto [chapterId, slideId] = PlaceOf(save);
+    _localProgress->GoOnFromServer(storyId, slotIndex, chapterId, slideId);
+    _comparedIn[{storyId, slotIndex}] = visit;
+    co_return save;
 }
 
-// The server's last chapter. When the player has read on elsewhere, what this device still had to say is void. To be
-// called in the slot's turn.
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Compare(
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(
     int storyId, int slotIndex, std::stop_token player)
 {
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
     ThrowIfStopped(player);
-    const int chapterId = save ? save->chapterID.value_or(0) : 0;
-    if (!_localProgress->CompareWithServer(storyId, slotIndex, chapterId, save ? LastSlideOf(*save) : 0))
-        _unsent.Forget(storyId, slotIndex, 0);
     co_return save;
 }
 

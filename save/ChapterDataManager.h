@@ -14,6 +14,7 @@ class IRelationController;
 class IRemoteSaveLoad;
 class IStatsCostumesService;
 class SaveLanes;
+struct RemoteOptions;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
@@ -21,7 +22,7 @@ public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
         IStatsCostumesService* statsCostumes, IRemoteSaveLoad& remote, ILocalSaveLoad& local, SaveLanes& lanes,
         ILocalStoryProgressService& localProgress);
-    void BeginPlayer() override { _unsent.Load(*_local); }
+    void BeginPlayer() override;
 
     Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
         Shared<ChapterModel> previousModel, int slideId) override;
@@ -44,8 +45,10 @@ private:
         int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<bool> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
-    Task<std::optional<bool>> Send(ChapterDto save, std::stop_token visit);
-    Task<std::optional<ChapterDto>> Compare(int storyId, int slotIndex, std::stop_token player);
+    Task<bool> Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player);
+    Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
+    Task<bool> IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player);
+    Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
     Task<std::optional<ChapterDto>> Load(QString path);
 
@@ -58,6 +61,8 @@ private:
     SaveLanes* _lanes = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
     UnsentChapters _unsent;
+    // By story and slot: the visit in which the server was found where this device has left it.
+    std::map<std::pair<int, int>, std::stop_token> _comparedIn;
 };
 
 } // namespace Code

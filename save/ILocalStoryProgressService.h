@@ -25,8 +25,10 @@ public:
     // read on elsewhere, or the game ended before the device could write: the server's slide counts then.
     virtual void SlideIsSaved(int storyId, int slot, int chapterId, int slideId) = 0; // to be sent
     virtual void SlideIsOnServer(int storyId, int slot, int chapterId, int slideId) = 0;
-    // What the server names, 0 and 0 when it has no save; false when this device didn't leave it there.
-    virtual bool CompareWithServer(int storyId, int slot, int chapterId, int slideId) = 0;
+    // Whether the server stands there because of this device; 0 and 0 when it has no save.
+    virtual bool HasLeftServerAt(int storyId, int slot, int chapterId, int slideId) = 0;
+    // The story is opened anew, from what the server names.
+    virtual void GoOnFromServer(int storyId, int slot, int chapterId, int slideId) = 0;
 };
 
 } // namespace Code

@@ -106,7 +106,8 @@ public:
     virtual Task<> SaveWardrobeCharactersOrder(int storyId, std::vector<int> saveData) = 0;
     virtual Task<> SaveChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems) = 0;
 
-    // The active slot's chapters. True when the server has them; a failure is no exception here.
+    // The active slot's chapters. True when the server has them; a failure is no exception here. Also false when the
+    // player has read on elsewhere while the story stayed open: nothing is saved over that until it is opened anew.
     virtual Task<bool> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) = 0;
     virtual Task<bool> SaveCurrentChapterAsync(

@@ -111,14 +111,17 @@ void LocalStoryProgressService::SlideIsOnServer(int storyId, int slot, int chapt
     Changed();
 }
 
-bool LocalStoryProgressService::CompareWithServer(int storyId, int slot, int chapterId, int slideId)
+bool LocalStoryProgressService::HasLeftServerAt(int storyId, int slot, int chapterId, int slideId)
 {
     const auto& known = _serverSlides[storyId][slot];
-    const bool isOurs = known.empty() || std::ranges::find(known, ServerSlide{chapterId, slideId}) != known.end();
-    SlideIsOnServer(storyId, slot, chapterId, slideId);
-    if (!isOurs)
+    return known.empty() || std::ranges::find(known, ServerSlide{chapterId, slideId}) != known.end();
+}
+
+void LocalStoryProgressService::GoOnFromServer(int storyId, int slot, int chapterId, int slideId)
+{
+    if (!HasLeftServerAt(storyId, slot, chapterId, slideId))
         _progress[storyId].erase(slot);
-    return isOurs;
+    SlideIsOnServer(storyId, slot, chapterId, slideId);
 }
 
 void LocalStoryProgressService::Changed()

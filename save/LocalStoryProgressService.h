@@ -41,7 +41,8 @@ public:
 
     void SlideIsSaved(int storyId, int slot, int chapterId, int slideId) override;
     void SlideIsOnServer(int storyId, int slot, int chapterId, int slideId) override;
-    bool CompareWithServer(int storyId, int slot, int chapterId, int slideId) override;
+    bool HasLeftServerAt(int storyId, int slot, int chapterId, int slideId) override;
+    void GoOnFromServer(int storyId, int slot, int chapterId, int slideId) override;
 
 private:
     template <class T>

@@ -9,8 +9,7 @@ Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request)
     if (response.Status == RequestProcessStatus::Cancelled)
         throw Cancelled();
     if (!response.IsCompleted())
-        throw SaveError(
-            (url + " failed with code " + QString::number(response.ResponseCode)).toStdString(), response.ResponseCode);
+        throw SaveError((url + " failed with code " + QString::number(response.ResponseCode)).toStdString());
     co_return response.Response.toUtf8();
 }
 

@@ -25,7 +25,7 @@ void UnsentChapters::Load(ILocalSaveLoad& local)
     try {
         const auto text = local.LoadData({UNSENT_CHAPTERS_KEY});
         for (const auto& save : Json::Read<std::vector<ChapterDto>>(text).value_or(std::vector<ChapterDto>()))
-            if (save.storyID && save.saveSlot && save.chapterID)
+            if (save.storyID && save.saveSlot && save.chapterID && save.chapterNumber)
                 _saves.push_back({save});
     } catch (const JsonError& error) {
         Log::Error(QString("[ChapterDataManager] Unsent saves can't be read: ") + error.what());
@@ -39,7 +39,7 @@ void UnsentChapters::Keep() const
     _local->SaveData({UNSENT_CHAPTERS_KEY, Json::Write(saves)});
 }
 
-Task<bool> UnsentChapters::Add(const ChapterDto& save)
+Task<> UnsentChapters::Add(const ChapterDto& save)
 {
     const auto newest = std::find_if(_saves.rbegin(), _saves.rend(), IsOf(*save.storyID, *save.saveSlot));
     const bool isSameChapter = newest != _saves.rend() && newest->data.chapterID == save.chapterID;
@@ -55,7 +55,7 @@ std::optional<SaverSystem::ChapterDto> UnsentChapters::First(int storyId, int sl
     return first == _saves.end() ? std::nullopt : std::optional(first->data);
 }
 
-void UnsentChapters::End(const ChapterDto& save, bool isSaved)
+void UnsentChapters::End(const ChapterDto& save)
 {
     const auto ended = std::ranges::find(_saves, save, &Save::data);
     if (ended == _saves.end())
@@ -63,7 +63,7 @@ void UnsentChapters::End(const ChapterDto& save, bool isSaved)
     const auto outcome = ended->isSaved;
     _saves.erase(ended);
     Keep();
-    outcome.Finish(isSaved);
+    outcome.Finish();
 }
 
 void UnsentChapters::Forget(int storyId, int slotIndex, int fromChapterOrder)

@@ -18,11 +18,12 @@ public:
 
     void Load(ILocalSaveLoad& local);
 
-    // Takes the place of an older save of the same chapter. The task tells whether the server has it in the end.
-    Task<bool> Add(const ChapterDto& save);
+    // Takes the place of an older save of the same chapter. The task ends when the server has it, and is cancelled when
+    // it never will.
+    Task<> Add(const ChapterDto& save);
     std::optional<ChapterDto> First(int storyId, int slotIndex) const;
-    // The server has taken or refused it. Nothing happens if a newer one has come in its place meanwhile.
-    void End(const ChapterDto& save, bool isSaved);
+    // The server has it. Nothing happens if a newer one has come in its place meanwhile.
+    void End(const ChapterDto& save);
     void Forget(int storyId, int slotIndex, int fromChapterOrder);
     // Of which stories and slots there are any.
     std::set<std::pair<int, int>> Places() const;
@@ -31,7 +32,7 @@ private:
     struct Save
     {
         ChapterDto data{};
-        TaskSource<bool> isSaved{};
+        TaskSource<> isSaved{};
     };
     void Keep() const;
 

@@ -32,6 +32,16 @@ void AddItems(std::optional<Included>& to, const std::optional<Included>& others
                 chapters[chapter].push_back(item);
 }
 
+void AddItems(std::optional<std::vector<int>>& to, const std::optional<std::vector<int>>& others)
+{
+    if (!others)
+        return;
+    auto& items = to ? *to : to.emplace();
+    for (const int item : *others)
+        if (std::ranges::find(items, item) == items.end())
+            items.push_back(item);
+}
+
 template <class Record>
 void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
 {
@@ -41,6 +51,8 @@ void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
         AddItems(to->IncludedCostumes, others->IncludedCostumes);
     if constexpr (requires { to->Included; })
         AddItems(to->Included, others->Included);
+    if constexpr (requires { to->Purchased; })
+        AddItems(to->Purchased, others->Purchased);
 }
 
 template <class T>
@@ -65,16 +77,14 @@ void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work
 
 void UserGameData::Overlay(const UserGameData& changes)
 {
-    ForEachMap(*this, changes, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
-        OverlayMap(to, from);
-    });
+    ForEachMap(
+        *this, changes, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) { OverlayMap(to, from); });
 }
 
 void UserGameData::AddItemsOf(const UserGameData& others)
 {
-    ForEachMap(*this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
-        AddItems(to, from);
-    });
+    ForEachMap(
+        *this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) { AddItems(to, from); });
 }
 
 } // namespace Code

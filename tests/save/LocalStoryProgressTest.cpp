@@ -104,13 +104,13 @@ TEST_F(LocalStoryProgressTest, TheServersSlideCountsWhenThisDeviceDidntLeaveItTh
 
     for (const int known : {20, 30}) {
         Run next(life);
-        EXPECT_TRUE(next.CompareWithServer(7, 1, 101, known));
+        next.GoOnFromServer(7, 1, 101, known);
         EXPECT_EQ(next.GetCurrentSlide(7, 1, 101), 35);
     }
     for (const auto& [chapter, slide] : {std::pair(101, 90), std::pair(102, 20), std::pair(0, 0)}) {
         Run next(life);
-        EXPECT_FALSE(next.CompareWithServer(7, 1, chapter, slide)) << chapter << ' ' << slide;
-        EXPECT_EQ(next.GetCurrentSlide(7, 1, 101), std::nullopt);
+        next.GoOnFromServer(7, 1, chapter, slide);
+        EXPECT_EQ(next.GetCurrentSlide(7, 1, 101), std::nullopt) << chapter << ' ' << slide;
     }
 }
 
@@ -121,7 +121,7 @@ TEST_F(LocalStoryProgressTest, ARestartForgetsTheSlideAndWhatTheServerHad)
     progress.ResetLocalProgressToChapter(7, 1);
     EXPECT_EQ(progress.GetCurrentSlide(7, 1, 101), std::nullopt);
     EXPECT_EQ(progress.GetCurrentSlide(7, 1, -1), -1);
-    EXPECT_TRUE(progress.CompareWithServer(7, 1, 0, 0));
+    EXPECT_TRUE(progress.HasLeftServerAt(7, 1, 0, 0));
 }
 
 } // namespace

@@ -161,6 +161,11 @@ public:
     }
 
 private:
+    struct OpenStory
+    {
+        int storyId = 0, slot = 0;
+        Place place{};
+    };
     enum Storm
     {
         Calm,
@@ -226,8 +231,12 @@ private:
         if (device.run->account.UserId.Value() != person.name) {
             device.run->LogOut();
             LogIn(device, person.name);
+        } else if (const auto open = openStories.find(&device); open != openStories.end() && Happens(0.5)) {
+            Note(device) << "goes on in story " << open->second.storyId;
+            GoOn(device, person, open->second);
         }
-        if (Do(device, OpenMenu(*device.run, stories)))
+        openStories.erase(&device);
+        if (device.run && Do(device, OpenMenu(*device.run, stories)))
             for (int i = Pick(4); i >= 0 && device.run; --i)
                 PlayStory(device, person, Stories[Pick(2)]);
         if (!device.run)
@@ -260,9 +269,17 @@ private:
             Name(device, person, storyId, slot);
         if (Happens(0.2))
             Dress(device, person, storyId, slot, place);
+        GoOn(device, person, {storyId, slot, place});
+    }
+
+    void GoOn(Device& device, Person& person, OpenStory story)
+    {
+        openStories.erase(&device);
         for (int i = Pick(15); i >= 0 && device.run; --i)
-            if (!Read(device, person, storyId, slot, place))
+            if (!Read(device, person, story.storyId, story.slot, story.place))
                 return;
+        if (device.run)
+            openStories.emplace(&device, story);
     }
 
     // As the game opens a story to go on reading.
@@ -447,6 +464,7 @@ private:
     Storm storm = Calm;
     bool isPeace = false;
     const Device* active = nullptr;
+    std::map<const Device*, OpenStory> openStories; // on the screen when the player went away
     int count = 0;
     std::ostringstream diary;
 };

@@ -223,6 +223,7 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     const auto earned = Earn(run, 4);
     const auto naming = Slots(run).SaveHeroNameAsync(7, "Anna");
     Slots(run).SetCostumesData(7, {{.IncludedCostumes = {{{1, {3}}}}}});
+    Slots(run).SetMakeupData(7, {.Purchased = {{4}}});
     const auto dressing = run.Get<ISaverService>().SaveGameData();
     Pass(2s);
     run.GoToBackground();
@@ -232,6 +233,7 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     Wait(Slots(other).AddRelationProgressAsync(7));
     Wait(Earn(other, 4)), Wait(Earn(other, 8));
     Slots(other).SetCostumesData(7, {{.CurrentCostumeId = 5, .IncludedCostumes = {{{1, {5}}}}}});
+    Slots(other).SetMakeupData(7, {.Purchased = {{6}}});
     Wait(Slots(other).SaveStoryAndGameData(7));
 
     run.ComeBack();
@@ -240,6 +242,7 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     EXPECT_EQ(SavedData().heroName, "Anna");
     EXPECT_EQ(SavedData().currentCostumeId, 5);
     EXPECT_THAT(SavedGlobals().savedCostumes[7]->IncludedCostumes->at(1), UnorderedElementsAre(3, 5));
+    EXPECT_THAT(*SavedGlobals().savedMakeup[7]->Purchased, UnorderedElementsAre(4, 6));
 }
 
 TEST_F(SaveFaultsTest, NorIsWhatWaitedForItsTurnBeforeTheBreak)
@@ -258,6 +261,49 @@ TEST_F(SaveFaultsTest, NorIsWhatWaitedForItsTurnBeforeTheBreak)
     Wait(Earn(other, 4)), Wait(Earn(other, 8));
     run.ComeBack();
     Pass(10s);
+    EXPECT_EQ(SavedPoints(701), 2);
+}
+
+TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOfIt)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    run.GoToBackground();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Earn(other, 8)), Wait(Earn(other, 12));
+
+    run.ComeBack();
+    for (const int slide : {7, 8}) {
+        Slots(run).SaveSlide(7, 701, slide, {}, true);
+        Wait(Earn(run, slide));
+        EXPECT_EQ(SavedPoints(701), 3);
+    }
+    Wait(OpenMenu(run, stories));
+    Wait(Slots(run).AddRelationProgressAsync(7));
+    EXPECT_EQ(Slots(run).GetLastSavedSlide(7, 701), 12);
+    Wait(Earn(run, 16));
+    EXPECT_EQ(SavedPoints(701), 4);
+}
+
+TEST_F(SaveFaultsTest, ARestartThatDidntGetThroughBeforeABreakIsntMadeUpForLater)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    Let("reset", Fate::Lost);
+    const auto restart = run.Get<IResetProgressService>().ResetStoryProgress(7);
+    Pass(5s);
+    run.GoToBackground();
+
+    LetAllBeWell();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Earn(other, 8));
+    run.ComeBack();
+    Pass(20s);
+    EXPECT_TRUE(restart.IsFailed());
     EXPECT_EQ(SavedPoints(701), 2);
 }
 
