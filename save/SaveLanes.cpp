@@ -1,8 +1,15 @@
 #include "save/SaveLanes.h"
 
 #include "platform/AppLife.h"
+#include "platform/FrameLoop.h"
 
 namespace Code {
+
+namespace {
+
+constexpr Seconds LongestQuiet = 2min;
+
+}
 
 void SaveLanes::Construct(AppLife& life)
 {
@@ -14,6 +21,8 @@ void SaveLanes::Construct(AppLife& life)
 
 Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
 {
+    std::exchange(_quiet, std::stop_source()).request_stop();
+    Forget(EndVisitWhenQuiet(_quiet.get_token()), "SaveLanes");
     Turn turn{{}, Player()};
     const auto [lane, isFree] = _last.try_emplace({storyId, slotIndex}, turn.Place.GetTask());
     if (!isFree) {
@@ -22,6 +31,12 @@ Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
         ThrowIfStopped(turn.Player);
     }
     co_return turn;
+}
+
+Task<> SaveLanes::EndVisitWhenQuiet(std::stop_token stop)
+{
+    co_await DelayRealtime(LongestQuiet, stop);
+    std::exchange(_visit, std::stop_source()).request_stop();
 }
 
 void SaveLanes::PlayerLeaves()

@@ -15,6 +15,7 @@ class SaveLanes
 {
 public:
     void Construct(AppLife& life);
+    ~SaveLanes() { _quiet.request_stop(); }
 
     // Whoever holds it may send; the next in the lane goes on when it is gone.
     struct [[nodiscard]] Turn
@@ -33,14 +34,17 @@ public:
     // What is on its way in their name keeps its place: they may be back before it has arrived.
     void PlayerLeaves();
 
-    // Stops when the game comes back from the background. By then the player may have read on elsewhere: what was known
-    // of the server has to be asked anew, and what was on its way to it may be old.
+    // Stops when the game comes back from the background, and when nobody has entered a lane for two minutes. By then
+    // the player may have read on elsewhere: what was known of the server has to be asked anew, and what was on its way
+    // to it may be old.
     std::stop_token Visit() const { return _visit.get_token(); }
     static bool IsOver(const std::stop_token& visit) { return !visit.stop_possible() || visit.stop_requested(); }
 
 private:
+    Task<> EndVisitWhenQuiet(std::stop_token stop);
+
     std::map<std::pair<int, int>, Task<>> _last;
-    std::stop_source _player, _visit;
+    std::stop_source _player, _visit, _quiet;
     Subscription _pauses;
 };
 

@@ -226,7 +226,7 @@ private:
         Note(device) << person.name.toStdString() << (device.run ? " comes back" : " starts");
         if (!device.run)
             Start(device);
-        else
+        else if (device.run->queue.isAsleep)
             device.run->ComeBack();
         if (device.run->account.UserId.Value() != person.name) {
             device.run->LogOut();
@@ -245,8 +245,10 @@ private:
             Live(device, 10s); // until all is sent
         if (Happens(0.5))
             End(device);
-        else
+        else if (Happens(0.5))
             device.run->GoToBackground();
+        else
+            Live(device, 3min); // the window stays open
     }
 
     void PlayStory(Device& device, Person& person, int storyId)

@@ -1,3 +1,4 @@
+#include "platform/FrameLoop.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "story/player/IStoryChronicleService.h"
@@ -13,6 +14,7 @@ namespace {
 // Writes down what is forgotten, in its order. The chapters' saves take their time.
 struct Memory : FakeSlots, IResetChaptersEquippedItemsService, IStoryChronicleService
 {
+    FrameLoop loop;
     std::vector<QString> forgotten;
     std::vector<TaskSource<>> chapters;
 

@@ -287,6 +287,29 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
     EXPECT_EQ(SavedPoints(701), 4);
 }
 
+TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothingOverThat)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    phone.run->queue.isAsleep = true; // without a network
+    const auto earned = Earn(run, 8);
+    Pass(5min);
+
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Earn(other, 8)), Wait(Earn(other, 12));
+    Slots(other).SetMakeupData(7, {.Purchased = {{6}}});
+    Wait(Slots(other).SaveStoryAndGameData(7));
+
+    phone.run->queue.isAsleep = false;
+    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData(7));
+    Pass(10s);
+    EXPECT_EQ(SavedPoints(701), 3);
+    EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
+}
+
 TEST_F(SaveFaultsTest, ARestartThatDidntGetThroughBeforeABreakIsntMadeUpForLater)
 {
     auto& run = Read(phone);
