@@ -7,6 +7,7 @@ SlotViewBehaviour {
 
     readonly property bool isActive: viewState === 1
     readonly property bool isPlayed: viewState <= 1
+    readonly property bool isNamed: label !== ""
     readonly property bool isAvailable: viewState === 2
 
     objectName: "slot" + key
@@ -49,17 +50,21 @@ SlotViewBehaviour {
             }
 
             Column {
+                id: words
+
+                readonly property real besidePencil: width - (view.isActive ? pencil.width + 12 : 0)
+
                 visible: view.isPlayed
                 anchors {
                     left: number.right
-                    leftMargin: 24
+                    leftMargin: 18
                     right: parent.right
                     rightMargin: 24
                     verticalCenter: parent.verticalCenter
                 }
 
                 GameText {
-                    width: parent.width - (view.isActive ? pencil.width + 12 : 0)
+                    width: words.besidePencil
                     visible: text !== ""
                     text: view.label
                     look: Theme.type.label
@@ -68,24 +73,25 @@ SlotViewBehaviour {
                 }
 
                 GameText {
-                    width: parent.width
+                    objectName: "progress"
+                    width: view.isNamed ? parent.width : words.besidePencil
                     text: view.progress
-                    size: 27
+                    size: 25
                     color: Theme.colour.milk
-                    wrapMode: Text.NoWrap
+                    maximumLineCount: view.isNamed ? 1 : 2
                     elide: Text.ElideRight
                 }
             }
 
             Glyph {
                 id: pencil
+                objectName: "pencil"
                 visible: view.isActive
                 anchors {
                     right: parent.right
                     rightMargin: 24
-                    top: parent.top
-                    topMargin: 24
                 }
+                y: view.isNamed ? 24 : (parent.height - height) / 2
                 width: 34
                 height: width
                 name: "edit"

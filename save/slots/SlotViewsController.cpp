@@ -14,6 +14,15 @@ constexpr auto Who = "SlotViewsController";
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
 
+// Lines side by side. Where there is no room for that, they stand below each other again.
+QString InOneLine(const QString& text)
+{
+    QStringList lines;
+    for (const auto& line : text.split('\n'))
+        lines << line.simplified().replace(' ', QChar::Nbsp);
+    return lines.join(' ');
+}
+
 } // namespace
 
 // Lasts as long as whoever holds it.
@@ -140,7 +149,7 @@ QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
         return {};
     if (_storyCardData)
         if (const auto& texts = _storyCardData->SeasonAndChapterAllSlots; texts.contains(model.SlotIndex))
-            return texts.at(model.SlotIndex).simplified();
+            return InOneLine(texts.at(model.SlotIndex));
     return QString("%1/%2").arg(model.CurrentChapter).arg(model.ChaptersTotal);
 }
 

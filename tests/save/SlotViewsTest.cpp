@@ -1,3 +1,4 @@
+#include "platform/Label.h"
 #include "save/slots/SlotViewsController.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
@@ -59,10 +60,13 @@ struct SlotViewsTest : ScreenFixture
         Behaviour::Link<SlotViewsController>();
         strip = qobject_cast<SlotViewsController*>(&Make("SlotViewsController {}"));
     }
+    QQuickItem& Tile(int slot)
+    {
+        return *strip->property("_container").value<QQuickItem*>()->childItems().at(slot - 1);
+    }
     void Press(int slot)
     {
-        auto* tile = strip->property("_container").value<QQuickItem*>()->childItems().at(slot - 1);
-        tile->property("_button").value<Button*>()->Click();
+        Tile(slot).property("_button").value<Button*>()->Click();
         StepFor(1s);
     }
     // "Vera | 4/12", with a × when it can't be pressed.
@@ -71,7 +75,8 @@ struct SlotViewsTest : ScreenFixture
         QStringList tiles;
         for (auto* item : strip->property("_container").value<QQuickItem*>()->childItems())
             if (auto* tile = qobject_cast<SlotView*>(item))
-                tiles << tile->property("label").toString() + " | " + tile->property("progress").toString() +
+                tiles << tile->property("label").toString() + " | " +
+                             tile->property("progress").toString().simplified() +
                              (tile->property("_button").value<Button*>()->IsInteractable() ? "" : " ×");
         return tiles;
     }
@@ -92,6 +97,21 @@ TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSold)
     EXPECT_THAT(
         Tiles().mid(0, 5), ElementsAre("Vera | 4/12", "Lev | Season 1 chapter 4 (4 of 12)", " | ", " |  ×", " | "));
     EXPECT_EQ(Tiles().size(), ISlotsService::MAX_SLOTS);
+}
+
+TEST_F(SlotViewsTest, AChapterIsToldInFullBesideThePencil)
+{
+    slotsService.Add(1, "", SlotViewState::Active);
+    for (const QString text : {"Season 2 \nchapter 10\n(22 of 24)", "Temporada 2 \ncapítulo 10\n(22 de 24)"}) {
+        const auto card = std::make_shared<StoryCardData>();
+        card->SeasonAndChapterAllSlots = {{1, text}};
+        strip->SetCardData(card);
+        Forget(strip->SetStoryIdAsync(7), "SlotViewsTest");
+        const auto& words = *Tile(1).findChild<Label*>("progress");
+        const auto& pencil = *Tile(1).findChild<QQuickItem*>("pencil");
+        EXPECT_FALSE(words.truncated()) << text.toStdString();
+        EXPECT_LT(words.mapToItem(&pencil, {words.contentWidth(), 0}).x(), 0) << text.toStdString();
+    }
 }
 
 TEST_F(SlotViewsTest, WhenNoSlotCouldBeLoadedTheHostGoesOnAndNothingCanBePressed)
