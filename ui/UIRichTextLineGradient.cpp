@@ -38,21 +38,23 @@ QSizeF UIRichTextLineGradient::LayOut(QTextLayout& layout, double width) const
     return size;
 }
 
+// One colouring a line: letters with a format of their own would lose their kerning, and take more room than measured.
 void UIRichTextLineGradient::Draw(QPainter& painter) const
 {
     QTextLayout layout(_text, _look.Font());
     LayOut(layout, width() + 1);
     const auto colours = GetGradients(_firstColor, _lastColor, int(_text.size()) + 1);
-    QList<QTextLayout::FormatRange> letters;
-    for (int i = 0; i < _text.size(); ++i) {
-        const auto line = layout.lineForTextPosition(i);
-        QLinearGradient across(line.cursorToX(i), 0, line.cursorToX(i + 1), 0);
-        across.setColorAt(0, colours[i]);
-        across.setColorAt(1, colours[i + 1]);
-        letters.push_back({i, 1, {}});
-        letters.back().format.setForeground(across);
+    QList<QTextLayout::FormatRange> lines;
+    for (int i = 0; i < layout.lineCount(); ++i) {
+        const auto line = layout.lineAt(i);
+        const double end = std::max(line.naturalTextWidth(), 1.0);
+        QLinearGradient across(0, 0, end, 0);
+        for (int letter = line.textStart(); letter <= line.textStart() + line.textLength(); ++letter)
+            across.setColorAt(std::min(line.cursorToX(letter) / end, 1.0), colours[letter]);
+        lines.push_back({line.textStart(), line.textLength(), {}});
+        lines.back().format.setForeground(across);
     }
-    layout.setFormats(letters);
+    layout.setFormats(lines);
     LayOut(layout, width() + 1);
     layout.draw(&painter, {});
 }
