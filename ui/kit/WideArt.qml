@@ -33,6 +33,7 @@ Item {
         height: parent.height
         fillMode: Picture.Crop
         layer.enabled: art.framed
+        layer.smooth: true
         layer.effect: ShaderEffect {
             fragmentShader: "qrc:/shaders/sides.frag.qsb"
         }

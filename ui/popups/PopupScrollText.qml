@@ -21,20 +21,12 @@ PopupContent {
         }
     }
 
-    Rectangle {
+    Fade {
         visible: !view.atYEnd
         anchors.bottom: parent.bottom
         width: parent.width
         height: 72
-        gradient: Gradient {
-            GradientStop {
-                position: 0
-                color: Theme.faded(Theme.colour.night2, 0)
-            }
-            GradientStop {
-                position: 1
-                color: Theme.colour.night2
-            }
-        }
+        from: 0
+        night: Qt.tint(Theme.colour.night2, Theme.faded(Theme.colour.night3, 0.2)) // the box at this height
     }
 }
