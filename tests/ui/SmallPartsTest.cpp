@@ -117,6 +117,20 @@ TEST_F(SmallPartsTest, ARingThatNobodySeesStandsStill)
     EXPECT_TRUE(turns());
 }
 
+TEST_F(SmallPartsTest, ARowHasRoomForAllItsWords)
+{
+    auto& row = Make(R"(ListRow {
+        text: "You are not signed in. If that seems odd, write to us"
+        explanation: "Link a sign-in, so that no story gets lost"
+        value: "184 MB"
+    })");
+    for (auto* words : row.findChildren<Label*>()) {
+        const auto place = words->mapRectToItem(&row, words->boundingRect());
+        EXPECT_GE(place.top(), 0) << words->Text().toStdString();
+        EXPECT_LE(place.bottom(), row.height()) << words->Text().toStdString();
+    }
+}
+
 TEST_F(SmallPartsTest, AnImageBlinksAsLongAsTheWheelCalls)
 {
     FakeWheel wheel;
@@ -250,25 +264,25 @@ TEST(UIRichTextLineGradientTest, EveryLetterHasItsColour)
     {
         using UIRichTextLineGradient::Draw;
     } text;
-    text.setProperty("look", QVariant::fromValue(TextLook{"Cantarell", 800, 60, 1}));
+    text.setProperty("look", QVariant::fromValue(TextLook{"Vollkorn", 700, 60, 1}));
     text.setProperty("firstColor", QColor(Qt::red));
     text.setProperty("lastColor", QColor(Qt::blue));
-    text.setProperty("text", "lamps are lit");
+    text.setProperty("text", "The lamps are lit");
     text.setSize({text.implicitWidth(), text.implicitHeight()});
     QImage image(text.size().toSize(), QImage::Format_ARGB32);
     image.fill(Qt::transparent);
     QPainter painter(&image);
     text.Draw(painter);
     painter.end();
-    int solid = 0;
+    int end = 0;
     for (int y = 0; y < image.height(); ++y)
         for (int x = 0; x < image.width(); ++x)
             if (const QColor colour = image.pixelColor(x, y); colour.alpha() == 255) {
-                ++solid;
+                end = std::max(end, x);
                 ASSERT_NEAR(colour.blueF(), double(x) / image.width(), 0.2) << x; // letters differ in width
                 ASSERT_NEAR(colour.redF() + colour.blueF(), 1, 0.02) << x;
             }
-    EXPECT_GT(solid, 1000);
+    EXPECT_GT(end, image.width() * 0.95) << "all words have room";
 }
 
 TEST(SafeAreaViewTest, LeavesOutWhatIsCovered)

@@ -18,7 +18,7 @@ Button {
     readonly property color ink: !interactable ? Theme.colour.dust : dangerous ? Theme.colour.coral : Theme.colour.cream
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: 132
+    implicitHeight: Math.max(132, words.height + 48)
 
     Rectangle {
         anchors.fill: parent
@@ -40,6 +40,7 @@ Button {
     }
 
     Column {
+        id: words
         anchors {
             left: parent.left
             leftMargin: glyph.visible ? 126 : 36
