@@ -3,8 +3,11 @@
 #include "platform/HttpRequest.h"
 #include "platform/Log.h"
 #include "server/IAppServerService.h"
+#include "server/IConnect.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+
+#include <QUrl>
 
 namespace Code {
 
@@ -18,12 +21,13 @@ bool IsRefused(const HttpAnswer& answer)
 
 } // namespace
 
-void AsyncResourceLoaderService::Construct(
-    INetworkWarningManager& netWarningManager, INetworkService& networkService, IAppServerService& appServerService)
+void AsyncResourceLoaderService::Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
+    IAppServerService& appServerService, IConnect& connect)
 {
     _netWarningManager = &netWarningManager;
     _networkService = &networkService;
     _appServerService = &appServerService;
+    _connect = &connect;
 }
 
 QString AsyncResourceLoaderService::GetUrl(const QString& src) const
@@ -39,7 +43,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
     QString url, std::stop_token stop, bool isWait, bool isLoop)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
-    if (const auto failed = _givenUp.find(url); isLoop && failed != _givenUp.end() && now() < failed->second)
+    const auto path = QUrl(url).path(); // the same at each mirror
+    if (const auto failed = _givenUp.find(path); isLoop && failed != _givenUp.end() && now() < failed->second)
         throw DownloadError((url + ": could not be had a moment ago").toStdString());
     for (int failures = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
@@ -63,13 +68,14 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
             _netWarningManager->ShowRequestErrorWidget(failures);
         if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
             Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
-            _givenUp[url] = now() + PauseAfterGivingUp;
+            _givenUp[path] = now() + PauseAfterGivingUp;
             throw DownloadError((url + ": " + answer.Error).toStdString());
         }
         if (isWait)
             co_await Delay(300ms * (1 << (failures - 1)), stop);
         if (!isLoop)
             co_return {};
+        url = co_await Within(_connect->PingAndModifyBackendUrl(url), stop);
     }
 }
 

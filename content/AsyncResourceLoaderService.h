@@ -10,6 +10,7 @@
 namespace Code {
 
 class IAppServerService;
+class IConnect;
 class INetworkService;
 class INetworkWarningManager;
 
@@ -19,7 +20,8 @@ struct DownloadError : std::runtime_error
 };
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
-// knowledge. What the server refuses ends at once; other failures are tried again, ever later, up to MaxAttempts.
+// knowledge. What the server refuses ends at once; other failures are tried again, ever later and at the mirror that
+// answers first, up to MaxAttempts.
 class AsyncResourceLoaderService
 {
 public:
@@ -30,7 +32,7 @@ public:
     static constexpr Seconds PauseAfterGivingUp = 10s;
 
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
-        IAppServerService& appServerService);
+        IAppServerService& appServerService, IConnect& connect);
 
     // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result.
     Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop);
@@ -43,7 +45,8 @@ private:
     INetworkWarningManager* _netWarningManager = nullptr;
     INetworkService* _networkService = nullptr;
     IAppServerService* _appServerService = nullptr;
-    std::map<QString, Seconds> _givenUp; // address → until when
+    IConnect* _connect = nullptr;
+    std::map<QString, Seconds> _givenUp; // path → until when
 };
 
 } // namespace Code

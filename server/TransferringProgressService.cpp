@@ -77,8 +77,7 @@ Task<std::optional<bool>> TransferringProgressService::Mark(QString uid)
 // Asks until the server answers.
 Task<bool> TransferringProgressService::IsMoved(QString uid)
 {
-    const auto response =
-        co_await _requestService->SendWebRequest(RequestData::Get(Address("user/check_moved/", uid)));
+    const auto response = co_await _requestService->SendWebRequest(RequestData::Get(Address("user/check_moved/", uid)));
     if (!response.IsCompleted())
         throw Cancelled(); // the game ends
     const auto account = Json::Read<UIdData>(response.Response);

@@ -6,6 +6,7 @@
 #include "devserver/GameServer.h"
 #include "platform/Container.h"
 #include "platform/FrameLoop.h"
+#include "server/Connect.h"
 #include "server/IAppServerService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
@@ -62,6 +63,8 @@ struct ContentFixture : testing::Test
         app->BindInstance<Network, INetworkService>(network);
         app->BindInstance<Warnings, INetworkWarningManager>(warnings);
         app->BindInstance(settings);
+        app->BindValue(ServerAddresses{server.Url(0), server.Url(1), server.Url(2), server.Url(3), {}});
+        app->Bind<Connect>().As<IConnect>();
         BindContent(*app);
         Finish(app->Get<FileCacheService>().Initialize());
         Finish(Delay(1s));

@@ -92,6 +92,13 @@ TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
     EXPECT_TRUE(fetch()) << "later the server has it again";
 }
 
+TEST_F(MediaLoadersTest, ADeadMirrorCostsNoPicture)
+{
+    server.Stop(0);
+    EXPECT_NE(Fetch(Canal), QString());
+    EXPECT_THAT(warnings.failures, Each(Lt(INetworkWarningManager::MaxRequestsCount)));
+}
+
 TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
 {
     network.isOnline = false;
