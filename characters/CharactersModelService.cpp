@@ -60,7 +60,7 @@ void CharactersModelService::Construct(LookDtoService& dtoService, ILoadImageFro
 Task<Models<CharacterModel>> CharactersModelService::GetCharactersModels(StoryContent content, Progress progress)
 {
     const bool isServer = content.delivery == ContentDelivery::Server;
-    const auto records = isServer ? co_await _dtoService->GetCharactersDto(content.storyId, {}, content.locale)
+    const auto records = isServer ? co_await _dtoService->GetCharactersDto(content)
                                   : _assetBundleService->GetCharactersDto(content.storyId);
     if (!records || records->empty())
         co_return std::nullopt;

@@ -17,7 +17,7 @@ public:
     virtual ~ILookModelsService() = default;
 
     // Fetches what the first four need, while other things are loading.
-    virtual Task<> Preload(Shared<StoryModel> story, QString locale) = 0;
+    virtual Task<> Preload(Shared<StoryModel> story, StoryContent content) = 0;
 
     virtual Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) = 0;
     virtual Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) = 0;

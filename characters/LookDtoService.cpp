@@ -7,51 +7,56 @@ void LookDtoService::Construct(IAppServerService& appServerService, IRequestServ
     _content = {appServerService, requestService};
 }
 
-Task<LookRecords<MakeupDto>> LookDtoService::GetMakeupDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<MakeupDto>> LookDtoService::GetMakeupDto(const StoryContent& content)
 {
-    return _content.GetList<MakeupDto>(QString("/Makeups/%1?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<MakeupDto>(
+        QString("/Makeups/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<HairStylesDto>> LookDtoService::GetHairStylesDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<HairStylesDto>> LookDtoService::GetHairStylesDto(const StoryContent& content)
 {
-    return _content.GetList<HairStylesDto>(QString("/Hairstyles/%1?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<HairStylesDto>(
+        QString("/Hairstyles/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<EmotionDto>> LookDtoService::GetEmotionsDto(int chapterId, Progress progress)
+Task<LookRecords<EmotionDto>> LookDtoService::GetEmotionsDto(const StoryContent& content)
 {
-    return _content.GetList<EmotionDto>(QString("/Emotions?chapterId=%1").arg(chapterId), progress);
+    return _content.GetList<EmotionDto>(QString("/Emotions?chapterId=%1").arg(content.chapterId), {}, content.token);
 }
 
-Task<LookRecords<BodyDto>> LookDtoService::GetBodiesDto(int chapterId, Progress progress)
+Task<LookRecords<BodyDto>> LookDtoService::GetBodiesDto(const StoryContent& content)
 {
-    return _content.GetList<BodyDto>(QString("/Bodies?chapterId=%1").arg(chapterId), progress);
+    return _content.GetList<BodyDto>(QString("/Bodies?chapterId=%1").arg(content.chapterId), {}, content.token);
 }
 
-Task<LookRecords<AppearanceDto>> LookDtoService::GetAppearancesDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<AppearanceDto>> LookDtoService::GetAppearancesDto(const StoryContent& content)
 {
-    return _content.GetList<AppearanceDto>(QString("/Appearance/%1/?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<AppearanceDto>(
+        QString("/Appearance/%1/?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<AccessoryDto>> LookDtoService::GetAccessoriesDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<AccessoryDto>> LookDtoService::GetAccessoriesDto(const StoryContent& content)
 {
-    return _content.GetList<AccessoryDto>(QString("/Accessories/%1?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<AccessoryDto>(
+        QString("/Accessories/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<CostumesDto>> LookDtoService::GetCostumesDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<CostumesDto>> LookDtoService::GetCostumesDto(const StoryContent& content)
 {
-    return _content.GetList<CostumesDto>(QString("/Costumes/%1?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<CostumesDto>(
+        QString("/Costumes/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetNewCostumesDto(
-    int storyId, Progress progress, QString locale)
+Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetNewCostumesDto(const StoryContent& content)
 {
     return _content.GetList<CompositePartCharacterDto>(
-        QString("/outfits/%1?locale=%2").arg(storyId).arg(locale), progress);
+        QString("/outfits/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<CharacterDto>> LookDtoService::GetCharactersDto(int storyId, Progress progress, QString locale)
+Task<LookRecords<CharacterDto>> LookDtoService::GetCharactersDto(const StoryContent& content)
 {
-    return _content.GetList<CharacterDto>(QString("/Characters/%1/?locale=%2").arg(storyId).arg(locale), progress);
+    return _content.GetList<CharacterDto>(
+        QString("/Characters/%1/?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "characters/CharacterModel.h"
 #include "story/model/ContentRequests.h"
+#include "story/model/StoryContent.h"
 
 namespace Code {
 
@@ -14,15 +15,15 @@ class LookDtoService
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
 
-    Task<LookRecords<MakeupDto>> GetMakeupDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<HairStylesDto>> GetHairStylesDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<EmotionDto>> GetEmotionsDto(int chapterId, Progress progress);
-    Task<LookRecords<BodyDto>> GetBodiesDto(int chapterId, Progress progress);
-    Task<LookRecords<AppearanceDto>> GetAppearancesDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<AccessoryDto>> GetAccessoriesDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<CostumesDto>> GetCostumesDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<CompositePartCharacterDto>> GetNewCostumesDto(int storyId, Progress progress, QString locale);
-    Task<LookRecords<CharacterDto>> GetCharactersDto(int storyId, Progress progress, QString locale);
+    Task<LookRecords<MakeupDto>> GetMakeupDto(const StoryContent& content);
+    Task<LookRecords<HairStylesDto>> GetHairStylesDto(const StoryContent& content);
+    Task<LookRecords<EmotionDto>> GetEmotionsDto(const StoryContent& content);
+    Task<LookRecords<BodyDto>> GetBodiesDto(const StoryContent& content);
+    Task<LookRecords<AppearanceDto>> GetAppearancesDto(const StoryContent& content);
+    Task<LookRecords<AccessoryDto>> GetAccessoriesDto(const StoryContent& content);
+    Task<LookRecords<CostumesDto>> GetCostumesDto(const StoryContent& content);
+    Task<LookRecords<CompositePartCharacterDto>> GetNewCostumesDto(const StoryContent& content);
+    Task<LookRecords<CharacterDto>> GetCharactersDto(const StoryContent& content);
 
 private:
     ContentRequests _content;

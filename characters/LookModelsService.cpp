@@ -166,14 +166,13 @@ void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb&
     _outfitContainerService = outfitContainerService;
 }
 
-Task<> LookModelsService::Preload(Shared<StoryModel> story, QString locale)
+Task<> LookModelsService::Preload(Shared<StoryModel> story, StoryContent content)
 {
-    std::tie(_costumesDtoFromServer, _hairStylesDtoFromServer, _accessoriesFromServerDto,
-        _makeupDtoFromServer) = co_await WhenAll(_dtoService->GetNewCostumesDto(story->id, {}, locale),
-        _dtoService->GetHairStylesDto(story->id, {}, locale),
-        story->supportsAccessories ? _dtoService->GetAccessoriesDto(story->id, {}, locale)
-                                   : Finished(LookRecords<AccessoryDto>()),
-        story->supportsMakeup ? _dtoService->GetMakeupDto(story->id, {}, locale) : Finished(LookRecords<MakeupDto>()));
+    std::tie(_costumesDtoFromServer, _hairStylesDtoFromServer, _accessoriesFromServerDto, _makeupDtoFromServer) =
+        co_await WhenAll(_dtoService->GetNewCostumesDto(content), _dtoService->GetHairStylesDto(content),
+            story->supportsAccessories ? _dtoService->GetAccessoriesDto(content)
+                                       : Finished(LookRecords<AccessoryDto>()),
+            story->supportsMakeup ? _dtoService->GetMakeupDto(content) : Finished(LookRecords<MakeupDto>()));
 }
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)
@@ -203,7 +202,7 @@ Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(Stor
 Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
-    const auto fromServer = co_await _dtoService->GetCostumesDto(content.storyId, {}, content.locale);
+    const auto fromServer = co_await _dtoService->GetCostumesDto(content);
     const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, fromServer, call));
 }
@@ -211,7 +210,7 @@ Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent co
 Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
-    const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content.chapterId, {})
+    const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content)
                                          : _assetBundleService->GetEmotionsDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
 }
@@ -219,7 +218,7 @@ Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent con
 Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
-    const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content.chapterId, {})
+    const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content)
                                          : _assetBundleService->GetBodiesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
 }
@@ -227,7 +226,7 @@ Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content,
 Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
-    auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content.storyId, {}, content.locale)
+    auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content)
                                    : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
         records.reset();

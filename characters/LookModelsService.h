@@ -15,7 +15,7 @@ public:
     void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService);
 
-    Task<> Preload(Shared<StoryModel> story, QString locale) override;
+    Task<> Preload(Shared<StoryModel> story, StoryContent content) override;
 
     Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) override;
     Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) override;

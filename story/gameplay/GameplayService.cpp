@@ -171,7 +171,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
     const auto story = _opened.story;
     const auto chapter = _opened.currentChapter;
-    const auto preloads = _modelsLoader->Preload(story);
+    const auto preloads = _modelsLoader->Preload(story, content);
     _opened.delivery = content.delivery;
     if (!co_await LoadBundles(content, isWardrobe))
         co_return false;

@@ -81,9 +81,10 @@ Task<QImage> StoryBanners::LoadEndBanner(Shared<StoryModel> story, std::stop_tok
 Task<QImage> StoryBanners::Load(QString address, AssetsGroups group, std::stop_token token)
 {
     try {
-        if (IsFromServer())
-            co_return co_await _sprites->CreateSpriteFromUrlAsync(address, group, token);
-        co_return co_await _menuBundles->LoadAssetAsync(address);
+        const QImage banner = IsFromServer() ? co_await _sprites->CreateSpriteFromUrlAsync(address, group, token)
+                                             : co_await _menuBundles->LoadAssetAsync(address);
+        ThrowIfStopped(token); // decoding that was called off only gives no picture
+        co_return banner;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

@@ -43,9 +43,9 @@ void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelSer
     _localization = &localization;
 }
 
-Task<> StoryModelsLoader::Preload(Shared<StoryModel> story)
+Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content)
 {
-    return story->isNewWardorbe ? _looksService->Preload(story, _localization->CurrentLocaleCode()) : Finished();
+    return story->isNewWardorbe ? _looksService->Preload(story, std::move(content)) : Finished();
 }
 
 Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)

@@ -49,7 +49,7 @@ public:
         IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
     // Fetches records that Load will need, while other things are loading.
-    Task<> Preload(Shared<StoryModel> story);
+    Task<> Preload(Shared<StoryModel> story, StoryContent content);
     Task<> Load(Shared<StoryModel> story, StoryContent content, Progress progress);
     void ResetLoadedModels();
     void ResetAll();

@@ -59,7 +59,7 @@ struct LookModelsTest : ContentTest
         StoryModel story;
         story.id = 1;
         story.supportsMakeup = true;
-        Wait(looks.Preload(std::make_shared<StoryModel>(story), "ru"));
+        Wait(looks.Preload(std::make_shared<StoryModel>(story), Content));
     }
     auto HairStyles(ContentDelivery delivery = Server, std::stop_token stop = {})
     {
@@ -71,15 +71,16 @@ using Images = std::vector<OrderedImagePath>;
 
 TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
 {
-    Wait(looksDto.GetMakeupDto(42, {}, "en"));
-    Wait(looksDto.GetHairStylesDto(42, {}, "en"));
-    Wait(looksDto.GetEmotionsDto(7, {}));
-    Wait(looksDto.GetBodiesDto(7, {}));
-    Wait(looksDto.GetAppearancesDto(42, {}, "en"));
-    Wait(looksDto.GetAccessoriesDto(42, {}, "en"));
-    Wait(looksDto.GetCostumesDto(42, {}, "en"));
-    Wait(looksDto.GetNewCostumesDto(42, {}, "en"));
-    Wait(looksDto.GetCharactersDto(42, {}, "en"));
+    const StoryContent content{42, 7, Server, "en"};
+    Wait(looksDto.GetMakeupDto(content));
+    Wait(looksDto.GetHairStylesDto(content));
+    Wait(looksDto.GetEmotionsDto(content));
+    Wait(looksDto.GetBodiesDto(content));
+    Wait(looksDto.GetAppearancesDto(content));
+    Wait(looksDto.GetAccessoriesDto(content));
+    Wait(looksDto.GetCostumesDto(content));
+    Wait(looksDto.GetNewCostumesDto(content));
+    Wait(looksDto.GetCharactersDto(content));
     EXPECT_THAT(requests.Asked,
         ElementsAre("GET Data/Makeups/42?locale=en", "GET Data/Hairstyles/42?locale=en",
             "GET Data/Emotions?chapterId=7", "GET Data/Bodies?chapterId=7", "GET Data/Appearance/42/?locale=en",

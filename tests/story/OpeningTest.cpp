@@ -1,3 +1,4 @@
+#include "content/IAsyncSpriteCreateService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -50,6 +51,36 @@ TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
     Gameplay().HideLoadingScreen();
     Play("gone LoadingScreen");
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+}
+
+// What the server still owed the old load comes much later, when the new one has long been played.
+TEST_F(OpeningTest, ALateAnswerForTheOldLoadDoesntTouchTheNewOne)
+{
+    Choose(1);
+    game->Server().Fail({.path = "Emotions", .kind = Fault::Kind::Silence});
+    const auto first = Gameplay().LoadStory(true, true, false);
+    while (game->Server().Withheld() == 0)
+        Wait(NextFrame());
+    ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+    EXPECT_THROW(Wait(first), Cancelled);
+    Wait(Delay(90s));
+    EXPECT_TRUE(Gameplay().AllEmotionsModels());
+    EXPECT_TRUE(Gameplay().CharactersModels());
+}
+
+TEST_F(OpeningTest, ALoadingScreenThatWasCalledOffNeverAppears)
+{
+    for (int frames = 0;; ++frames) {
+        Choose(1);
+        Wait(Get<IAsyncSpriteCreateService>().ClearAllSpritesInStorage());
+        const auto showing = Gameplay().ShowLoadingScreen(GetChapter(101));
+        for (int i = 0; i < frames; ++i)
+            Wait(NextFrame());
+        if (showing.IsDone())
+            break;
+        Gameplay().ResetStory();
+        EXPECT_THROW(Wait(showing), Cancelled) << frames;
+    }
 }
 
 TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
