@@ -103,11 +103,13 @@ TEST_F(PopupTest, ItIsLaidOutByItsDescriptionClosingButtonsLast)
     EXPECT_FALSE(shown.property("hasTopCloseButton").toBool());
 
     localization.ChangeLocale({"en", {}});
+    QMetaObject::invokeMethod(&shown.GetAnimationParams().ButtonsRoot, "forceLayout"); // there is no window to do it
     Press("CopyUID");
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "12345");
     EXPECT_THAT(Texts(shown), Contains(localization.Tables().find("UIDCopied")));
     EXPECT_FALSE(shown.TryGetButton("CopyUID"));
     EXPECT_EQ(shown.TryGetButton("UIDCopied")->property("leftIcon"), "check");
+    EXPECT_EQ(shown.TryGetButton("UIDCopied")->property("kind"), "raised") << "it leads nowhere";
 }
 
 TEST_F(PopupTest, APriceIsShownAlsoWithoutItsIcon)

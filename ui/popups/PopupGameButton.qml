@@ -7,7 +7,7 @@ PopupButton {
 
     property string role: "primary"
     // The first one, unless that only copies the player's number.
-    readonly property bool isCopy: entry === "CopyUID"
+    readonly property bool isCopy: entry === "CopyUID" || entry === "UIDCopied"
     readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
