@@ -90,6 +90,7 @@ void SaverService::BeginPlayer()
     _gameData = std::make_shared<UserGameData>();
     _unsaved = {};
     _gameDataVisit = {};
+    _isGameDataOnServer = false;
     _appMetricaDeviceId.clear();
     try {
         _unsaved = Json::Read<UserGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UserGameData());
@@ -148,6 +149,10 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
     auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
     ThrowIfStopped(player);
+    const bool isEmpty = answer.gameData == UserGameData();
+    if (isEmpty && _isGameDataOnServer)
+        throw SaveError("the server no longer tells of the game data that it had");
+    _isGameDataOnServer = !isEmpty;
     _unsaved.AddItemsOf(answer.gameData);
     _gameData = std::make_shared<UserGameData>(std::move(answer.gameData));
     _gameData->Overlay(_unsaved);
@@ -167,6 +172,7 @@ Task<> SaverService::SaveGameData()
         ThrowIfStopped(turn.Player);
         if (!isSaved)
             continue;
+        _isGameDataOnServer = true;
         _unsaved = std::exchange(_changedMeanwhile, {});
         _device->SaveData({UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved)});
         co_return;

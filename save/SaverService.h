@@ -61,6 +61,7 @@ private:
     bool _hasLeftovers = false;     // from an earlier run
     // The server's document is written over as a whole: not before it has been read in the same visit.
     std::stop_token _gameDataVisit;
+    bool _isGameDataOnServer = false;
     QString _appMetricaDeviceId;
 };
 

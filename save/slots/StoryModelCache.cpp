@@ -187,6 +187,7 @@ StorySave StoryModelCache::AddNew(int storyId, int slotIndex, int activeSlot)
         slot = Put(blank, blank);
     }
     slot->IsNew = true;
+    slot->ComparedIn = {};
     return slot->Model;
 }
 

@@ -107,6 +107,22 @@ TEST_F(SaveFaultsTest, AStoryOfWhichNothingIsHeardIsNoNewOne)
     }
 }
 
+TEST_F(SaveFaultsTest, AnEmptyAnswerEmptiesNothing)
+{
+    auto& run = Read(phone);
+    Name(run, "Anna");
+    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData(7));
+    Let("stories_progress", Fate::Empty, 1);
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    EXPECT_EQ(SavedData().heroName, "Anna");
+
+    Let("user/get", Fate::Empty, 1);
+    EXPECT_THROW(Wait(run.Get<ISaverService>().UpdateSaveData()), SaveError);
+    Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {.ChoosesHintsEnabled = false}));
+    EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
+}
+
 TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
 {
     auto& run = Read(phone);

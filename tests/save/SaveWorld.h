@@ -89,6 +89,7 @@ enum class Fate
     Late,       // arrives, and takes half a minute
     Refused,
     Garbled, // is answered with a page of some provider
+    Empty,   // is answered with a record that says nothing
 };
 
 // The local game server's own rules, without a network between: calls are carried out in the order of their coming.
@@ -164,6 +165,8 @@ struct FakeQueue : IRequestService
                 co_return RequestResponse{.ResponseCode = 500};
             if (fate == Fate::Garbled)
                 co_return RequestResponse{"<html>", "<html>", 200, RequestProcessStatus::Completed};
+            if (fate == Fate::Empty)
+                co_return RequestResponse{"{}", "{}", 200, RequestProcessStatus::Completed};
             RequestResponse response;
             if (fate != Fate::Lost)
                 response = server.Handle(request, token);
