@@ -19,20 +19,19 @@ void StatsCostumesService::Construct(
 
 void StatsCostumesService::Initialize()
 {
-    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _known.clear(); });
+    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _saves.clear(); });
 }
 
 Task<std::optional<StatsCostumesDataChapters>> StatsCostumesService::GetStatsDataByStoryId(int storyId)
 {
-    const auto known = _known.find(storyId);
-    if (known != _known.end() && known->second.slot == _slotsService->GetActiveSlotIndex(storyId))
-        co_return known->second.data;
+    const auto known = _saves.find(storyId);
+    if (known != _saves.end() && known->second->SlotIndex == _slotsService->GetActiveSlotIndex(storyId))
+        co_return known->second->GameData->statsCostumes;
     const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(storyId);
     if (!save.Exists() || !save.Value()->GameData)
         co_return std::nullopt;
-    const auto& data = save.Value()->GameData->statsCostumes;
-    _known[storyId] = {save.Value()->SlotIndex, data};
-    co_return data;
+    _saves[storyId] = save.Value();
+    co_return save.Value()->GameData->statsCostumes;
 }
 
 Task<bool> StatsCostumesService::IsAlreadyHasStatsForCostume(int storyId, int costumeId)
@@ -67,12 +66,12 @@ Task<> StatsCostumesService::AddStatsForCostume(
         co_return;
     }
     granted.push_back({characterId, characterPoints});
-    co_await SaveData(storyId, std::move(data));
+    co_await _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(data));
 }
 
 Task<> StatsCostumesService::SetStatsDataForStory(int storyId, StatsCostumesDataChapters statsCostumesData)
 {
-    return SaveData(storyId, std::move(statsCostumesData));
+    return _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(statsCostumesData));
 }
 
 Task<> StatsCostumesService::ClearDataForStory(int storyId, int chapterOrder)
@@ -91,13 +90,7 @@ Task<> StatsCostumesService::ClearDataForStory(int storyId, int chapterOrder)
         if (!isPlayedAgain(chapterId))
             kept[chapterId] = grants;
     data->DataByChapters = std::move(kept);
-    co_await SaveData(storyId, std::move(*data));
-}
-
-Task<> StatsCostumesService::SaveData(int storyId, StatsCostumesDataChapters data)
-{
-    _known[storyId] = {_slotsService->GetActiveSlotIndex(storyId), data};
-    return _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(data));
+    co_await _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(*data));
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Event.h"
+#include "save/StorySaveRecords.h"
 #include "story/model/IStatsCostumesService.h"
 
 namespace Code {
@@ -24,20 +25,12 @@ public:
     Task<> ClearDataForStory(int storyId, int chapterOrder) override;
 
 private:
-    // Of the slot that was active when it was read.
-    struct Known
-    {
-        int slot;
-        std::optional<StatsCostumesDataChapters> data;
-    };
-
-    Task<> SaveData(int storyId, StatsCostumesDataChapters data);
-
     ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
-    std::unordered_map<int, Known> _known;
+    // By story: the slot that was active when it was read. It holds what other devices have granted, too.
+    std::unordered_map<int, StorySave> _saves;
 };
 
 } // namespace Code

@@ -78,6 +78,7 @@ struct SlotBook
     };
     Place onServer{};
     const Device* restartedOn = nullptr; // and nothing was read since
+    Place restartedFrom{};
     bool isRestarting = false; // also when it was cut off: both outcomes are fine
     std::map<const Device*, Way> ways{};
     Remembered name{""}, costume{"0"};
@@ -264,7 +265,7 @@ private:
         auto& book = person.slotBooks[{storyId, slot}];
         book.ways[&device] = {{{loop.RealTime(), place}}, false};
         if (Happens(0.1))
-            return Restart(device, person, storyId, slot);
+            return Restart(device, person, storyId, slot, 1 + Pick(place.chapter));
         if (Happens(0.1))
             return Select(device, person, storyId, 3 - slot);
         if (Happens(0.2))
@@ -388,20 +389,27 @@ private:
             allowed = {slot};
     }
 
-    void Restart(Device& device, Person& person, int storyId, int slot)
+    void Restart(Device& device, Person& person, int storyId, int slot, int chapter)
     {
+        auto& run = *device.run;
         auto& book = person.slotBooks[{storyId, slot}];
-        Note(device) << "restarts";
+        Note(device) << "restarts from chapter " << chapter;
         book.isRestarting = true;
         book.ways.clear();
-        book.name.MayChange("");
-        book.costume.MayChange("0");
-        if (!Do(device, device.run->Get<IResetProgressService>().ResetStoryProgress(storyId)))
+        const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(storyId)->Data[storyId];
+        book.costume.MayChange(QString::number(chapter > 1 ? worn.at(chapter - 1).CostumeId : 0));
+        auto& resets = run.Get<IResetProgressService>();
+        if (chapter == 1)
+            book.name.MayChange("");
+        if (!Do(device, chapter == 1 ? resets.ResetStoryProgress(storyId)
+                                     : resets.ResetProgressToChapter(storyId, FakeChapters::Make(storyId, chapter))))
             return;
         Note(device) << "has restarted";
         book.isRestarting = false;
-        book.name.IsSent("");
+        if (chapter == 1)
+            book.name.IsSent("");
         book.restartedOn = &device;
+        book.restartedFrom = {chapter, 0};
     }
 
     void Check(Device& device, Person& person, int storyId, int slot, Place place)
@@ -422,7 +430,7 @@ private:
             place.Points())
             << place;
         if (book.restartedOn == &device)
-            EXPECT_EQ(place, Place());
+            EXPECT_EQ(place, book.restartedFrom);
         if (const auto way = book.ways.find(&device); way != book.ways.end() && !way->second.isOld)
             EXPECT_GE(place, way->second.places.back().second);
         else if (!book.isRestarting)

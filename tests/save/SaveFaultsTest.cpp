@@ -303,6 +303,23 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
     EXPECT_EQ(SavedPoints(701), 4);
 }
 
+TEST_F(SaveFaultsTest, ACostumeThatGrantedItsPointsElsewhereDoesntGrantThemAgain)
+{
+    const auto grant = [this](GameRun& run, int costume) {
+        Wait(run.Get<IStatsCostumesService>().AddStatsForCostume(7, costume, 701, 5, 1));
+    };
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    grant(run, 1);
+    run.GoToBackground();
+    grant(Read(tablet), 2);
+    run.ComeBack();
+    Wait(OpenMenu(run, stories));
+    EXPECT_TRUE(Wait(run.Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(7, 2)));
+    grant(run, 3);
+    EXPECT_EQ(SavedData().statsCostumes->DataByChapters->at(701)->DataByCostumes->size(), 3);
+}
+
 TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothingOverThat)
 {
     auto& run = Read(phone);

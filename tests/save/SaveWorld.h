@@ -15,6 +15,7 @@
 #include "save/SaveBindings.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeGameplay.h"
@@ -224,6 +225,7 @@ struct GameRun
         app->BindInstance(stats);
         app->BindInstance<FakeQueue, IRequestService>(queue);
         app->Bind<ChaptersModelsStorage>();
+        app->Bind<StatsCostumesService>().As<IStatsCostumesService>();
         app->Bind<RelationController>().As<IRelationController>();
         BindSaves(*app);
         BindSavesOfScene(*app);

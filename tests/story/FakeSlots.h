@@ -100,9 +100,7 @@ struct FakeSlots : ISlotsService
     Task<> SaveHeroNameAsync(int, QString) override { NotFaked(); }
     Task<> SaveStatsDataForStoryAsync(int, StatsCostumesDataChapters statsCostumeData) override
     {
-        auto changed = std::make_shared<SaverSystem::StoryModel>(*save);
-        changed->GameData->statsCostumes = statsCostumeData;
-        save = changed;
+        const_cast<SaverSystem::StoryModel&>(*save).GameData->statsCostumes = statsCostumeData;
         ++savedStats;
         return Finished();
     }
