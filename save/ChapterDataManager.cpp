@@ -159,7 +159,7 @@ Task<bool> ChapterDataManager::Save(ChapterDto save)
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
         co_await SendUnsent(storyId, slotIndex, turn.Player);
     }
-    co_await _remote->PauseAfterSaving();
+    co_await PauseAfterSaving(storyId, slotIndex);
     co_return !co_await IsCancelled(isSaved);
 }
 
@@ -200,11 +200,20 @@ Task<bool> ChapterDataManager::Send(int storyId, int slotIndex, RemoteOptions ch
         }
         const bool isCalledOff = co_await IsCancelled(_remote->SaveDataAsync(change));
         ThrowIfStopped(player);
-        if (!isCalledOff)
+        if (!isCalledOff) {
+            _pauses.insert_or_assign({storyId, slotIndex}, _remote->PauseAfterSaving());
             co_return true;
+        }
         if (!change.Source.stop_requested())
             throw Cancelled();
     }
+}
+
+// Until then the server may answer with what it had before.
+Task<> ChapterDataManager::PauseAfterSaving(int storyId, int slotIndex)
+{
+    const auto pause = _pauses.find({storyId, slotIndex});
+    return pause == _pauses.end() ? Finished() : pause->second;
 }
 
 Task<bool> ChapterDataManager::IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player)
@@ -224,7 +233,7 @@ Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chap
         co_await LoadRemoteChapterData(storyId, slotIndex); // whoever asks again means what is there now
         throw SaveError("the player has read on elsewhere since the restart was asked for");
     }
-    co_await _remote->PauseAfterSaving();
+    co_await PauseAfterSaving(storyId, slotIndex);
     ThrowIfStopped(player);
     if (_statsCostumes)
         co_await _statsCostumes->ClearDataForStory(storyId, chapterOrder);
@@ -284,6 +293,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(
     int storyId, int slotIndex, std::stop_token player)
 {
+    co_await PauseAfterSaving(storyId, slotIndex);
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
     ThrowIfStopped(player);
     co_return save;

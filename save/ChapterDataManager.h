@@ -46,6 +46,7 @@ private:
     Task<bool> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
     Task<bool> Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player);
+    Task<> PauseAfterSaving(int storyId, int slotIndex);
     Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
     Task<bool> IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
@@ -63,6 +64,7 @@ private:
     UnsentChapters _unsent;
     // By story and slot: the visit in which the server was found where this device has left it.
     std::map<std::pair<int, int>, std::stop_token> _comparedIn;
+    std::map<std::pair<int, int>, Task<>> _pauses; // after the last save of each
 };
 
 } // namespace Code

@@ -303,6 +303,24 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
     EXPECT_EQ(SavedPoints(701), 4);
 }
 
+TEST_F(SaveFaultsTest, AServerThatIsSlowToTellOfASaveIsntTakenForAnotherDevice)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    const auto before = Saved().chapters;
+    const auto earned = Earn(run, 8);
+    Pass(200ms);
+    const auto after = std::exchange(Saved().chapters, before);
+    run.GoToBackground();
+    run.ComeBack();
+    const auto more = Earn(run, 12);
+    Pass(2s);
+    Saved().chapters = after;
+    Pass(10s);
+    EXPECT_EQ(SavedPoints(701), 3);
+}
+
 TEST_F(SaveFaultsTest, ACostumeThatGrantedItsPointsElsewhereDoesntGrantThemAgain)
 {
     const auto grant = [this](GameRun& run, int costume) {
