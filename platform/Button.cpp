@@ -1,7 +1,5 @@
 #include "platform/Button.h"
 
-#include <QPointer>
-
 namespace Code {
 
 Button::Button(QQuickItem* parent) : QQuickItem(parent)
@@ -11,10 +9,8 @@ Button::Button(QQuickItem* parent) : QQuickItem(parent)
 
 void Button::Click()
 {
-    const QPointer<Button> present(this);
     Clicked();
-    if (present)
-        emit clicked();
+    emit clicked();
 }
 
 void Button::SetInteractable(bool interactable)

@@ -30,6 +30,21 @@ TEST(AppLifeTest, AHiddenWindowPausesTheGame)
     EXPECT_THAT(pauses, ElementsAre(false, true, false, true));
 }
 
+TEST(AppLifeTest, TheEndIsAPauseToo)
+{
+    AppLife life;
+    std::string told;
+    const auto pauses = life.PauseChanged.Subscribe([&](bool isPaused) { told += isPaused ? "paused " : "back "; });
+    const auto end = life.Quitting.Subscribe([&] { told += "end"; });
+    QWindow window;
+    window.show();
+    life.Follow(window);
+    QMetaObject::invokeMethod(
+        qApp, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
+    QCoreApplication::exec();
+    EXPECT_EQ(told, "back paused end");
+}
+
 TEST(AppLifeTest, EachReturnFromTheBackgroundIsASession)
 {
     Preferences preferences("");

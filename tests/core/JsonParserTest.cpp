@@ -34,8 +34,8 @@ TEST_F(JsonParserTest, DropsWhatWasCalledOffMeanwhile)
 {
     std::stop_source life;
     const auto numbers = JsonParser::LoadAsync<Numbers>("[1,2]", life.get_token());
-    life.request_stop();
     QThreadPool::globalInstance()->waitForDone();
+    life.request_stop();
     loop.Step();
     EXPECT_THROW(numbers.Result(), Cancelled);
 }

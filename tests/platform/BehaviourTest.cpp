@@ -78,6 +78,9 @@ TEST_F(BehaviourTest, LivesFromInjectionToTheEndOfItsLastFrame)
     const auto life = outer->Life();
     outer->Destroy();
     outer->Destroy();
+    outer->SetActive(false);
+    outer->SetActive(true);
+    EXPECT_FALSE(outer->isVisible()) << "gone from its place at once, for good";
     EXPECT_TRUE(outer) << "present until the frame ends";
     EXPECT_FALSE(life.stop_requested());
     heard.clear();
@@ -103,6 +106,21 @@ TEST_F(BehaviourTest, HiddenObjectsWaitForTheirStartAndHearOfEachReturn)
     EXPECT_TRUE(one->IsActive()) << "its own switch, whatever its parent does";
     EXPECT_THAT(Heard(), ElementsAre("a off"));
     delete one;
+}
+
+TEST_F(BehaviourTest, EverythingInAStepHasItsTurnAndNoErrorStopsIt)
+{
+    const auto tell = [](const char* what) { return [what] { heard.push_back(what); }; };
+    auto* one = Make("Teller { name: 'a' }");
+    Heard();
+    loop.Post([] { throw std::runtime_error("an error that the log should show"); });
+    loop.Post(tell("posted"));
+    NextFrame().WhenDone(tell("waited"));
+    const auto updating = loop.Updating.Subscribe([one] { one->Destroy(); });
+    const auto tweening = loop.Tweening.Subscribe(tell("tweens"));
+    const auto late = loop.LateUpdating.Subscribe(tell("late"));
+    loop.Step();
+    EXPECT_THAT(Heard(), ElementsAre("posted", "a start", "a update", "a off", "waited", "tweens", "late", "a end"));
 }
 
 TEST_F(BehaviourTest, ATaskEndsWithTheObjectItTouches)

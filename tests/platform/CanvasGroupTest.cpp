@@ -1,5 +1,7 @@
 #include "platform/CanvasGroup.h"
+#include "platform/Behaviour.h"
 #include "platform/Button.h"
+#include "platform/FrameLoop.h"
 #include "tests/platform/Tap.h"
 
 #include <QTest>
@@ -72,15 +74,19 @@ TEST_F(CanvasGroupTest, AFingerCountsAsTheMouse)
     EXPECT_EQ(buttonTaps, 1);
 }
 
-TEST_F(CanvasGroupTest, ClosingTheScreenDuringAPressCancelsIt)
+TEST_F(CanvasGroupTest, ClosingTheScreenOrTheButtonDuringAPressCancelsIt)
 {
-    SendMouse(window, QEvent::MouseButtonPress, {50, 50});
-    EXPECT_TRUE(button.IsPressed());
-    group.SetInteractable(false);
-    EXPECT_FALSE(button.IsPressed());
-    group.SetInteractable(true);
-    SendMouse(window, QEvent::MouseButtonRelease, {50, 50});
-    EXPECT_EQ(buttonTaps, 0);
+    const auto pressWhile = [this](auto& closing) {
+        SendMouse(window, QEvent::MouseButtonPress, {50, 50});
+        EXPECT_TRUE(button.IsPressed());
+        closing.SetInteractable(false);
+        EXPECT_FALSE(button.IsPressed());
+        closing.SetInteractable(true);
+        SendMouse(window, QEvent::MouseButtonRelease, {50, 50});
+        EXPECT_EQ(buttonTaps, 0);
+    };
+    pressWhile(group);
+    pressWhile(button);
 }
 
 TEST_F(CanvasGroupTest, APressThatLeavesTheButtonIsNoTap)
@@ -91,14 +97,18 @@ TEST_F(CanvasGroupTest, APressThatLeavesTheButtonIsNoTap)
     EXPECT_EQ(buttonTaps + storyTaps, 0);
 }
 
-TEST_F(CanvasGroupTest, AScreenMayVanishInItsOwnTap)
+TEST_F(CanvasGroupTest, AScreenMayCloseInItsOwnTap)
 {
-    auto* closing = new Button(&group.Inside());
-    closing->setSize({100, 100});
-    closing->setZ(1);
-    const auto subscription = closing->Clicked.Subscribe([&] { delete closing; });
+    FrameLoop loop;
+    auto* screen = new Behaviour(window.contentItem());
+    auto* close = new Button(screen);
+    close->setSize({100, 100});
+    const auto subscription = close->Clicked.Subscribe([&] { screen->Destroy(); });
     Tap(window, {50, 50});
     EXPECT_EQ(buttonTaps + storyTaps, 0);
+    loop.Step();
+    Tap(window, {50, 50});
+    EXPECT_EQ(buttonTaps, 1);
 }
 
 } // namespace Code

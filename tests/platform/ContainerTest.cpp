@@ -21,7 +21,7 @@ struct First : IFirst, IInitializable, IDisposable
     void Construct(Second& second) { _second = &second; }
     void Initialize() override { told.push_back("first starts"); }
     void Dispose() override { told.push_back("first ends"); }
-    std::string Name() const override { return "first"; }
+    std::string Name() const override { return _second ? "first" : "not linked"; }
     Second* _second = nullptr;
 };
 struct Second : IInitializable, IDisposable
@@ -71,7 +71,9 @@ TEST_F(ContainerTest, ServicesInARingAreLinkedThenInitialisedAndEndInReverse)
     app->Bind<Second>();
     app->Start();
     EXPECT_EQ(static_cast<First&>(app->Get<IFirst>())._second, &app->Get<Second>());
+    const auto life = app->Life();
     app->Dispose();
+    EXPECT_TRUE(life.stop_requested());
     EXPECT_THAT(told, ElementsAre("second starts with first", "first starts", "first ends", "second ends"))
         << "and what nobody asked for was never made";
 }
@@ -86,10 +88,10 @@ TEST_F(ContainerTest, TheNearestBindingWinsAndExtraArgumentsComeBeforeBindings)
     app->Bind<Second>();
     auto scene = Container::Create(app);
     scene->Bind<Other>().As<IFirst>();
+    EXPECT_EQ(scene->Get<Second>()._first, &app->Get<IFirst>()) << "nothing of the application depends on a scene";
     EXPECT_EQ(scene->Make<Card>(true, std::string("the "))->text, "the other!");
     EXPECT_EQ(app->Make<Card>(false, std::string("the "))->text, "the first?");
     EXPECT_EQ(scene->Make<Order>(7, 2.5, true, 3, std::string("n"))->text, "n4other+2") << "by type, equals in order";
-    EXPECT_EQ(&scene->Get<Second>(), &app->Get<Second>());
 }
 
 TEST_F(ContainerTest, NothingBoundIsNamed)

@@ -26,11 +26,14 @@ TEST(EventTest, TellsInOrderWhateverTheHandlersDo)
     EXPECT_EQ(std::exchange(told, ""), "12");
     (*event)();
     EXPECT_EQ(std::exchange(told, ""), "24");
+    second = event->Subscribe(tell('5'));
+    (*event)();
+    EXPECT_EQ(std::exchange(told, ""), "45") << "a new subscription ends the one in its place";
 
     first = event->Subscribe([&] { event.reset(); });
     third = event->Subscribe(tell('3'));
     (*event)();
-    EXPECT_EQ(told, "243") << "the event itself may vanish";
+    EXPECT_EQ(told, "453") << "the event itself may vanish";
 }
 
 TEST(EventTest, CollectsAnswers)

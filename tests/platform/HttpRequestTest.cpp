@@ -27,6 +27,7 @@ public:
 
     std::vector<QByteArray> asked;
     QByteArray redirectTo;
+    QTcpSocket* slow = nullptr;
 
 private:
     bool handleRequest(const QHttpServerRequest& request, QTcpSocket* socket) override
@@ -40,6 +41,9 @@ private:
         } else if (path == "/half") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
             socket->disconnectFromHost();
+        } else if (path == "/slow") {
+            socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n");
+            slow = socket;
         } else if (path == "/refused") {
             socket->write("HTTP/1.1 403 No\r\nContent-Length: 3\r\n\r\nwhy");
         } else if (path == "/redirect") {
@@ -70,12 +74,12 @@ struct HttpRequestTest : Test
 TEST_F(HttpRequestTest, TellsOutcomesApart)
 {
     const std::tuple<const char*, HttpOutcome, int, const char*> cases[] = {
-        {"/", HttpOutcome::Success, 200, "fine"},
-        {"/refused", HttpOutcome::ProtocolError, 403, "why"},
-        {"/half", HttpOutcome::ConnectionError, 200, "half"},
-        {"/hangup", HttpOutcome::ConnectionError, 0, ""},
+        {"/", HttpOutcome::Success, 200, "fine"}, {"/refused", HttpOutcome::ProtocolError, 403, "why"},
+        {"/half", HttpOutcome::ConnectionError, 200, "half"}, {"/hangup", HttpOutcome::ConnectionError, 0, ""},
         {"/silent", HttpOutcome::Stalled, 0, ""},
+        {"/redirect", HttpOutcome::ProtocolError, 302, ""}, // to itself, without end
     };
+    server.redirectTo = "/redirect";
     for (const QByteArray method : {"GET", "POST"})
         for (const auto& [path, outcome, code, body] : cases) {
             const auto answer = Ask({.Url = path, .Method = method, .ConnectTimeout = 10s, .StallTimeout = 10s});
@@ -95,11 +99,13 @@ TEST_F(HttpRequestTest, WhatActsReachesTheServerOnceWhateverHappens)
         request.Url = "/";
         Ask(request); // leaves a connection open
         server.asked.clear();
-        for (const auto* path : {"/hangup", "/half"}) {
+        server.redirectTo = "/other";
+        for (const auto* path : {"/hangup", "/half", "/redirect"}) {
             request.Url = path;
             Ask(request);
         }
-        EXPECT_THAT(server.asked, ElementsAre("/hangup " + request.Body, "/half " + request.Body));
+        EXPECT_THAT(
+            server.asked, ElementsAre("/hangup " + request.Body, "/half " + request.Body, "/redirect " + request.Body));
     }
 }
 
@@ -140,10 +146,24 @@ TEST_F(HttpRequestTest, GivesUpWhenItsTimeIsOver)
 TEST_F(HttpRequestTest, ABlockedMainThreadIsNoStall)
 {
     const auto task = Send({.Url = server.Url("/"), .ConnectTimeout = 1s});
-    Settle(server);
-    // The answer is there, but a long frame comes before it is told.
-    loop.Step(60s);
+    loop.Step(60s); // what came in this long frame is told after it
     EXPECT_TRUE(Await(task, server).IsSuccess());
+}
+
+TEST_F(HttpRequestTest, ASlowAnswerIsNoStallAsLongAsSomethingComes)
+{
+    const auto task = Send({.Url = server.Url("/slow"), .StallTimeout = 10s});
+    for (const QByteArray letter : {"f", "i", "n", "e"}) {
+        ASSERT_FALSE(task.IsDone());
+        while (!server.slow)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        const auto before = HttpTraffic::Now().Received;
+        server.slow->write(letter);
+        while (HttpTraffic::Now().Received == before)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        loop.Step(8s);
+    }
+    EXPECT_EQ(Await(task, server).Body, "fine");
 }
 
 TEST_F(HttpRequestTest, KeepsTheTokenFromOtherHosts)

@@ -34,6 +34,12 @@ struct Slide : Line
 };
 BOOST_DESCRIBE_STRUCT(Slide, (Line), (next, isLast, weight, mood, operator_, lines, names, extra))
 
+struct Twins
+{
+    int name = 0, Name = 0;
+};
+BOOST_DESCRIBE_STRUCT(Twins, (), (name, Name))
+
 TEST(JsonTest, RecordsComeBackAsTheyWereWritten)
 {
     const QByteArray written =
@@ -49,6 +55,9 @@ TEST(JsonTest, KeysMatchExactlyThenIgnoringCaseAndTheRestIsSkipped)
     EXPECT_EQ(slide->mood, Mood::Angry);
     EXPECT_EQ(slide->next, 5);
     EXPECT_EQ(slide->id, 7);
+    const auto twins = Json::Read<Twins>(R"({"Name":1,"name":2})");
+    EXPECT_EQ(twins->Name, 1);
+    EXPECT_EQ(twins->name, 2);
 }
 
 TEST(JsonTest, NumbersComeAsTextAndTextsAsNumbers)
@@ -66,6 +75,7 @@ TEST(JsonTest, ErrorsTellWhere)
     const std::pair<const char*, const char*> cases[] = {
         {R"({"id":null})", "id"},
         {R"({"isLast":null})", "isLast"},
+        {R"({"weight":null})", "weight"},
         {R"({"id":3000000000})", "id"},
         {R"({"id":1.5})", "id"},
         {R"({"lines":[{},{"id":"x"}]})", "lines[1].id"},

@@ -24,19 +24,22 @@ TEST_F(RectNodeTest, PlacesThePivotFromItsAnchorWithYUpwards)
     {
         QPointF anchor, pivot, position;
         QVector2D scale;
+        double angle;
         QRectF seen;
     } const cases[] = {
-        {{0.5, 0.5}, {0.5, 0.5}, {0, 0}, {1, 1}, {400, 200, 200, 100}},
-        {{0, 0}, {0, 0}, {30, 40}, {1, 1}, {30, 360, 200, 100}},
-        {{1, 1}, {1, 0}, {-10, -120}, {1, 1}, {790, 20, 200, 100}},
-        {{0, 0}, {1, 0}, {0, 0}, {-1, 1}, {0, 400, 200, 100}}, // mirrored, its outer edge stays on the anchor
-        {{0.5, 0}, {0.5, 0}, {0, 0}, {2, 2}, {300, 300, 400, 200}},
+        {{0.5, 0.5}, {0.5, 0.5}, {0, 0}, {1, 1}, 0, {400, 200, 200, 100}},
+        {{0, 0}, {0, 0}, {30, 40}, {1, 1}, 0, {30, 360, 200, 100}},
+        {{1, 1}, {1, 0}, {-10, -120}, {1, 1}, 0, {790, 20, 200, 100}},
+        {{0, 0}, {1, 0}, {0, 0}, {-1, 1}, 0, {0, 400, 200, 100}}, // mirrored, its outer edge stays on the anchor
+        {{0.5, 0}, {0.5, 0}, {0, 0}, {2, 2}, 0, {300, 300, 400, 200}},
+        {{0.5, 0.5}, {0, 0}, {0, 0}, {1, 1}, 90, {400, 50, 100, 200}}, // counter-clockwise
     };
-    for (const auto& [anchor, pivot, position, scale, seen] : cases) {
+    for (const auto& [anchor, pivot, position, scale, angle, seen] : cases) {
         node.SetAnchor(anchor);
         node.SetPivot(pivot);
         node.SetAnchoredPosition(position);
         node.SetLocalScale(scale);
+        node.SetAngle(angle);
         EXPECT_EQ(Seen(), seen);
     }
 }

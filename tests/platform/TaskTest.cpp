@@ -33,17 +33,16 @@ TEST_F(TaskTest, StartsAtOnceAndAwaitingTheFinishedDoesNotWaitATurn)
         co_return 5;
     }();
     EXPECT_EQ(work.Result(), 5);
+    EXPECT_TRUE(WaitUntil([] { return true; }).IsDone());
     EXPECT_THAT(told, ElementsAre("ran"));
 }
 
 TEST_F(TaskTest, GuardsLetGoBeforeTheWaiterGoesOn)
 {
-    auto inner = [](std::vector<std::string>& told) -> Task<> {
-        Guard guard{told};
-        co_await NextFrame();
-    };
+    // Also those that were handed over.
+    auto inner = [](std::unique_ptr<Guard>) -> Task<> { co_await NextFrame(); };
     auto outer = [&]() -> Task<> {
-        co_await inner(told);
+        co_await inner(std::unique_ptr<Guard>(new Guard{told}));
         told.push_back("went on");
     }();
     EXPECT_FALSE(outer.IsDone());
@@ -104,7 +103,7 @@ TEST_F(TaskTest, ErrorsWaitForWhoeverAsksLaterAndOnlyTheyAreLogged)
 
 TEST_F(TaskTest, ACountdownCountsItsSteps)
 {
-    int left = 10;
+    int left = 20;
     std::stop_source stop;
     Forget(
         [](int& left, std::stop_token stop) -> Task<> {
@@ -112,10 +111,10 @@ TEST_F(TaskTest, ACountdownCountsItsSteps)
                 co_await Delay(50ms, stop);
         }(left, stop.get_token()),
         "TaskTest");
-    Steps(6);
-    EXPECT_EQ(left, 8);
+    Steps(30);
+    EXPECT_EQ(left, 10);
     loop.Step(10s);
-    EXPECT_EQ(left, 7) << "a long frame is one step";
+    EXPECT_EQ(left, 9) << "a long frame is one step";
     stop.request_stop();
 }
 
@@ -145,6 +144,15 @@ TEST_F(TaskTest, WorkersHandBackResultsAndErrorsOnTheLoop)
     EXPECT_EQ(good.Result(), 7);
     EXPECT_NE(there, here);
     EXPECT_THROW(bad.Result(), std::runtime_error);
+}
+
+TEST_F(TaskTest, WaitersGoOnInTheOrderInWhichTheyCame)
+{
+    const TaskSource<> source;
+    for (const auto* who : {"first", "second", "third"})
+        source.GetTask().WhenDone([this, who] { told.push_back(who); });
+    source.Finish();
+    EXPECT_THAT(told, ElementsAre("first", "second", "third"));
 }
 
 TEST_F(TaskTest, ASourceThatGoesCancelsItsTask)

@@ -39,6 +39,10 @@ TEST_F(TweenTest, RunsFromItsFirstValueToExactlyItsLast)
     EXPECT_EQ(a, 0) << "at once, not a frame later";
     Steps(9);
     EXPECT_NEAR(a, 0.15, 1e-6);
+    loop.SetTimeScale(0);
+    Steps(60);
+    EXPECT_NEAR(a, 0.15, 1e-6) << "the game stands still";
+    loop.SetTimeScale(1);
     Steps(8);
     EXPECT_TRUE(tween.IsRunning());
     Steps(1);
