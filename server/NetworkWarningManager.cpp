@@ -48,7 +48,8 @@ Task<> NetworkWarningManager::ShowWarning(std::stop_token wanted)
 {
     auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
     popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    _warningWidget = co_await AddCopyUidButton(popup, *_accountService).Create(wanted);
+    constexpr bool once = false; // one that was called off may still stand in the queue
+    _warningWidget = co_await AddCopyUidButton(popup, *_accountService).Create(wanted, once);
     if (_warningWidget)
         co_await _warningWidget->Show();
 }

@@ -47,6 +47,12 @@ TEST_F(NetworkWarningTest, TheOfflineWarningFollowsTheNetwork)
     ASSERT_TRUE(Popup());
     other.Result()->Close();
     EXPECT_FALSE(Popup());
+
+    other = popups.NewPopup("other").CreateAndShow();
+    for (const bool isOffline : {true, false, true})
+        warnings.ToggleState(isOffline);
+    other.Result()->Close();
+    EXPECT_TRUE(Popup()) << "it went again in the meantime";
 }
 
 TEST_F(NetworkWarningTest, TheRequestErrorComesOnceAtTheFifthAttemptAndCanBeClosed)
