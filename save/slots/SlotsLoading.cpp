@@ -236,7 +236,7 @@ void SlotsLoading::ClearSlotViewModelsCache()
 void SlotsLoading::DeleteStoryDataLocalSaved()
 {
     _viewModels.clear();
-    _cache->Clear();
+    _cache->OutdateAll();
 }
 
 } // namespace Code

@@ -239,9 +239,10 @@ void StoryModelCache::Outdate(int storyId)
             slot->LoadedWith.reset();
 }
 
-void StoryModelCache::Clear()
+void StoryModelCache::OutdateAll()
 {
-    std::erase_if(_slots, [](const auto& known) { return !known.second->HasUnsentChange(); });
+    for (const auto& [_, slot] : _slots)
+        slot->LoadedWith.reset();
 }
 
 } // namespace Code

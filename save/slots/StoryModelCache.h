@@ -39,8 +39,7 @@ public:
     bool IsCurrent(int storyId, int slotIndex, const StoryProgressModel& progress);
     // The next Load asks the server again.
     void Outdate(int storyId);
-    // Forgets what the server has too.
-    void Clear();
+    void OutdateAll();
 
 private:
     struct Slot

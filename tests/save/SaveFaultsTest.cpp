@@ -334,8 +334,10 @@ TEST_F(SaveFaultsTest, ACostumeThatGrantedItsPointsElsewhereDoesntGrantThemAgain
     run.ComeBack();
     Wait(OpenMenu(run, stories));
     EXPECT_TRUE(Wait(run.Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(7, 2)));
-    grant(run, 3);
-    EXPECT_EQ(SavedData().statsCostumes->DataByChapters->at(701)->DataByCostumes->size(), 3);
+    Slots(run).DeleteStoryDataLocalSaved();
+    Wait(OpenMenu(run, stories));
+    grant(run, 3), grant(run, 4);
+    EXPECT_EQ(SavedData().statsCostumes->DataByChapters->at(701)->DataByCostumes->size(), 4);
 }
 
 TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothingOverThat)
