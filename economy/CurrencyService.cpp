@@ -1,8 +1,8 @@
 #include "economy/CurrencyService.h"
 
 #include "economy/InGamePurchasesService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -15,6 +15,7 @@ constexpr auto CHECK_DEBIT_URL = "account/decrease_check";
 constexpr auto MAKE_DEBIT_URL = "account/decrease_new";
 constexpr auto ADDITIVE_ACCRUAL_BONUS_URL = "user/add_chapter_bonus";
 constexpr Seconds RefreshDelay = 1s;
+constexpr Seconds RefreshPatience = 5s;
 constexpr int AlreadyOwned = 409;
 constexpr int MostQuestions = 5;
 
@@ -96,10 +97,14 @@ Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjec
     // The answer may have been lost on its way when the server had already taken the currency.
     const bool isBought = response && (response->IsCompleted() || response->ResponseCode == AlreadyOwned ||
                                           (IsUnknown(*response) && co_await WasBoughtAfterAll(debit)));
-    if (!isBought)
+    if (!isBought) {
+        if (response && IsUnknown(*response)) // should it be bought after all, the game learns it from the server
+            Forget(RefreshAfterDebit(), "CurrencyService");
         co_return ReadAnswer<BalanceDto>(response);
+    }
 
-    co_await RefreshAfterDebit();
+    // Who has paid doesn't wait for a server that has gone silent since. The refresh runs on.
+    co_await SettledWithin(RefreshPatience, RefreshAfterDebit());
     // What is paid is paid, however the answer reads.
     auto balance = response->IsCompleted() ? ReadAnswer<BalanceDto>(response) : std::nullopt;
     if (!balance)
@@ -123,8 +128,8 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 Task<> CurrencyService::RefreshAfterDebit()
 {
     co_await Delay(RefreshDelay);
-    co_await Settled(OrLogged(_accountService->UpdateAccount(), "CurrencyService"));
-    co_await Settled(OrLogged(_inGamePurchasesService->FetchPurchases(), "CurrencyService"));
+    co_await WhenAll(OrLogged(_accountService->UpdateAccount(), "CurrencyService"),
+        OrLogged(_inGamePurchasesService->FetchPurchases(), "CurrencyService"));
 }
 
 Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(ChapterBonusDto bonus)

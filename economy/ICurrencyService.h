@@ -23,7 +23,7 @@ public:
 
     virtual Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
         PurchaseObjectType type, int id, int chapterId) = 0;
-    // Pays once. When it completes, balances and bought content are up to date.
+    // Pays once. When it completes, balances and bought content are up to date, unless the server has gone silent since.
     virtual Task<std::optional<BalanceDto>> MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId) = 0;
 
     virtual void UpdateCurrencyFromUserDto(const AccountDto& account) = 0;

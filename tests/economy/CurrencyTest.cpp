@@ -72,8 +72,8 @@ TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
         {"owned already", {{409}}, {}, completed, true},
         {"answer lost, but paid", {}, {{0}, {409}}, completed, true},
         {"only the gateway answered, but paid", {{504}}, {{409}}, completed, true},
-        {"answer lost, not paid", {}, {{200, R"({"available": true})"}}, error, false},
-        {"no server any more", {}, {}, error, false},
+        {"answer lost, not paid yet", {}, {{200, R"({"available": true})"}}, error, true},
+        {"no server any more", {}, {}, error, true},
     };
     account.OnUpdate = []() -> Task<> {
         throw std::runtime_error("the refresh fails");
@@ -87,12 +87,24 @@ TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
         const auto balance = Run(app->Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 7, 101));
         ASSERT_TRUE(balance) << one.what;
         EXPECT_EQ(balance->Status, one.status) << one.what;
+        EXPECT_GE(loop.Time() - start, one.status == completed ? 0.99s : 0s) << one.what;
+        Pass(2s);
         EXPECT_EQ(account.Updates, one.refreshes) << one.what;
         EXPECT_EQ(CountRequests("get_purchases"), one.refreshes) << one.what;
-        EXPECT_GE(loop.Time() - start, one.refreshes ? 0.99s : 0s) << one.what;
         EXPECT_EQ(requests.Asked[0], R"(POST account/decrease_new {"type":1,"id":7,"chapter_id":101})") << one.what;
         EXPECT_EQ(CountRequests("decrease_new"), 1) << one.what;
     }
+}
+
+TEST_F(CurrencyTest, WhoHasPaidDoesntWaitForAServerThatWentSilent)
+{
+    const TaskSource<> refresh;
+    account.OnUpdate = [&] { return refresh.GetTask(); };
+    requests.Answers = {{"decrease_new", {{200, "{}"}}}, {"get_purchases", {{200, R"({"choices": {"1": [7]}})"}}}};
+    const auto balance = Run(app->Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 7, 101));
+    EXPECT_EQ(balance->Status, RequestProcessStatus::Completed);
+    EXPECT_LT(loop.Time(), 10s);
+    EXPECT_TRUE(app->Get<InGamePurchasesService>().IsChoicePurchased(1, 7));
 }
 
 TEST_F(CurrencyTest, BoughtContentSurvivesASilentServerButNotAnotherPlayer)
