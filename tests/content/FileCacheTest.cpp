@@ -25,6 +25,17 @@ TEST_F(FileCacheTest, RemembersItsFilesInOneManifest)
     EXPECT_EQ(Cache().GetOfStorage("/c.webp"), std::nullopt);
 }
 
+TEST_F(FileCacheTest, FilesThatComeTogetherAreAllRemembered)
+{
+    std::vector<Task<>> added;
+    for (int i = 0; i < 200; ++i)
+        added.push_back(Cache().AddToStorage(QString("/%1.webp").arg(i), "/cache"));
+    Finish(WhenAll(added));
+    Restart();
+    for (int i = 0; i < 200; ++i)
+        EXPECT_EQ(Cache().GetOfStorage(QString("/%1.webp").arg(i)), "/cache") << i;
+}
+
 TEST_F(FileCacheTest, AnUnreadableManifestIsSetAside)
 {
     for (const char* broken : {"{\"/a.webp\":\"/ca", "[1]", "\x89PNG"}) {
