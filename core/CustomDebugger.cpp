@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "server/IAccountService.h"
 
+#include <cxxabi.h>
 #include <mutex>
 
 namespace Code {
@@ -20,6 +21,13 @@ void CustomDebugger::Initialize()
         const std::lock_guard guard(lock);
         userId = id;
     });
+}
+
+QString CustomDebugger::GetName(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+    return '[' + QString(name.get()).section("::", -1) + ']';
 }
 
 void CustomDebugger::Log(const QString& message)

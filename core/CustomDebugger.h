@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include <typeinfo>
+
 namespace Code {
 
 class IAccountService;
@@ -19,13 +21,11 @@ public:
     void Initialize() override;
     void Dispose() override { _userIds.End(); }
 
-    // "[PushNotification]"
+    // "[PushNotification]", also where only a base of it is known.
     template <class T>
-    static QString GetClassName(const T&)
+    static QString GetClassName(const T& object)
     {
-        const auto name = TypeName<T>();
-        const auto simple = name.substr(name.rfind(':') + 1);
-        return '[' + QString::fromUtf8(simple.data(), qsizetype(simple.size())) + ']';
+        return GetName(typeid(object));
     }
 
     static void Log(const QString& message);
@@ -47,6 +47,7 @@ public:
     }
 
 private:
+    static QString GetName(const std::type_info& type);
     static void WriteWarning(const QString& message);
 
     IAccountService* _accountService = nullptr;

@@ -1,7 +1,9 @@
 #include "core/BundleXmlParser.h"
 #include "core/CoreBindings.h"
+#include "core/CustomDebugger.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
+#include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>
 
@@ -26,6 +28,26 @@ TEST(BuildSettingsTest, ABuildsOwnFileOverridesWhatShips)
     EXPECT_FALSE(settings.EnablePushMessages); // as shipped
     EXPECT_EQ(server.Main, "https://game.test/");
     EXPECT_EQ(ReadAppSettings().ReleaseStoreName, StoreName::None);
+}
+
+TEST(CustomDebuggerTest, LinesNameTheirClassAndErrorsThePlayer)
+{
+    QStringList lines;
+    const auto listening = Log::Listen([&](const Log::Line& line) { lines << line.text; });
+    FakeAccount account;
+    CustomDebugger debugger;
+    debugger.Construct(account);
+    debugger.Initialize();
+    CustomDebugger::LogError("who was it?");
+    account.UserId = "lev";
+    const IInitializable& base = debugger;
+    CustomDebugger::LogWarning(base, "odd");
+    Log::SetFilter(LogLevel::Error);
+    CustomDebugger::LogWarning(base, "not written");
+    CustomDebugger::LogError(base, "broken");
+    Log::SetFilter(LogLevel::Info);
+    EXPECT_THAT(lines, ElementsAre("uid: vera | message: who was it?", "[CustomDebugger] odd",
+                           "uid: lev | message: [CustomDebugger] broken"));
 }
 
 TEST(ParallelProgressTest, TellsTheMeanAndNeverGoesBack)

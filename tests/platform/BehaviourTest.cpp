@@ -132,6 +132,15 @@ TEST_F(BehaviourTest, ATaskEndsWithTheObjectItTouches)
     EXPECT_THROW(task.Result(), Cancelled);
 }
 
+TEST_F(BehaviourTest, WhatAnObjectWasGivenStaysAsLongAsTheObject)
+{
+    auto* one = Make("Teller {}");
+    const std::weak_ptr given = std::exchange(level, nullptr);
+    EXPECT_FALSE(given.expired());
+    delete one;
+    EXPECT_TRUE(given.expired());
+}
+
 TEST_F(BehaviourTest, AReferenceByInterfaceReadsAsAbsentToo)
 {
     auto* one = Make("Teller {}");

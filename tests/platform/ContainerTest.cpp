@@ -89,6 +89,7 @@ TEST_F(ContainerTest, TheNearestBindingWinsAndExtraArgumentsComeBeforeBindings)
     auto scene = Container::Create(app);
     scene->Bind<Other>().As<IFirst>();
     EXPECT_EQ(scene->Get<Second>()._first, &app->Get<IFirst>()) << "nothing of the application depends on a scene";
+    EXPECT_EQ(scene->All<IFirst>().size(), 1u);
     EXPECT_EQ(scene->Make<Card>(true, std::string("the "))->text, "the other!");
     EXPECT_EQ(app->Make<Card>(false, std::string("the "))->text, "the first?");
     EXPECT_EQ(scene->Make<Order>(7, 2.5, true, 3, std::string("n"))->text, "n4other+2") << "by type, equals in order";

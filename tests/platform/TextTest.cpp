@@ -32,6 +32,13 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         MarkupToQt("<b>" + PlainInMarkup("<i>Eve</i>") + "</b>").remove(u'\u2060'), "<b>&lt;i&gt;Eve&lt;/i&gt;</b>");
 }
 
+TEST(LabelTest, ShowsWordsAsTheyAreWritten)
+{
+    Label label;
+    label.SetText("<b>Vera</b><br>Lev");
+    EXPECT_EQ(label.lineCount(), 1);
+}
+
 // Every step shows a part of the finished picture, so nothing moves while one reads.
 TEST(RevealedTextTest, IsWrittenLetterByLetterIntoItsFinishedLines)
 {

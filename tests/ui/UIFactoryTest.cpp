@@ -158,10 +158,13 @@ TEST_F(UIFactoryTest, AFailingHandlerCannotKeepAnElementOpen)
     const auto logged = Log::Listen([&](const Log::Line& line) { told << line.text; });
     const auto failing = screen->OnCloseEvent.Subscribe([] { throw std::runtime_error("no"); });
     const auto hearing = screen->OnCloseElementEvent.Subscribe([&](UIElement& closed) { told << closed.objectName(); });
+    const auto hasFailed = ResultOf([](const QString& line) { return line.contains("no"); }, true);
     screen->Close();
+    EXPECT_THAT(told, ElementsAre(hasFailed, QString("menu")));
+    screen->Close();
+    EXPECT_EQ(told.size(), 4) << "it is there until the frame ends, and tells again";
     loop.Step();
     EXPECT_FALSE(screen);
-    EXPECT_THAT(told, ElementsAre(ResultOf([](const QString& s) { return s.contains("no"); }, true), QString("menu")));
 }
 
 TEST_F(UIFactoryTest, TheMainMenuStaysWhenEverythingElseCloses)
