@@ -70,6 +70,8 @@ public:
 
     QString Host() const { return _reply->url().authority(); }
     bool IsAnswered() const { return _reply->isFinished(); }
+    // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
+    bool IsLeaving() const { return !IsAnswered() && (_hasLeft || !_isHeldBack) && _sent < _request.Body.size(); }
 
 private:
     void GiveUp(HttpOutcome outcome, const QString& error);
@@ -240,9 +242,11 @@ HttpTraffic HttpTraffic::Now()
     const auto& network = Network::Current();
     HttpTraffic traffic{.GivenUp = network.givenUp, .Received = network.received};
     std::set<QString> hosts;
-    for (const auto* transfer : network.transfers)
+    for (const auto* transfer : network.transfers) {
+        traffic.Waiting += transfer->IsLeaving();
         if (hosts.insert(transfer->Host()).second)
             traffic.Waiting += std::min(network.CountWaiting(transfer->Host()), RequestsPerHost);
+    }
     return traffic;
 }
 
