@@ -1,4 +1,4 @@
-#include "platform/Log.h"
+#include "core/StringTables.h"
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
@@ -7,6 +7,12 @@
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
+
+// Tests may share a program, and with it the language.
+struct EachBeginsInRussian : testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override { Code::StringTables::Shared().Select("ru"); }
+};
 
 int main(int argc, char** argv)
 {
@@ -17,5 +23,6 @@ int main(int argc, char** argv)
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
     qml_register_types_Platform();
     qml_register_types_Game();
+    testing::UnitTest::GetInstance()->listeners().Append(new EachBeginsInRussian);
     return RUN_ALL_TESTS();
 }
