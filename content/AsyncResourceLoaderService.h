@@ -25,7 +25,8 @@ struct DownloadError : std::runtime_error
 class AsyncResourceLoaderService
 {
 public:
-    static constexpr int REQUEST_TIMEOUT = 60; // seconds
+    static constexpr int REQUEST_TIMEOUT = 60;   // seconds without a byte; a slow file may take longer
+    static constexpr Seconds FirstTimeout = 15s; // for the first byte, at the first attempt
     static constexpr int MaxAttempts = 5;
     // A picture that can't be had may stand on every slide of a chapter: they don't all wait for it. Short, so that
     // after a weak moment of the network the later ones have it.

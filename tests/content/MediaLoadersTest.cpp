@@ -58,6 +58,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         {{.path = "canal", .kind = Fault::Kind::HangUp, .times = 4}, 5, true},
         {{.path = "canal", .kind = Fault::Kind::Half, .times = 1}, 2, true},
         {{.path = "canal", .kind = Fault::Kind::Silence, .times = 1}, 2, true},
+        {{.path = "canal", .kind = Fault::Kind::Slow, .lasts = 5min}, 1, true},
     };
     for (const auto& [fault, requests, succeeds] : cases) {
         app->Get<FileCacheService>().ClearFilesCache();
@@ -73,6 +74,13 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
             EXPECT_THROW(task.Result(), DownloadError);
     }
     EXPECT_THAT(warnings.failures, Contains(5)) << "the player is told";
+}
+
+TEST_F(MediaLoadersTest, ALostRequestIsSoonSentAgain)
+{
+    server.Fail({.path = "canal", .kind = Fault::Kind::Silence});
+    EXPECT_NE(Fetch(Canal), QString());
+    EXPECT_LT(loop.RealTime(), 20s);
 }
 
 TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
