@@ -87,6 +87,20 @@ TEST_F(ServerLinkTest, AChoiceIsPaidOnceWhateverHappensToTheAnswer)
     EXPECT_GT(price, 0);
 }
 
+TEST_F(ServerLinkTest, AnOlderBalanceThatComesLaterDoesntCount)
+{
+    LogIn();
+    auto& account = app->Get<IAccountService>();
+    server.Fail({.path = "account/get", .kind = Fault::Kind::Late});
+    const auto older = account.UpdateAccount();
+    Await(DelayRealtime(1s), server);
+    server.Control("balance donuts 77");
+    Await(account.UpdateAccount(), server);
+    Await(older, server);
+    Await(DelayRealtime(10s), server);
+    EXPECT_EQ(app->Get<ICurrencyService>().hardCurrencyProperty(), 77);
+}
+
 TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
 {
     LogIn();
