@@ -137,7 +137,9 @@ TEST_F(BehaviourTest, WhatAnObjectWasGivenStaysAsLongAsTheObject)
     auto* one = Make("Teller {}");
     const std::weak_ptr given = std::exchange(level, nullptr);
     EXPECT_FALSE(given.expired());
-    delete one;
+    Heard();
+    one->DestroyNow();
+    EXPECT_THAT(Heard(), ElementsAre(" end"));
     EXPECT_TRUE(given.expired());
 }
 
@@ -168,8 +170,12 @@ TEST_F(BehaviourTest, AScenesServicesLiveAsLongAsTheScene)
     EXPECT_TRUE(first.IsDone());
     auto second = scenes.Load("Scenes/MainMenuScene");
     EXPECT_THAT(Heard(), ElementsAre("given gift", "scene starts"));
+    const auto old = scenes.Current()->weak_from_this();
+    second.WhenDone([&old] { EXPECT_FALSE(old.expired()) << "who asked may belong to it, and goes on now"; });
     loop.Step();
     EXPECT_THAT(Heard(), ElementsAre("scene ends"));
+    loop.Step();
+    EXPECT_TRUE(old.expired());
     EXPECT_THROW(scenes.Load("Scenes/Nowhere").Result(), std::runtime_error);
 }
 
