@@ -22,7 +22,7 @@ struct TimerData
 {
     bool available = false;
     std::optional<qint64> nextAction; // in milliseconds
-    std::optional<int> timerData;     // advertisements watched in this period
+    std::optional<int> timerData;     // advertisements left in this period
     std::optional<int> maxAds;
     std::optional<int> amountDonut; // for one advertisement
 };
