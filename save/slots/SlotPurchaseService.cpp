@@ -3,6 +3,7 @@
 #include "economy/ICurrencyService.h"
 #include "features/IPromotionTriggerService.h"
 #include "menu/IMainMenuScreensManager.h"
+#include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -50,7 +51,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(purchase);
-    co_await OrLogged(_accountService->UpdateAccount(), "SlotPurchaseService");
+    // Who has paid doesn't wait for a server that has gone silent since.
+    co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount(), "SlotPurchaseService"));
     co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
 }
 
