@@ -67,10 +67,6 @@ public:
         _entries->push_back(std::make_shared<Entry>(Entry{live, std::move(handler)}));
         return Subscription(live);
     }
-    bool HasHandlers() const
-    {
-        return std::any_of(_entries->begin(), _entries->end(), [](const auto& entry) { return *entry->live; });
-    }
 
 protected:
     template <class Call>

@@ -44,7 +44,6 @@ public:
     double DeltaTime() const { return _gameDelta.count(); }
     double RealDeltaTime() const { return _realDelta.count(); }
     void SetTimeScale(double scale) { _timeScale = scale; }
-    double TimeScale() const { return _timeScale; }
     long FrameCount() const { return _frames; }
 
     // At the end of the program: calls off everything that still waits, so that it lets go of what it holds.
