@@ -29,6 +29,7 @@ protected:
     IChapterDataManager* _chapters = nullptr;
     SlotPurchaseService* _purchases = nullptr;
     SaveLanes* _lanes = nullptr;
+    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 
 private:
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
@@ -41,7 +42,6 @@ private:
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
-    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 };
 
 } // namespace Code

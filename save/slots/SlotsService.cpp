@@ -46,6 +46,7 @@ void SlotsService::Initialize()
 void SlotsService::BeginPlayer()
 {
     DeleteStoryDataLocalSaved();
+    _purchaseOfStory.clear();
     _equipping.clear();
     _registration.reset();
 }

@@ -148,6 +148,29 @@ TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
     EXPECT_EQ(SavedData().heroName, "Vera's");
 }
 
+TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
+{
+    for (const auto* player : {"vera", "olga"})
+        server.PlayerOf(player).balance.donuts = 100;
+    auto& run = Read(phone);
+    run.currency.donuts = 100;
+    Let("buy_save_slot", Fate::Late, 1);
+    const auto verasPurchase = Slots(run).BuySlotAsync(7);
+    Pass(1s);
+
+    run.LogOut();
+    LogIn(phone, "olga");
+    Wait(OpenMenu(run, stories));
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
+    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7), 20s), SlotPurchaseResult::HardCurrencyPurchase);
+    Wait(Slots(run).SelectSlotModelView(7, 2, true));
+    Name(run, "Olga's");
+    Pass(1min); // Vera's answer comes
+    for (const auto* player : {"vera", "olga"})
+        EXPECT_EQ(server.PlayerOf(player).balance.donuts, 70) << player;
+    EXPECT_EQ(HeroName(run, 2), "Olga's");
+}
+
 TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
 {
     Slots(Read(phone)).SaveSlide(7, 701, 3, {}, true);
