@@ -5,13 +5,13 @@
 //     frames                   tells how long it took since the last such step, and which frames were late
 
 #include "platform/Log.h"
+#include "platform/ThreadTime.h"
 #include "tests/support/PlayedGame.h"
 
 #include <QFile>
 #include <QGuiApplication>
 
 #include <cstdio>
-#include <ctime>
 
 using namespace Code;
 
@@ -34,18 +34,12 @@ public:
 private:
     struct Moment
     {
-        Seconds end, worked;
+        Seconds end = std::chrono::steady_clock::now().time_since_epoch();
+        Seconds worked = ThreadTime();
     };
-    static Seconds Read(clockid_t clock)
-    {
-        timespec time{};
-        clock_gettime(clock, &time);
-        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-    }
-    static Moment Now() { return {Read(CLOCK_MONOTONIC), Read(CLOCK_THREAD_CPUTIME_ID)}; }
 
-    std::vector<Moment> _frames{Now()};
-    const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.push_back(Now()); });
+    std::vector<Moment> _frames{Moment()};
+    const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.emplace_back(); });
 };
 
 } // namespace

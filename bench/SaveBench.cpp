@@ -1,3 +1,4 @@
+#include "platform/ThreadTime.h"
 #include "tests/save/SaveWorld.h"
 
 #include <benchmark/benchmark.h>
@@ -29,25 +30,18 @@ struct Reader : SaveWorld
         player.gameData = Json::Write(owned);
         Play(phone);
         server.fate = [this](const RequestData&) {
-            serversWork -= Now();
+            serversWork -= ThreadTime();
             return Fate::Answered;
         };
-        server.onChange = [this](const auto&, const auto&, const auto&) { serversWork += Now(); };
-    }
-    // How long this thread has been at work.
-    static Seconds Now()
-    {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+        server.onChange = [this](const auto&, const auto&, const auto&) { serversWork += ThreadTime(); };
     }
     // The server's part isn't the game's.
     Seconds Measure(const auto& work)
     {
         serversWork = {};
-        const auto start = Now();
+        const auto start = ThreadTime();
         work();
-        return Now() - start - serversWork;
+        return ThreadTime() - start - serversWork;
     }
     static CostumesSaveData MakeCostumes()
     {

@@ -3,6 +3,7 @@
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "platform/FrameLoop.h"
+#include "platform/ThreadTime.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -38,38 +39,13 @@ QByteArray MakeChapter()
     return ('[' + copies.join(',') + ']').toUtf8();
 }
 
-struct NoRecords : IStoriesDtoService
-{
-    template <class T>
-    static Task<Shared<T>> Send(std::shared_ptr<T> records = {})
-    {
-        return Finished(Shared<T>(std::move(records)));
-    }
-    List<StoryDto> GetStoriesDto(Progress, QString, std::stop_token) override { return Send<std::vector<StoryDto>>(); }
-    List<SeasonDto> GetSeasonsDto(int, QString, std::stop_token) override { return Send<std::vector<SeasonDto>>(); }
-    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString, std::stop_token) override
-    {
-        return Send<OrderedMap<int, std::vector<SeasonDto>>>();
-    }
-    List<ChapterDto> GetChaptersDto(int, QString, std::stop_token) override { return Send<std::vector<ChapterDto>>(); }
-    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString, std::stop_token) override
-    {
-        return Send<OrderedMap<int, std::vector<ChapterDto>>>();
-    }
-    List<SlideDto> GetSlidesDto(int, QString, std::stop_token) override { return Send<std::vector<SlideDto>>(); }
-    List<StatGroupDto> GetStatGroupsDto(int, Progress, std::stop_token) override
-    {
-        return Send<std::vector<StatGroupDto>>();
-    }
-    List<ItemDto> GetItemsDto(int, Progress, QString, std::stop_token) override { return Send<std::vector<ItemDto>>(); }
-};
-
-struct SlidesFromBytes : NoRecords
+struct SlidesFromBytes : ISlidesDtoService
 {
     QByteArray bytes = MakeChapter();
-    List<SlideDto> GetSlidesDto(int, QString, std::stop_token) override
+    RecordList<SlideDto> GetSlidesDto(int, QString, std::stop_token) override
     {
-        return Send(std::make_shared<std::vector<SlideDto>>(*Json::Read<std::vector<SlideDto>>(bytes)));
+        return Finished(Shared<std::vector<SlideDto>>(
+            std::make_shared<std::vector<SlideDto>>(*Json::Read<std::vector<SlideDto>>(bytes))));
     }
 };
 
@@ -143,7 +119,7 @@ void ThreeThousandSlidesFromBytesToModels(benchmark::State& state)
 BENCHMARK(ThreeThousandSlidesFromBytesToModels)->Unit(benchmark::kMillisecond);
 
 // 300 stories with 20 chapters each, as a worker has read them.
-struct Catalogue : NoRecords
+struct Catalogue : IStoriesDtoService, IChaptersDtoService, ISeasonsDtoService
 {
     std::shared_ptr<std::vector<StoryDto>> stories = std::make_shared<std::vector<StoryDto>>();
     std::shared_ptr<OrderedMap<int, std::vector<ChapterDto>>> chapters =
@@ -166,9 +142,26 @@ struct Catalogue : NoRecords
                     {.id = id * 100 + order, .order = order, .enabled = true, .season_id = 1 + order / 11});
         }
     }
-    List<StoryDto> GetStoriesDto(Progress, QString, std::stop_token) override { return Send(stories); }
-    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString, std::stop_token) override { return Send(chapters); }
-    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString, std::stop_token) override { return Send(seasons); }
+    RecordList<StoryDto> GetStoriesDto(Progress, QString, std::stop_token) override { return Send(stories); }
+    RecordList<ChapterDto> GetChaptersDto(int, QString, std::stop_token) override
+    {
+        return Send<std::vector<ChapterDto>>();
+    }
+    RecordListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString, std::stop_token) override
+    {
+        return Send(chapters);
+    }
+    RecordList<SeasonDto> GetSeasonsDto(int, QString, std::stop_token) override
+    {
+        return Send<std::vector<SeasonDto>>();
+    }
+    RecordListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString, std::stop_token) override { return Send(seasons); }
+
+    template <class T>
+    static Task<Shared<T>> Send(std::shared_ptr<T> records = {})
+    {
+        return Finished(Shared<T>(std::move(records)));
+    }
 };
 
 struct Network : INetworkService, INetworkWarningManager
@@ -179,14 +172,6 @@ struct Network : INetworkService, INetworkWarningManager
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override { return Finished(); }
 };
-
-// What other programs take doesn't count.
-double MillisecondsOfThisThread()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 // Under 100 ms on the main thread, none of its frames above 8 ms.
 void CatalogueOfThreeHundredStories(benchmark::State& state)
@@ -213,9 +198,9 @@ void CatalogueOfThreeHundredStories(benchmark::State& state)
     double longestFrame = 0;
     const auto run = [&](auto start) {
         const auto frame = [&](auto work) {
-            const double begin = MillisecondsOfThisThread();
+            const auto begin = ThreadTime();
             work();
-            longestFrame = std::max(longestFrame, MillisecondsOfThisThread() - begin);
+            longestFrame = std::max(longestFrame, (ThreadTime() - begin) / 1ms);
         };
         std::optional<Task<>> filling;
         frame([&] { filling = start(); });

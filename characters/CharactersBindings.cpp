@@ -12,7 +12,9 @@ namespace Code {
 void BindCharacters(Container& app)
 {
     app.Bind<LookDtoService>();
-    app.Bind<LookModelsService>().As<ILookModelsService>();
+    app.Bind<LookModelsService>()
+        .As<ILookModelsService, IMakeupModelService, IHairStylesModelService, IAccessoriesModelService,
+            ICostumesModelService, IEmotionsModelService, IBodiesModelService, IAppearancesModelService>();
     app.Bind<LayerModelsResolvingService>().As<ILayerModelsResolvingService>();
     app.Bind<CharactersModelService>().As<ICharactersModelService>();
     app.Bind<CharactersRelatedModelsStorage>().As<ICharactersRelatedModelsStorage>();

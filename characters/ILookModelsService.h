@@ -7,27 +7,67 @@
 
 namespace Code {
 
-struct StoryModel;
+// What the people of a story can look like, ready to be drawn: the images are on the device. Absent when there are no
+// records, or when the token has stopped. Where there is a preload, it comes first, while other things are loading.
 
-// Everything that the people of a story can look like, ready to be drawn: the images are on the device. Absent when
-// there are no records, or when the token has stopped.
-class ILookModelsService
+class IMakeupModelService
 {
 public:
-    virtual ~ILookModelsService() = default;
-
-    // Fetches what the first four need, while other things are loading.
-    virtual Task<> Preload(Shared<StoryModel> story, StoryContent content) = 0;
-
+    virtual ~IMakeupModelService() = default;
+    virtual Task<> PreloadMakeupDto(StoryContent content) = 0;
     virtual Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) = 0;
+};
+class IHairStylesModelService
+{
+public:
+    virtual ~IHairStylesModelService() = default;
+    virtual Task<> PreloadHairStylesDto(StoryContent content) = 0;
     virtual Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) = 0;
+};
+class IAccessoriesModelService
+{
+public:
+    virtual ~IAccessoriesModelService() = default;
+    virtual Task<> PreloadAccessoriesDto(StoryContent content) = 0;
     virtual Task<Models<AccessoryModel>> GetAccessoriesModels(StoryContent content, Progress progress) = 0;
+};
+class ICostumesModelService
+{
+public:
+    virtual ~ICostumesModelService() = default;
+    virtual Task<> PreloadNewCostumesDto(StoryContent content) = 0;
     virtual Task<Models<CompositeCostumeModel>> GetNewCostumesModels(StoryContent content, Progress progress) = 0;
     // In stories whose people are whole pictures.
     virtual Task<Models<CostumesModel>> GetCostumesModels(StoryContent content, Progress progress) = 0;
+};
+class IEmotionsModelService
+{
+public:
+    virtual ~IEmotionsModelService() = default;
     virtual Task<Models<EmotionModel>> GetEmotionsModels(StoryContent content, Progress progress) = 0;
+};
+class IBodiesModelService
+{
+public:
+    virtual ~IBodiesModelService() = default;
     virtual Task<Models<BodyModel>> GetBodiesModels(StoryContent content, Progress progress) = 0;
+};
+class IAppearancesModelService
+{
+public:
+    virtual ~IAppearancesModelService() = default;
     virtual Task<Models<AppearanceModel>> GetAppearancesModels(StoryContent content, Progress progress) = 0;
+};
+
+// For whoever needs all of them.
+class ILookModelsService : public IMakeupModelService,
+                           public IHairStylesModelService,
+                           public IAccessoriesModelService,
+                           public ICostumesModelService,
+                           public IEmotionsModelService,
+                           public IBodiesModelService,
+                           public IAppearancesModelService
+{
 };
 
 class ICharactersModelService

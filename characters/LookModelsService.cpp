@@ -6,7 +6,6 @@
 #include "outfits/OutfitMarking.h"
 #include "platform/Log.h"
 #include "story/model/LoadPicture.h"
-#include "story/model/StoryModel.h"
 
 namespace Code {
 
@@ -139,7 +138,7 @@ Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>&
 // For the kinds whose server records are fetched beforehand. `itemId` is what outfits call an item of the kind by.
 template <class Dto>
 Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookRecords<Dto> fromServer,
-    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::* itemId)
+    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::*itemId)
 {
     const int storyId = call.content.storyId;
     const auto models =
@@ -166,13 +165,24 @@ void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb&
     _outfitContainerService = outfitContainerService;
 }
 
-Task<> LookModelsService::Preload(Shared<StoryModel> story, StoryContent content)
+Task<> LookModelsService::PreloadMakeupDto(StoryContent content)
 {
-    std::tie(_costumesDtoFromServer, _hairStylesDtoFromServer, _accessoriesFromServerDto, _makeupDtoFromServer) =
-        co_await WhenAll(_dtoService->GetNewCostumesDto(content), _dtoService->GetHairStylesDto(content),
-            story->supportsAccessories ? _dtoService->GetAccessoriesDto(content)
-                                       : Finished(LookRecords<AccessoryDto>()),
-            story->supportsMakeup ? _dtoService->GetMakeupDto(content) : Finished(LookRecords<MakeupDto>()));
+    _makeupDtoFromServer = co_await _dtoService->GetMakeupDto(content);
+}
+
+Task<> LookModelsService::PreloadHairStylesDto(StoryContent content)
+{
+    _hairStylesDtoFromServer = co_await _dtoService->GetHairStylesDto(content);
+}
+
+Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
+{
+    _accessoriesFromServerDto = co_await _dtoService->GetAccessoriesDto(content);
+}
+
+Task<> LookModelsService::PreloadNewCostumesDto(StoryContent content)
+{
+    _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(content);
 }
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)

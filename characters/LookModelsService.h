@@ -15,7 +15,10 @@ public:
     void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService);
 
-    Task<> Preload(Shared<StoryModel> story, StoryContent content) override;
+    Task<> PreloadMakeupDto(StoryContent content) override;
+    Task<> PreloadHairStylesDto(StoryContent content) override;
+    Task<> PreloadAccessoriesDto(StoryContent content) override;
+    Task<> PreloadNewCostumesDto(StoryContent content) override;
 
     Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) override;
     Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) override;

@@ -198,14 +198,12 @@ Task<bool> ChapterDataManager::Send(int storyId, int slotIndex, RemoteOptions ch
                 co_return false;
             continue;
         }
-        const bool isCalledOff = co_await IsCancelled(_remote->SaveDataAsync(change));
+        const bool isSent = co_await IsSentIn(change.Source, _remote->SaveDataAsync(change));
         ThrowIfStopped(player);
-        if (!isCalledOff) {
+        if (isSent) {
             _pauses.insert_or_assign({storyId, slotIndex}, _remote->PauseAfterSaving());
             co_return true;
         }
-        if (!change.Source.stop_requested())
-            throw Cancelled();
     }
 }
 

@@ -48,4 +48,18 @@ private:
     Subscription _pauses;
 };
 
+// False when the visit ended before the server could answer: it has to be asked what it has.
+template <class T>
+Task<bool> IsSentIn(std::stop_token visit, Task<T> sending)
+{
+    try {
+        co_await sending;
+        co_return true;
+    } catch (const Cancelled&) {
+        if (!visit.stop_requested())
+            throw;
+        co_return false;
+    }
+}
+
 } // namespace Code

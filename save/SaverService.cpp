@@ -185,14 +185,7 @@ Task<bool> SaverService::SendGameData(std::stop_token player)
     const auto write = [data = _gameData] { return Json::Write(GameDataDto{Json::Write(*data)}); };
     auto request = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
     const auto visit = request.Source = _gameDataVisit;
-    try {
-        co_await ConfirmedAnswer(*_requestService, std::move(request));
-        co_return true;
-    } catch (const Cancelled&) {
-        if (!visit.stop_requested())
-            throw;
-        co_return false;
-    }
+    co_return co_await IsSentIn(visit, ConfirmedAnswer(*_requestService, std::move(request)));
 }
 
 Task<> SaverService::CheckAppVersion()

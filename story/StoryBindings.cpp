@@ -23,7 +23,9 @@ namespace Code {
 
 void BindStories(Container& app)
 {
-    app.Bind<StoriesDtoService>().As<IStoriesDtoService>();
+    app.Bind<StoriesDtoService>()
+        .As<IStoriesDtoService, ISeasonsDtoService, IChaptersDtoService, ISlidesDtoService, IStatGroupsDtoService,
+            IItemsDtoService>();
     app.Bind<StoriesModelService>().As<IStoriesModelService>();
     app.Bind<StoriesModelsStorage>();
     app.Bind<StatsService>().Eager();

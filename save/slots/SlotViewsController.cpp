@@ -174,10 +174,9 @@ void SlotViewsController::CreateEditWidget(int slotKey)
     const auto models = _slotsService->GetSlotViewModels(_storyId);
     auto& widget = _editSlotWidgetFactory->Create();
     _editWidget = &widget;
-    _subscriptions +=
-        widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
-            Forget(SaveStoryDataAsync(&edited, std::move(model)), Who);
-        });
+    _edits = widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
+        Forget(SaveStoryDataAsync(&edited, std::move(model)), Who);
+    });
     widget.SetViewModel(models.at(slotKey), _storyCardData.get());
 }
 

@@ -89,6 +89,7 @@ private:
     std::shared_ptr<StoryCardData> _storyCardData;
     Ref<IInfoPopupWidget> _popup;
     Ref<EditSlotWidget> _editWidget;
+    Subscription _edits;
     int _busyPhases = 0;
     bool _isFilled = false;
     Subscriptions _subscriptions;

@@ -220,13 +220,8 @@ Task<bool> StoryModelCache::SendOnce(SlotPtr slot)
 {
     const auto sent = *slot->Model;
     const auto visit = slot->ComparedIn;
-    try {
-        co_await _saver->SaveStoryModelAsync(slot->Model, visit);
-    } catch (const Cancelled&) {
-        if (!visit.stop_requested())
-            throw;
+    if (!co_await IsSentIn(visit, _saver->SaveStoryModelAsync(slot->Model, visit)))
         co_return false;
-    }
     slot->Known = sent;
     slot->IsNew = false;
     co_return true;

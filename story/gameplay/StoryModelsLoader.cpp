@@ -45,7 +45,14 @@ void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelSer
 
 Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content)
 {
-    return story->isNewWardorbe ? _looksService->Preload(story, std::move(content)) : Finished();
+    if (!story->isNewWardorbe)
+        return Finished();
+    std::vector preloads{_looksService->PreloadNewCostumesDto(content), _looksService->PreloadHairStylesDto(content)};
+    if (story->supportsAccessories)
+        preloads.push_back(_looksService->PreloadAccessoriesDto(content));
+    if (story->supportsMakeup)
+        preloads.push_back(_looksService->PreloadMakeupDto(content));
+    return WhenAll(std::move(preloads));
 }
 
 Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)

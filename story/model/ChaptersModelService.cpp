@@ -33,7 +33,7 @@ Shared<Chapters> BuildChapters(const std::vector<ChapterDto>& records, const Sea
 
 } // namespace
 
-void ChaptersModelService::Construct(IStoriesDtoService& dtoService, ISeasonsModelsService& seasonsService)
+void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsModelsService& seasonsService)
 {
     _dtoService = &dtoService;
     _seasonsService = &seasonsService;

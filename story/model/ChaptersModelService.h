@@ -5,19 +5,19 @@
 namespace Code {
 
 class ISeasonsModelsService;
-class IStoriesDtoService;
+class IChaptersDtoService;
 
 class ChaptersModelService : public IChaptersModelService
 {
 public:
-    void Construct(IStoriesDtoService& dtoService, ISeasonsModelsService& seasonsService);
+    void Construct(IChaptersDtoService& dtoService, ISeasonsModelsService& seasonsService);
     Task<Shared<Chapters>> GetChaptersModels(
         int storyId, QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop) override;
     Task<Shared<OrderedMap<int, Shared<Chapters>>>> GetAllChaptersModels(
         QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop) override;
 
 private:
-    IStoriesDtoService* _dtoService = nullptr;
+    IChaptersDtoService* _dtoService = nullptr;
     ISeasonsModelsService* _seasonsService = nullptr;
 };
 

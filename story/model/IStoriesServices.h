@@ -15,23 +15,49 @@ struct StatGroupDto;
 
 // The stories' records as the content server has them now. Nothing when it sends nothing; JSON that doesn't fit is an
 // error.
+template <class T>
+using RecordList = Task<Shared<std::vector<T>>>;
+template <class T>
+using RecordListsByStory = Task<Shared<OrderedMap<int, std::vector<T>>>>;
+
 class IStoriesDtoService
 {
 public:
-    template <class T>
-    using List = Task<Shared<std::vector<T>>>;
-    template <class T>
-    using ListsByStory = Task<Shared<OrderedMap<int, std::vector<T>>>>;
-
     virtual ~IStoriesDtoService() = default;
-    virtual List<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop = {}) = 0;
-    virtual List<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
-    virtual ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop = {}) = 0;
-    virtual List<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
-    virtual ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop = {}) = 0;
-    virtual List<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop = {}) = 0;
-    virtual List<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop = {}) = 0;
-    virtual List<ItemDto> GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop = {}) = 0;
+    virtual RecordList<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop = {}) = 0;
+};
+class ISeasonsDtoService
+{
+public:
+    virtual ~ISeasonsDtoService() = default;
+    virtual RecordList<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
+    virtual RecordListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop = {}) = 0;
+};
+class IChaptersDtoService
+{
+public:
+    virtual ~IChaptersDtoService() = default;
+    virtual RecordList<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop = {}) = 0;
+    virtual RecordListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop = {}) = 0;
+};
+class ISlidesDtoService
+{
+public:
+    virtual ~ISlidesDtoService() = default;
+    virtual RecordList<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop = {}) = 0;
+};
+class IStatGroupsDtoService
+{
+public:
+    virtual ~IStatGroupsDtoService() = default;
+    virtual RecordList<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop = {}) = 0;
+};
+class IItemsDtoService
+{
+public:
+    virtual ~IItemsDtoService() = default;
+    virtual RecordList<ItemDto> GetItemsDto(
+        int storyId, Progress progress, QString locale, std::stop_token stop = {}) = 0;
 };
 
 struct StoriesModelsServiceArgs

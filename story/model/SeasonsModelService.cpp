@@ -6,7 +6,7 @@
 
 namespace Code {
 
-void SeasonsModelService::Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
+void SeasonsModelService::Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService)
 {
     _dtoService = &dtoService;
     _menuAssetBundlesService = &menuAssetBundlesService;

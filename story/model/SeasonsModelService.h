@@ -5,12 +5,12 @@
 namespace Code {
 
 class IMenuAssetBundlesService;
-class IStoriesDtoService;
+class ISeasonsDtoService;
 
 class SeasonsModelService : public ISeasonsModelsService
 {
 public:
-    void Construct(IStoriesDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService);
+    void Construct(ISeasonsDtoService& dtoService, IMenuAssetBundlesService& menuAssetBundlesService);
     Task<Seasons> GetSeasonsModels(
         int storyId, QString locale, ContentDelivery contentDelivery, std::stop_token stop) override;
     Task<Shared<OrderedMap<int, Seasons>>> GetAllStoriesSeasonsModels(
@@ -19,7 +19,7 @@ public:
 private:
     Seasons BuildSeasons(int storyId, const std::vector<SeasonDto>& records, ContentDelivery contentDelivery) const;
 
-    IStoriesDtoService* _dtoService = nullptr;
+    ISeasonsDtoService* _dtoService = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
 };
 

@@ -107,7 +107,7 @@ std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, in
 
 } // namespace
 
-void SlidesModelService::Construct(IStoriesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
+void SlidesModelService::Construct(ISlidesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
     ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService, StoriesModelsStorage& stories,
     ILayerModelsResolvingService& layerModelsResolvingService)
 {

@@ -8,13 +8,13 @@ class IAssetBundleService;
 class IAsyncAudioClipsCreateService;
 class ILayerModelsResolvingService;
 class ILoadImageFromWeb;
-class IStoriesDtoService;
+class ISlidesDtoService;
 class StoriesModelsStorage;
 
 class SlidesModelService : public ISlidesModelService
 {
 public:
-    void Construct(IStoriesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
+    void Construct(ISlidesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
         ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService, StoriesModelsStorage& stories,
         ILayerModelsResolvingService& layerModelsResolvingService);
 
@@ -30,7 +30,7 @@ private:
     Task<std::shared_ptr<const Clip>> LoadClip(QString source, QString owner, const StoryContent& content);
     Task<QString> LoadImage(QString source, QString owner, const StoryContent& content);
 
-    IStoriesDtoService* _dtoService = nullptr;
+    ISlidesDtoService* _dtoService = nullptr;
     IAsyncAudioClipsCreateService* _audioClips = nullptr;
     ILoadImageFromWeb* _loadImageFromWeb = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;

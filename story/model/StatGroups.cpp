@@ -14,7 +14,7 @@ StatGroupModel::StatGroupModel(const StatGroupDto& dto)
 {
 }
 
-void StatGroupsModelStorage::Construct(IStoriesDtoService& dtoService, IAssetBundleService& assetBundleService)
+void StatGroupsModelStorage::Construct(IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService)
 {
     _dtoService = &dtoService;
     _assetBundleService = &assetBundleService;

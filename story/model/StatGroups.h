@@ -8,7 +8,7 @@
 namespace Code {
 
 class IAssetBundleService;
-class IStoriesDtoService;
+class IStatGroupsDtoService;
 
 enum class StatGroupType
 {
@@ -38,7 +38,7 @@ struct StatGroupModel
 class StatGroupsModelStorage
 {
 public:
-    void Construct(IStoriesDtoService& dtoService, IAssetBundleService& assetBundleService);
+    void Construct(IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService);
 
     Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
     void Reset() { _statGroups.clear(); }
@@ -50,7 +50,7 @@ public:
     bool CheckCharacterStatInLoveGroup(int characterId) const;
 
 private:
-    IStoriesDtoService* _dtoService = nullptr;
+    IStatGroupsDtoService* _dtoService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     std::vector<StatGroupModel> _statGroups;
 };

@@ -12,43 +12,42 @@ void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestS
     _content = {appServerService, requestService};
 }
 
-auto StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop) -> List<StoryDto>
+RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop)
 {
     return _content.GetList<StoryDto>("/Stories?locale=" + locale, progress, stop);
 }
 
-auto StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop) -> List<SeasonDto>
+RecordList<SeasonDto> StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop)
 {
     return _content.GetList<SeasonDto>(QString("/Seasons/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
 }
 
-auto StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop) -> ListsByStory<SeasonDto>
+RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop)
 {
     return _content.GetListsByStory<SeasonDto>("/SeasonsAll/?locale=" + locale, stop);
 }
 
-auto StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop) -> List<ChapterDto>
+RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
 {
     return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
 }
 
-auto StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop) -> ListsByStory<ChapterDto>
+RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
     return _content.GetListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
 }
 
-auto StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop) -> List<SlideDto>
+RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
 {
     return _content.GetList<SlideDto>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, stop);
 }
 
-auto StoriesDtoService::GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop) -> List<StatGroupDto>
+RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop)
 {
     return _content.GetList<StatGroupDto>("/StatGroup/" + QString::number(storyId), progress, stop);
 }
 
-auto StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
-    -> List<ItemDto>
+RecordList<ItemDto> StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
 {
     return _content.GetList<ItemDto>(QString("/Items/%1/?locale=%2").arg(storyId).arg(locale), progress, stop);
 }

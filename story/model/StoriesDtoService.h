@@ -5,19 +5,24 @@
 
 namespace Code {
 
-class StoriesDtoService : public IStoriesDtoService
+class StoriesDtoService : public IStoriesDtoService,
+                          public ISeasonsDtoService,
+                          public IChaptersDtoService,
+                          public ISlidesDtoService,
+                          public IStatGroupsDtoService,
+                          public IItemsDtoService
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
 
-    List<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop) override;
-    List<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop) override;
-    ListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop) override;
-    List<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop) override;
-    ListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop) override;
-    List<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop) override;
-    List<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop) override;
-    List<ItemDto> GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop) override;
+    RecordList<StoryDto> GetStoriesDto(Progress progress, QString locale, std::stop_token stop) override;
+    RecordList<SeasonDto> GetSeasonsDto(int storyId, QString locale, std::stop_token stop) override;
+    RecordListsByStory<SeasonDto> GetAllStoriesSeasonsDto(QString locale, std::stop_token stop) override;
+    RecordList<ChapterDto> GetChaptersDto(int storyId, QString locale, std::stop_token stop) override;
+    RecordListsByStory<ChapterDto> GetAllStoriesChaptersDto(QString locale, std::stop_token stop) override;
+    RecordList<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop) override;
+    RecordList<StatGroupDto> GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop) override;
+    RecordList<ItemDto> GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop) override;
 
 private:
     ContentRequests _content;

@@ -7,7 +7,7 @@
 namespace Code {
 
 void ItemsModelsService::Construct(
-    IStoriesDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService)
+    IItemsDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService)
 {
     _dtoService = &dtoService;
     _loadImageFromWeb = &loadImageFromWeb;

@@ -6,17 +6,17 @@ namespace Code {
 
 class IAssetBundleService;
 class ILoadImageFromWeb;
-class IStoriesDtoService;
+class IItemsDtoService;
 
 class ItemsModelsService : public IItemsModelsService
 {
 public:
     void Construct(
-        IStoriesDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService);
+        IItemsDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb, IAssetBundleService& assetBundleService);
     Task<Models<ItemModel>> GetItemsModels(StoryContent content, Progress progress) override;
 
 private:
-    IStoriesDtoService* _dtoService = nullptr;
+    IItemsDtoService* _dtoService = nullptr;
     ILoadImageFromWeb* _loadImageFromWeb = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
 };

@@ -56,10 +56,8 @@ struct LookModelsTest : ContentTest
     }
     void Preload()
     {
-        StoryModel story;
-        story.id = 1;
-        story.supportsMakeup = true;
-        Wait(looks.Preload(std::make_shared<StoryModel>(story), Content));
+        Wait(looks.PreloadHairStylesDto(Content));
+        Wait(looks.PreloadMakeupDto(Content));
     }
     auto HairStyles(ContentDelivery delivery = Server, std::stop_token stop = {})
     {
