@@ -56,6 +56,7 @@ public:
         else
             _firstWaiter = std::move(waiter);
     }
+    std::stop_token EndsWith; // the life that calls the work off
     const std::exception_ptr& Error() const { return _error; }
     const Stored<T>& Value() const
     {
@@ -92,6 +93,7 @@ public:
     // Only once it is done; throws what the work threw.
     const Details::Stored<T>& Result() const { return _state->Value(); }
     std::exception_ptr Error() const { return _state->Error(); }
+    bool EndsWith(const std::stop_token& life) const { return _state->EndsWith == life; }
     // Runs the handler when the work has ended, at once if it already has.
     void WhenDone(std::function<void()> handler) const
     {
@@ -154,9 +156,30 @@ private:
 namespace Details {
 
 template <class T>
+concept Living = requires(const T& owner) {
+    { owner.Life() } -> std::same_as<std::stop_token>;
+};
+
+template <class T>
 struct PromiseBase
 {
+    PromiseBase() = default;
+    // A member's first argument is its object.
+    template <Living Owner, class... Arguments>
+    explicit PromiseBase(const Owner& owner, const Arguments&...) : life(owner.Life())
+    {
+        state->EndsWith = life;
+    }
+    template <class U>
+    Task<U> await_transform(Task<U> task);
+    template <class Other>
+    Other&& await_transform(Other&& other)
+    {
+        return std::forward<Other>(other);
+    }
+
     std::shared_ptr<TaskState<T>> state = std::make_shared<TaskState<T>>();
+    std::stop_token life;
 
     Task<T> get_return_object() { return Task<T>(state); }
     std::suspend_never initial_suspend() noexcept { return {}; }
@@ -188,6 +211,7 @@ struct PromiseBase
 template <class T>
 struct TaskPromise : PromiseBase<T>
 {
+    using PromiseBase<T>::PromiseBase;
     template <class U>
     void return_value(U&& result)
     {
@@ -199,6 +223,7 @@ struct TaskPromise : PromiseBase<T>
 template <>
 struct TaskPromise<void> : PromiseBase<void>
 {
+    using PromiseBase<void>::PromiseBase;
     void return_void() { value.emplace(); }
 };
 
@@ -284,6 +309,13 @@ Task<T> Within(Task<T> task, std::stop_token stop)
         co_await source.GetTask();
     else
         co_return co_await source.GetTask();
+}
+
+template <class T>
+template <class U>
+Task<U> Details::PromiseBase<T>::await_transform(Task<U> task)
+{
+    return task.IsDone() || !life.stop_possible() || task.EndsWith(life) ? task : Within(std::move(task), life);
 }
 
 // Waits until the work has ended, well or not.
