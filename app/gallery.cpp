@@ -3,7 +3,7 @@
 // slots can be tried.
 
 #include "devserver/GameServer.h"
-#include "ui/GalleryPlayer.h"
+#include "gallery/GalleryPlayer.h"
 #include "ui/kit/Fonts.h"
 
 #include <QCommandLineParser>

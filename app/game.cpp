@@ -1,4 +1,4 @@
-#include "core/Game.h"
+#include "start/Game.h"
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"

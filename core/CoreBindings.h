@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 
 namespace Code {
 
@@ -14,8 +14,5 @@ ServerAddresses ReadServerAddresses();
 
 // Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
 void BindCore(Container& app);
-
-// The first scene. It leads to "Scenes/LoginScene".
-void BindEntryScene(Container& scene);
 
 } // namespace Code

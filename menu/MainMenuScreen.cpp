@@ -2,8 +2,8 @@
 
 #include "content/IMainAudioSource.h"
 #include "core/ILocalizationManager.h"
-#include "menu/CatalogueLoader.h"
-#include "menu/StoryCardDataFactory.h"
+#include "menu/loading/CatalogueLoader.h"
+#include "menu/cards/StoryCardDataFactory.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "menu/MainMenuViewModel.h"
-#include "menu/StoryCardData.h"
+#include "menu/cards/StoryCardData.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
-#include "ui/UIFactory.h"
-#include "ui/UIScreen.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIScreen.h"
 
 namespace Code {
 

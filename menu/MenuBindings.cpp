@@ -1,11 +1,12 @@
 #include "menu/MenuBindings.h"
 
-#include "menu/CurrencyWidgets.h"
-#include "menu/MainMenuBootstrapper.h"
-#include "menu/NovelStatusesService.h"
-#include "menu/SettingsBindings.h"
-#include "menu/StoryCardDataFactory.h"
-#include "ui/ScreenBinding.h"
+#include "menu/bars/CurrencyWidgets.h"
+#include "menu/loading/MainMenuBootstrapper.h"
+#include "menu/cards/NovelStatusesService.h"
+#include "menu/settings/SettingsBindings.h"
+#include "menu/slots/SlotViewsController.h"
+#include "menu/cards/StoryCardDataFactory.h"
+#include "ui/screens/ScreenBinding.h"
 
 namespace Code {
 
@@ -14,6 +15,8 @@ void BindMenu(Container& application)
     application.Bind<NovelStatusesService>();
     application.BindValue(MainMenuRun());
     BindSettings(application);
+    BindScreen<EditSlotWidget>(application);
+    Behaviour::Link<SlotViewsController>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
     Behaviour::Link<TrophyCurrencyWidget>();

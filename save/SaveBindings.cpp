@@ -13,11 +13,9 @@
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
 #include "save/slots/SlotPurchaseService.h"
-#include "save/slots/SlotViewsController.h"
 #include "save/slots/SlotsService.h"
 #include "save/slots/StoryModelCache.h"
 #include "save/slots/StorySlotCacheLoader.h"
-#include "ui/ScreenBinding.h"
 
 namespace Code {
 
@@ -36,8 +34,6 @@ void BindSaves(Container& app)
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotPurchaseService>();
     app.Bind<SlotsService>().As<ISlotsService, IPlayerMemory>();
-    BindScreen<EditSlotWidget>(app);
-    Behaviour::Link<SlotViewsController>();
     Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();

@@ -8,8 +8,10 @@
 #include "server/AuthService.h"
 #include "server/AuthUserPrefs.h"
 #include "server/CrashService.h"
+#include "server/CustomDebugger.h"
 #include "server/GameUpdateService.h"
 #include "server/GuestAuthService.h"
+#include "server/LocalizationSenderServer.h"
 #include "server/PushNotification.h"
 #include "server/TransferringProgressService.h"
 
@@ -21,6 +23,9 @@ void BindAccount(Container& app)
     app.Bind<AppMetricaActivator>().Eager();
     app.Bind<AnalyticsService>().As<IAnalyticsService>();
     app.Bind<CrashService>().Eager();
+    if (app.Get<AppSettingsConfig>().EnableDebugConsole)
+        app.Bind<CustomDebugger>().Eager();
+    app.Bind<LocalizationSenderServer>().As<ILocalizationSenderServer>().Eager();
 
     app.Bind<AccountService>().As<IAccountService>();
     app.Bind<AuthUserPrefs>();

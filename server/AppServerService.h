@@ -2,7 +2,7 @@
 
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 
 namespace Code {
 

@@ -6,7 +6,7 @@
 #include "server/AuthDto.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
-#include "ui/ProgressStrategies.h"
+#include "ui/loading/ProgressStrategies.h"
 
 namespace Code {
 

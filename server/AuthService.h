@@ -3,7 +3,7 @@
 #include "platform/Container.h"
 #include "server/IAuthService.h"
 #include "server/ICustomAuthService.h"
-#include "ui/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace Code {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
-#include "core/DebugConsole.h"
+#include "ui/debug/DebugConsole.h"
 #include "platform/Container.h"
 #include "server/RequestStatusPanel.h"
 

@@ -6,7 +6,7 @@
 #include "server/NetworkService.h"
 #include "server/NetworkWarningManager.h"
 #include "server/RequestService.h"
-#include "ui/ScreenBinding.h"
+#include "ui/screens/ScreenBinding.h"
 
 namespace Code {
 

@@ -3,7 +3,7 @@
 #include "platform/Container.h"
 #include "platform/FrameLoop.h"
 #include "server/INetworkService.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 
 namespace Code {
 

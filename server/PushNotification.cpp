@@ -1,6 +1,6 @@
 #include "server/PushNotification.h"
 
-#include "core/CustomDebugger.h"
+#include "server/CustomDebugger.h"
 #include "platform/Log.h"
 #include "platform/services/IPushMessaging.h"
 #include "server/IAppServerService.h"

@@ -3,8 +3,8 @@
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Label.h"
-#include "ui/UIFactory.h"
-#include "ui/UIWidget.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
 
 #include <deque>
 

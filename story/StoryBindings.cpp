@@ -1,6 +1,7 @@
 #include "story/StoryBindings.h"
 
 #include "platform/Container.h"
+#include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
@@ -37,6 +38,7 @@ void BindStories(Container& app)
     app.Bind<StatGroupsModelStorage>();
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();
 
+    app.Bind<SpecialCharReplaceService>();
     app.Bind<RelationController>().As<IRelationController>();
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();

@@ -1,19 +1,20 @@
 #include "ui/UIBindings.h"
 
 #include "core/AppSettingsConfig.h"
-#include "ui/BlinkView.h"
-#include "ui/FrameRate.h"
-#include "ui/IconInstaller.h"
-#include "ui/IconsService.h"
-#include "ui/InputBroadcaster.h"
-#include "ui/LoadingScreen.h"
-#include "ui/MessageWidgets.h"
-#include "ui/PopupWindowSystem.h"
-#include "ui/ScreenBinding.h"
-#include "ui/SimpleLoadingScreen.h"
-#include "ui/UIScreenService.h"
-#include "ui/UIWidgetContainer.h"
-#include "ui/WidgetQueueService.h"
+#include "ui/parts/BlinkView.h"
+#include "ui/debug/FrameRate.h"
+#include "ui/parts/IconInstaller.h"
+#include "ui/parts/IconsService.h"
+#include "ui/screens/InputBroadcaster.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/notices/MessageWidgets.h"
+#include "ui/notices/MissingLocalizationWidget.h"
+#include "ui/popups/PopupWindowSystem.h"
+#include "ui/screens/ScreenBinding.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/screens/UIScreenService.h"
+#include "ui/screens/UIWidgetContainer.h"
+#include "ui/screens/WidgetQueueService.h"
 #include "ui/popups/PopupBuilderService.h"
 
 namespace Code {
@@ -46,6 +47,7 @@ void BindUI(Container& app)
     BindScreen<IconPopupWindowSystem>(app);
     BindScreen<MessageItemWidget>(app);
     BindScreen<WarningWidget>(app);
+    BindScreen<MissingLocalizationWidget>(app);
 
     Behaviour::Link<BlinkView>();
     Behaviour::Link<UIFramerateCounter>();

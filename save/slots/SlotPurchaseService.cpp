@@ -1,8 +1,8 @@
 #include "save/slots/SlotPurchaseService.h"
 
 #include "economy/ICurrencyService.h"
-#include "features/IPromotionTriggerService.h"
-#include "menu/IMainMenuScreensManager.h"
+#include "economy/promotions/IPromotionTriggerService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
 #include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
 #include "server/IAccountService.h"

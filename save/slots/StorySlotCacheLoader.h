@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/SimpleLoadingScreen.h"
+#include "ui/loading/SimpleLoadingScreen.h"
 
 namespace Code {
 

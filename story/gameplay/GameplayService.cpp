@@ -18,8 +18,8 @@
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "ui/IconsService.h"
-#include "ui/ProgressStrategies.h"
+#include "ui/parts/IconsService.h"
+#include "ui/loading/ProgressStrategies.h"
 
 #include <algorithm>
 

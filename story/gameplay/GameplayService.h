@@ -6,7 +6,7 @@
 #include "platform/SignalBus.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/StoryModelsLoader.h"
-#include "ui/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace Code {
 

@@ -7,7 +7,7 @@
 #include "core/AppSettingsConfig.h"
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
-#include "core/LocalizationSenderServer.h"
+#include "server/LocalizationSenderServer.h"
 #include "core/StringTables.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ICurrencyService.h"

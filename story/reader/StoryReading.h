@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 #include "story/model/StoryModel.h"
 #include "story/reader/ChapterReader.h"
 

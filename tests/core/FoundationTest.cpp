@@ -1,6 +1,6 @@
 #include "core/BundleXmlParser.h"
 #include "core/CoreBindings.h"
-#include "core/CustomDebugger.h"
+#include "server/CustomDebugger.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
 #include "tests/support/FakeServer.h"

@@ -2,10 +2,10 @@
 #include "economy/ICurrencyService.h"
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
-#include "menu/CurrencyWidgets.h"
+#include "menu/bars/CurrencyWidgets.h"
 #include "menu/MainMenuScreen.h"
 #include "tests/support/GameTest.h"
-#include "ui/LoadingScreen.h"
+#include "ui/loading/LoadingScreen.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>

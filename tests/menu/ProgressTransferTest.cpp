@@ -1,4 +1,4 @@
-#include "menu/ProgressTransfer.h"
+#include "menu/settings/ProgressTransfer.h"
 #include "platform/FrameLoop.h"
 #include "save/ISettingsSaverService.h"
 #include "tests/support/FakeServer.h"

@@ -1,4 +1,4 @@
-#include "menu/SettingsScreen.h"
+#include "menu/settings/SettingsScreen.h"
 #include "content/IMainAudioSource.h"
 #include "save/ISettingsSaverService.h"
 #include "server/IAccountService.h"

@@ -1,5 +1,5 @@
-#include "menu/NovelStatusesService.h"
-#include "menu/StoryCardDataFactory.h"
+#include "menu/cards/NovelStatusesService.h"
+#include "menu/cards/StoryCardDataFactory.h"
 #include "tests/story/FakeContent.h"
 #include "tests/ui/FakeSprites.h"
 

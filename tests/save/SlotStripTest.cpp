@@ -2,7 +2,7 @@
 #include "platform/Journey.h"
 #include "platform/Log.h"
 #include "tests/support/Await.h"
-#include "ui/GalleryPlayer.h"
+#include "gallery/GalleryPlayer.h"
 #include "ui/kit/Fonts.h"
 
 #include <QTemporaryDir>

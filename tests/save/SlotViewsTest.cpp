@@ -1,8 +1,8 @@
 #include "platform/Label.h"
-#include "save/slots/SlotViewsController.h"
+#include "menu/slots/SlotViewsController.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
-#include "ui/ScreenBinding.h"
+#include "ui/screens/ScreenBinding.h"
 
 using namespace testing;
 

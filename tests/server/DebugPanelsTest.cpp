@@ -2,7 +2,7 @@
 
 #include "tests/support/FakeServer.h"
 #include "tests/ui/ScreenFixture.h"
-#include "ui/ScreenBinding.h"
+#include "ui/screens/ScreenBinding.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

@@ -12,7 +12,7 @@
 #include "server/IConnect.h"
 #include "server/IRequestService.h"
 #include "server/NetworkBindings.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 #include "server/TransferringProgressService.h"
 #include "tests/support/Await.h"
 #include "tests/ui/ScreenFixture.h"

@@ -1,5 +1,5 @@
-#include "core/Composition.h"
-#include "menu/LoginSceneBindings.h"
+#include "start/Composition.h"
+#include "menu/login/LoginSceneBindings.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "server/IAccountService.h"

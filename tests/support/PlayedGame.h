@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Game.h"
+#include "start/Game.h"
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"

@@ -1,5 +1,5 @@
 #include "platform/Log.h"
-#include "ui/GalleryWindow.h"
+#include "gallery/GalleryWindow.h"
 #include "ui/kit/Fonts.h"
 
 #include <gtest/gtest.h>

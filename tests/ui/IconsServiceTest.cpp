@@ -1,4 +1,4 @@
-#include "ui/IconsService.h"
+#include "ui/parts/IconsService.h"
 #include "platform/Log.h"
 
 #include <gmock/gmock.h>

@@ -7,9 +7,9 @@
 #include "platform/FrameLoop.h"
 #include "platform/SignalBus.h"
 #include "platform/Templates.h"
-#include "ui/IconsService.h"
+#include "ui/parts/IconsService.h"
 #include "ui/UIBindings.h"
-#include "ui/UIScreenService.h"
+#include "ui/screens/UIScreenService.h"
 
 #include <QQmlComponent>
 #include <QQmlContext>

@@ -1,17 +1,17 @@
 #include "ScreenFixture.h"
 
-#include "core/Composition.h"
-#include "menu/LoginSceneBindings.h"
+#include "start/Composition.h"
+#include "menu/login/LoginSceneBindings.h"
 #include "menu/MainMenuViewModel.h"
 #include "menu/MenuBindings.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
-#include "server/ServerAddresses.h"
+#include "core/ServerAddresses.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
-#include "ui/GallerySmallParts.h"
-#include "ui/GalleryStory.h"
-#include "ui/ScreenBinding.h"
+#include "gallery/GallerySmallParts.h"
+#include "gallery/GalleryStory.h"
+#include "ui/screens/ScreenBinding.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>

@@ -1,10 +1,10 @@
 #include "ScreenFixture.h"
 
 #include "platform/Log.h"
-#include "ui/ScreenBinding.h"
-#include "ui/UIFactory.h"
-#include "ui/UIScreen.h"
-#include "ui/UIWidget.h"
+#include "ui/screens/ScreenBinding.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIScreen.h"
+#include "ui/screens/UIWidget.h"
 
 using namespace testing;
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/Routine.h"
-#include "ui/UIFactory.h"
-#include "ui/UIWidget.h"
+#include "platform/Routine.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
 #include "ui/popups/PopupComponents.h"
 
 #include <QQmlComponent>

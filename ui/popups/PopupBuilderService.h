@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/StoredGameObject.h"
+#include "ui/screens/StoredGameObject.h"
 #include "ui/popups/PopupsQueue.h"
 
 namespace Code {

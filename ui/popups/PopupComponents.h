@@ -3,7 +3,7 @@
 #include "platform/Behaviour.h"
 #include "platform/Button.h"
 #include "platform/Label.h"
-#include "ui/IconsService.h"
+#include "ui/parts/IconsService.h"
 #include "ui/popups/PopupButtonBuilder.h"
 
 namespace Code {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "ui/parts/BlinkView.h"
+#include "ui/loading/ScreenBlackout.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+struct CallingWheel : IFortuneViewNotification
+{
+    bool IsNotificationEnabled() const override { return true; }
+};
+
+// What elsewhere is seen only at times: a blackout that comes and goes, the wheel when it calls, the frame rate.
+class GallerySmallParts : public UIWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::ScreenBlackout* _blackout MEMBER _blackout)
+    QML_NAMED_ELEMENT(GallerySmallPartsBehaviour)
+public:
+    // The settings are those of a build that shows its frame rate.
+    struct Factory : UIFactory<GallerySmallParts, AppSettingsConfig>
+    {
+    };
+
+protected:
+    void Start() override { FadeInAndOut(); }
+
+private:
+    void FadeInAndOut()
+    {
+        _blackout->ChangeVisibility(1, 1.2s, 1s, true, [this] {
+            _blackout->ChangeVisibility(0, 0s, 0.5s, true, [this] { FadeInAndOut(); });
+        });
+    }
+
+    ScreenBlackout* _blackout = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,375 @@
+#include "gallery/GalleryWindow.h"
+
+#include "start/Composition.h"
+#include "core/StringTables.h"
+#include "menu/settings/SettingsScreen.h"
+#include "platform/HttpRequest.h"
+#include "platform/Images.h"
+#include "platform/Progress.h"
+#include "platform/Scenes.h"
+#include "core/ServerAddresses.h"
+#include "gallery/GallerySmallParts.h"
+#include "ui/parts/IconsService.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/notices/MessageWidgets.h"
+#include "ui/popups/PopupWindowSystem.h"
+#include "ui/notices/RequestFailedWidgets.h"
+#include "ui/screens/ScreenBinding.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/UIBindings.h"
+
+#include <QThreadPool>
+#include <QtCore/private/qabstractanimation_p.h>
+
+namespace Code {
+
+namespace {
+
+struct SampleStory
+{
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QString tags MEMBER tags)
+    Q_PROPERTY(QString status MEMBER status)
+    Q_PROPERTY(double progress MEMBER progress)
+    Q_PROPERTY(QImage banner MEMBER banner)
+    Q_PROPERTY(QImage title MEMBER title)
+    Q_PROPERTY(QImage art MEMBER art)
+public:
+    QString name, tags, status;
+    double progress;
+    QImage banner, title, art;
+};
+
+void Show(const PopupBuilder& popup)
+{
+    Forget(popup.CreateAndShow(), "GalleryWindow");
+}
+void Close(IInfoPopupWidget& popup)
+{
+    popup.Close();
+}
+Task<> Wait(Task<> opening, Ref<SimpleLoadingScreenContainer> sign)
+{
+    sign->Show();
+    co_await Settled(opening);
+    if (sign)
+        sign->Close();
+    co_await opening;
+}
+Task<> CloseLater(Ref<UIElement> element)
+{
+    co_await Delay(4s);
+    if (element)
+        element->Close();
+}
+
+} // namespace
+
+GalleryLanguage::GalleryLanguage() : _tables(StringTables::Shared()) {}
+QString GalleryLanguage::CurrentLocaleCode() const
+{
+    return _tables.Selected();
+}
+const std::vector<Locale>& GalleryLanguage::GetLocales()
+{
+    return _tables.Locales();
+}
+Locale GalleryLanguage::GetSelectedLocale() const
+{
+    return *std::ranges::find(_tables.Locales(), CurrentLocaleCode(), &Locale::Code);
+}
+void GalleryLanguage::ChangeLocale(const Locale& locale)
+{
+    _tables.Select(locale.Code);
+    OnLocaleChanged(locale.Code);
+}
+Task<QString> GalleryLanguage::GetLocalizedValue(QString key, ILocalizationManager::Tables table)
+{
+    return Finished(GetLocalizedValueWithoutAsync(key, table));
+}
+QString GalleryLanguage::GetLocalizedValueWithoutAsync(const QString& key, ILocalizationManager::Tables) const
+{
+    return _tables.find(key);
+}
+
+GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
+{
+    _view.engine()->addImportPath("qrc:/");
+    _view.setResizeMode(QQuickView::SizeRootObjectToView);
+    _app->BindInstance(_templates);
+    _app->Bind<Scenes>().As<IScenes>();
+    ComposeApplication(*_app); // not started: nothing asks the server
+    _app->BindValue(ServerAddresses());
+    _app->BindInstance(_preferences);
+    _app->BindInstance<GalleryLanguage, ILocalizationManager>(_language);
+    Forget(_app->Get<IconsService>().PreloadIcons(), "GalleryWindow");
+    AddScreens();
+
+    _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
+    _page = _view.rootObject();
+    NameScreens();
+    connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
+    connect(_page, SIGNAL(spoken(QString)), this, SLOT(Speak(QString)));
+    Speak("ru");
+    ShowUI(*_app, _view);
+}
+
+GalleryWindow::~GalleryWindow()
+{
+    _app->Dispose();
+}
+
+void GalleryWindow::NameScreens()
+{
+    QStringList names;
+    for (const auto& [name, open] : _screens)
+        names << name;
+    _page->setProperty("screens", names);
+}
+
+void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
+{
+    _screens[name] = [this, open = std::move(open)] {
+        _opening = Wait(open(), &_app->Get<SimpleLoadingScreenContainer::Factory>().Create());
+        Forget(_opening, "GalleryWindow");
+    };
+    NameScreens();
+}
+
+void GalleryWindow::LendScreensTo(Container& container)
+{
+    container.BindInstance(_templates);
+    container.BindInstance(_app->Get<UICanvas>());
+    container.BindInstance(_app->Get<UICanvasElement>());
+    container.BindInstance(_app->Get<UICanvasOverlay>());
+    container.BindInstance(_app->Get<IPopupBuilderService>());
+}
+
+void GalleryWindow::Run()
+{
+    _view.resize(540, 960);
+    _view.show();
+    _loop.Run();
+}
+
+bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
+{
+    bool allSaved = folder.mkpath(".");
+    _view.resize(size);
+    _view.show();
+    auto& animations = *QUnifiedTimer::instance(); // in templates they take real time, which nobody has here
+    animations.setSlowdownFactor(0.01);
+    animations.setSlowModeEnabled(true);
+    const auto asBefore = qScopeGuard([&] { animations.setSlowModeEnabled(false); });
+    for (const QString language : {"ru", "en"}) {
+        const auto save = [&](const QString& name, int height) {
+            for (int frame = 0; frame < 3; ++frame) {
+                QThread::msleep(17);
+                QCoreApplication::processEvents();
+            }
+            const QImage picture = _view.grabWindow().copy(0, 0, _view.width(), height);
+            allSaved &= picture.save(folder.filePath(name + "_" + language + ".png"));
+        };
+        Speak(language);
+        const auto* parts = _page->property("parts").value<QQuickItem*>();
+        const auto scrollTo = [&](QQuickItem* part) {
+            QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
+        };
+        for (auto* part : parts->childItems()) {
+            scrollTo(part);
+            Pass(0.1s);
+            save(part->objectName(), int((part->height() + 48) * _page->property("unit").toDouble()));
+        }
+        scrollTo(parts->findChild<QQuickItem*>("stories")); // what the screens open over
+        for (const auto& [name, open] : _screens) {
+            open();
+            while (!_opening.IsDone())
+                Pass(FrameLoop::Frame);
+            Pass(1.6s);
+            save(name, _view.height());
+            CloseAll();
+            Pass(0.5s);
+        }
+    }
+    return allSaved;
+}
+
+void GalleryWindow::OpenAndCloseScreens(int times)
+{
+    for (const auto& [name, open] : _screens)
+        for (int opening = 0; opening < times; ++opening) {
+            open();
+            _loop.Step();
+            CloseAll();
+            Pass(0.35s); // popups take their time to go
+        }
+    _view.grabWindow();
+    _view.engine()->collectGarbage();
+}
+
+void GalleryWindow::Open(const QString& screen)
+{
+    _screens.at(screen)();
+}
+
+void GalleryWindow::Speak(const QString& language)
+{
+    _language.ChangeLocale({language, {}});
+    const bool russian = language == "ru";
+    _page->setProperty("russian", russian);
+    _page->setProperty("stories",
+        QVariantList{
+            Story(1, russian ? "Фонарщица" : "The Lamplighter", russian ? "Мистика, Романтика" : "Mystery, Romance",
+                0.45),
+            Story(2, russian ? "Письма с орбиты" : "Letters from Orbit",
+                russian ? "Фантастика, Приключения" : "Science fiction, Adventure", 0.2),
+            Story(4, russian ? "Последний трамвай" : "The Last Tram", russian ? "Мистика, Уют" : "Mystery, Cosy", 0.7),
+            Story(3, russian ? "Чайный дом у перевала" : "The Tea House at the Pass", russian ? "Уют" : "Cosy", -1),
+        });
+}
+
+void GalleryWindow::AddScreens()
+{
+    _screens["popup"] = [this] {
+        const auto price = _language("UnlockSlotWidget.HardCurrencyButton").replace("{0}", "50");
+        Show(NewPopup()
+                .WithTitle("UnlockSlotWidget.Header")
+                .WithTopCloseButton()
+                .AddContent("UnlockSlotWidget.Description")
+                .AddButton(ToConstantLocalizedString(price),
+                    {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
+                .AddButton("UnlockSlotWidget.SubscriptionButton",
+                    {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
+                .AddDefaultCloseButton("Button.Close"));
+    };
+    _screens["popup_price"] = [this] {
+        Show(NewPopup()
+                .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
+                .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
+                .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
+    };
+    _screens["popup_error"] = [this] {
+        auto popup = NewPopup()
+                         .WithErrorTitle("NetworkFailed.Header")
+                         .WithCloseButtons()
+                         .AddContent("NetworkErrorWidget.Description")
+                         .AddUidContent("7f3a-11c9");
+        Show(AddCopyUidButton(popup, "7f3a-11c9"));
+    };
+    _screens["popup_scroll"] = [this] {
+        QString hints;
+        for (int hint = 1; hint <= 15; ++hint)
+            hints += _language(QString("Auth.Hint%1").arg(hint)) + "\n\n";
+        Show(NewPopup()
+                .WithTitle("HowToPlay.Header")
+                .AddScroll(ToConstantLocalizedString(hints.trimmed()))
+                .AddPrimaryButton("GameUpdateWidget.Ok", Close));
+    };
+    _screens["loading"] = [this] { OpenLoading(true); };
+    _screens["loading_menu"] = [this] { OpenLoading(false); };
+    _screens["settings"] = [this] { _app->Get<SettingsScreen::Factory>().Create(false); };
+    _screens["waiting"] = [this] {
+        auto& waiting = _app->Get<SimpleLoadingScreenContainer::Factory>().Create();
+        waiting.Show();
+        Forget(CloseLater(&waiting), "GalleryWindow");
+    };
+    _screens["toast"] = [this] {
+        auto& toast = _app->Get<PopupWindowSystem::Factory>().Create(_language("UIDCopied"));
+        toast.SetTimer(2);
+        toast.Show(true);
+    };
+    _screens["toast_icon"] = [this] {
+        auto& toast = _app->Get<IconPopupWindowSystem::Factory>().Create(_language("Auth.Hint3"));
+        Forget(toast.LoadIcon(_art.absoluteFilePath("story/1/poster.webp")), "GalleryWindow");
+        toast.Show(true);
+    };
+    _screens["message"] = [this] {
+        _app->Get<MessageItemWidget::Factory>().Create(
+            _language("HowToPlay.Header"), _language("HowToPlay.Description"));
+    };
+    BindScreen<MessageWidget>(*_app);
+    _screens["message_short"] = [this] {
+        _app->Get<MessageWidget::Factory>().Create(_language("SeasonCompletedPopup.Description"));
+    };
+    _app->Bind<CallingWheel>().As<IFortuneViewNotification>();
+    BindScreen<GallerySmallParts>(*_app);
+    _screens["small_parts"] = [this] {
+        auto settings = _app->Get<AppSettingsConfig>();
+        settings.EnableFramerateCounter = true;
+        _app->Get<GallerySmallParts::Factory>().Create(settings);
+    };
+    AddNotice<WarningWidget>("warning");
+    AddNotice<UnavailableAdsWidget>("unavailable_ads");
+    AddNotice<AdsFailedPopup>("ads_failed");
+    AddNotice<AmazonAuthWillBeLaterPopup>("login_later");
+    AddNotice<NetworkFailedWidget>("network_failed");
+    AddNotice<RequestErrorWidget>("request_error");
+}
+
+template <class TWidget>
+void GalleryWindow::AddNotice(const QString& name)
+{
+    BindScreen<TWidget>(*_app);
+    _screens[name] = [this] { _app->Get<typename TWidget::Factory>().Create(); };
+}
+
+PopupBuilder GalleryWindow::NewPopup()
+{
+    return _app->Get<IPopupBuilderService>().NewAnimatedPopup("gallery");
+}
+
+void GalleryWindow::OpenLoading(bool withBanner)
+{
+    auto& screen = _app->Get<LoadingScreen::Factory>().Create(true);
+    screen.UpdateProgress({0.64f, {}});
+    screen.PercentText().SetText("64%");
+    screen.OperationText().SetText(_language("Loading.Preparation"));
+    screen.StatusText().SetText(_language("Auth.Hint1"));
+    if (withBanner) {
+        screen.SetBanner(Art("story/1/banner.webp"));
+        screen.SetBannerTitle(Art("story/1/title_banner" + Spoken() + ".webp"));
+    }
+    Forget(CloseLater(&screen), "GalleryWindow");
+}
+
+void GalleryWindow::CloseAll()
+{
+    for (UICanvas* canvas : {&_app->Get<UICanvas>(), static_cast<UICanvas*>(&_app->Get<UICanvasOverlay>())})
+        for (auto* item : canvas->Container().childItems())
+            if (auto* element = qobject_cast<UIElement*>(item))
+                element->Close();
+}
+
+void GalleryWindow::Pass(Seconds time)
+{
+    for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end; _loop.Step()) {
+        QThreadPool::globalInstance()->waitForDone();
+        while (HttpTraffic::Now().Waiting > 0)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    QCoreApplication::processEvents();
+}
+
+QVariant GalleryWindow::Story(int id, const QString& name, const QString& tags, double progress) const
+{
+    const QString folder = QString("story/%1/").arg(id);
+    const QString status = Spoken().isEmpty() ? "Сезон 1, серия 2 (2 из 3)" : "Season 1, chapter 2 (2 of 3)";
+    return QVariant::fromValue(SampleStory{name, tags, status, progress, Art(folder + "banner_low.webp"),
+        Art(folder + "title_banner_low" + Spoken() + ".webp"), Art(folder + "poster.webp")});
+}
+
+QString GalleryWindow::Spoken() const
+{
+    return _language.CurrentLocaleCode() == "ru" ? "" : "_en";
+}
+
+QImage GalleryWindow::Art(const QString& name) const
+{
+    QFile file(_art.filePath(name));
+    return file.open(QIODevice::ReadOnly) ? DecodeImage(file.readAll()) : QImage();
+}
+
+} // namespace Code
+
+#include "GalleryWindow.moc"

@@ -1,0 +1,175 @@
+#include "menu/cards/StoryCardDataFactory.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IMenuAssetBundlesService.h"
+#include "core/AppSettingsConfig.h"
+#include "core/ILocalizationManager.h"
+#include "menu/cards/NovelStatusesService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "story/model/ChaptersModelsStorage.h"
+
+namespace Code {
+
+namespace {
+
+const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
+
+constexpr Seconds Patience = 5s;
+constexpr int LowWidth = 540; // as large as a card among others is ever shown
+
+Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
+{
+    try {
+        (*card).*place = co_await picture;
+        card->PictureCame();
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[StoryCardDataFactory] A card goes without its picture: ") + error.what());
+    }
+}
+
+// Also one that the catalogue calls new, but that has no chapters yet.
+Shared<StoryModel> Announced(StoryModel story)
+{
+    story.status = StoryStatusEnum::Soon;
+    return std::make_shared<StoryModel>(std::move(story));
+}
+
+// Season and chapter as the reader counts them.
+std::pair<int, int> Place(const ChapterModel& chapter)
+{
+    return chapter.season ? std::pair(chapter.season->Order, chapter.orderInSeason) : std::pair(1, chapter.order);
+}
+
+} // namespace
+
+void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
+    IAsyncSpriteCreateService& sprites, ChaptersModelsStorage& chapters, NovelStatusesService& statuses,
+    IMenuAssetBundlesService& menuBundles)
+{
+    _settings = &settings;
+    _localization = &localization;
+    _sprites = &sprites;
+    _chapters = &chapters;
+    _statuses = &statuses;
+    _menuBundles = &menuBundles;
+}
+
+bool StoryCardDataFactory::IsFromServer() const
+{
+    return _settings->ContentDelivery == ContentDelivery::Server;
+}
+
+Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
+    Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop)
+{
+    auto card = std::make_shared<StoryCardData>();
+    const auto labels = co_await ReadLabels();
+    card->StoryUserStatus = _statuses->GetStatusNovel(*storyModel);
+    card->StoryModel = card->StoryUserStatus == StoryUserStatusEnum::Soon ? Announced(*storyModel) : storyModel;
+    FillTexts(*card);
+    const auto pictures = WhenAll(std::vector{
+        FillPicture(card, &StoryCardData::Banner, LoadBanner(storyModel, useLowAssets, stop)),
+        FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
+    });
+    FillChapters(*card, labels);
+    co_await SettledWithin(Patience, pictures, stop); // whatever comes later is put in then
+    co_return card;
+}
+
+Task<StoryCardDataFactory::Labels> StoryCardDataFactory::ReadLabels()
+{
+    Labels labels;
+    labels.of = co_await _localization->GetLocalizedInterfaceValue(OfKey);
+    labels.season = co_await _localization->GetLocalizedInterfaceValue(SeasonKey);
+    labels.chapter = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
+    co_return labels;
+}
+
+void StoryCardDataFactory::FillTexts(StoryCardData& card) const
+{
+    const auto& story = *card.StoryModel;
+    if (IsFromServer()) {
+        card.StoryName = story.name;
+        card.Description = story.description;
+        card.MainTags = story.mainTags;
+        card.CardTags = story.cardTags;
+    } else if (story.CardConfig) {
+        const auto locale = _localization->CurrentLocaleCode();
+        card.StoryName = story.CardConfig->GetStoryName(locale);
+        card.Description = story.CardConfig->GetStoryDescription(locale);
+        card.MainTags = story.CardConfig->GetMainTags(locale);
+        card.CardTags = story.CardConfig->GetCardTags(locale);
+    }
+}
+
+void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& labels) const
+{
+    const int storyId = card.StoryModel->id;
+    card.ChaptersTotal = _chapters->GetChaptersCount(storyId);
+    card.CurrentChapter = _chapters->GetCurrentChapterForCurrentSlot(storyId);
+    card.NextChapter = _chapters->GetNextChapterForCurrentSlot(storyId);
+    const auto position = [&](const ChapterModel& chapter) {
+        return QString("(%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(card.ChaptersTotal);
+    };
+
+    const auto nextBySlot = _chapters->GetNextChaptersForAllSlots(storyId);
+    for (const auto& [slot, chapter] : nextBySlot ? *nextBySlot : OrderedMap<int, Shared<ChapterModel>>()) {
+        auto& text = card.SeasonAndChapterAllSlots[slot] = "";
+        if (!chapter)
+            continue;
+        const auto [season, number] = Place(*chapter);
+        text = QString("%1 %2 \n%3 %4\n").arg(labels.season).arg(season).arg(labels.chapter).arg(number) +
+               position(*chapter);
+    }
+    if (!card.NextChapter)
+        return;
+    const auto [season, number] = Place(*card.NextChapter);
+    card.ChapterOrder = card.NextChapter->order;
+    card.NextChapterNameText = ChapterName(card);
+    card.NextChapterSeasonAndChapterText =
+        QString("%1 %2, %3 %4").arg(labels.season).arg(season).arg(labels.chapter).arg(number);
+    card.NextChapterSeasonAndChapterProgressText =
+        card.NextChapterSeasonAndChapterText + " " + position(*card.NextChapter);
+}
+
+QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
+{
+    if (IsFromServer())
+        return card.NextChapter->name;
+    const auto& config = card.StoryModel->CardConfig;
+    return config ? config->GetChapterName(card.NextChapter->id, _localization->CurrentLocaleCode()) : QString();
+}
+
+Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
+{
+    if (IsFromServer())
+        return LoadFromServer(story->bannerPath, useLowAssets, stop);
+    const auto& config = story->CardConfig;
+    if (!config)
+        return _menuBundles->LoadAssetAsync({});
+    return _menuBundles->LoadAssetAsync(useLowAssets ? config->BannerLowAssetAddress : config->BannerAssetAddress);
+}
+
+Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
+{
+    if (IsFromServer())
+        return LoadFromServer(story->titleBannerPath, useLowAssets, stop);
+    const auto& config = story->CardConfig;
+    return _menuBundles->LoadAssetAsync(
+        config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
+}
+
+// The server has one file for both; the menu would fill the memory with it.
+Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, bool useLowAssets, std::stop_token stop)
+{
+    const QImage picture = co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop);
+    if (!useLowAssets || picture.width() <= LowWidth)
+        co_return picture;
+    co_return co_await OnWorker([picture] { return picture.scaledToWidth(LowWidth, Qt::SmoothTransformation); }, stop);
+}
+
+} // namespace Code

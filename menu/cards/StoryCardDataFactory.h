@@ -1,0 +1,48 @@
+#pragma once
+
+#include "menu/cards/StoryCardData.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class IAsyncSpriteCreateService;
+class ILocalizationManager;
+class IMenuAssetBundlesService;
+class NovelStatusesService;
+struct AppSettingsConfig;
+
+class StoryCardDataFactory
+{
+public:
+    void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
+        IAsyncSpriteCreateService& sprites, ChaptersModelsStorage& chapters, NovelStatusesService& statuses,
+        IMenuAssetBundlesService& menuBundles);
+
+    // A picture that can't be had is left out, one that takes long is put in when it comes.
+    Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
+        Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop = {});
+
+private:
+    struct Labels
+    {
+        QString season, chapter, of;
+    };
+    Task<Labels> ReadLabels();
+    void FillTexts(StoryCardData& card) const;
+    void FillChapters(StoryCardData& card, const Labels& labels) const;
+    QString ChapterName(const StoryCardData& card) const;
+    Task<QImage> LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
+    Task<QImage> LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
+    Task<QImage> LoadFromServer(QString path, bool useLowAssets, std::stop_token stop);
+    bool IsFromServer() const;
+
+    const AppSettingsConfig* _settings = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
+    NovelStatusesService* _statuses = nullptr;
+    IMenuAssetBundlesService* _menuBundles = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,55 @@
+#include "menu/loading/CatalogueLoader.h"
+
+#include "core/ILocalizationManager.h"
+#include "save/ISlotsService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
+
+namespace Code {
+
+void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories,
+    ChaptersModelsStorage& chapters, ISlotsService& slotsService, ILocalizationManager& localization)
+{
+    _storiesDto = &storiesDto;
+    _stories = &stories;
+    _chapters = &chapters;
+    _slotsService = &slotsService;
+    _localization = &localization;
+}
+
+Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
+{
+    return _storiesDto->GetStoriesDto({}, _localization->CurrentLocaleCode());
+}
+
+Task<> CatalogueLoader::LoadStories(
+    Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
+{
+    return _stories->FillStoriesModels(std::move(records), std::move(progress), std::move(stop));
+}
+
+Task<> CatalogueLoader::LoadChapters(ContextProgress progress)
+{
+    return _chapters->FillChaptersModels(_stories->StoriesModels(), std::move(progress));
+}
+
+Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
+{
+    std::map<int, int> chaptersCount;
+    for (const auto& [storyId, chapters] : _chapters->FilteredChapterModels())
+        chaptersCount[storyId] = int(chapters.size());
+    return _slotsService->CreateCache(std::move(chaptersCount), std::move(progress));
+}
+
+Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)
+{
+    co_await LoadStories(co_await Within(FetchStories(), stop), {}, stop);
+    co_await Within(LoadChapters({}), stop);
+}
+
+const Stories& CatalogueLoader::LoadedStories() const
+{
+    return _stories->StoriesModels();
+}
+
+} // namespace Code

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "menu/loading/CatalogueLoader.h"
+#include "menu/MainMenuScreen.h"
+#include "menu/loading/PlayerLoader.h"
+#include "platform/Container.h"
+#include "ui/loading/LoadingScreen.h"
+
+namespace Code {
+
+class IGameUpdateService;
+class IPopupBuilderService;
+class IScenes;
+class PushNotification;
+class SignalBus;
+
+// What one run of the game remembers from one load of the menu to the next.
+struct MainMenuRun
+{
+    bool isLogExecuted = false; // the first load also tells what it is doing
+};
+
+// Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
+// in a fixed order what the menu needs, opens it.
+class MainMenuBootstrapper : public IInitializable
+{
+public:
+    void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
+        LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
+        CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
+        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run);
+    void Initialize() override;
+
+private:
+    Task<> Run();
+    Task<> AsyncStart();
+    void ShowLoadingScreen();
+    Task<> OpenMenu();
+    Task<> OfferToTryAgain();
+    Task<> Announce(float value, QString info);
+
+    std::stop_token _life;
+    SignalBus* _signalBus = nullptr;
+    IGameUpdateService* _gameUpdate = nullptr;
+    LoadingScreen::Factory* _loadingScreens = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    PlayerLoader* _player = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    PushNotification* _pushNotification = nullptr;
+    ICurrencyService* _currency = nullptr;
+    MainMenuScreen::Factory* _mainMenus = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IScenes* _scenes = nullptr;
+    MainMenuRun* _run = nullptr;
+
+    Ref<LoadingScreen> _loadingScreen;
+    ContextProgress _progress;
+};
+
+// A part of the work that fills [rangeMin, rangeMax] of the whole; onComplete hears of each report of its end.
+ContextProgress CreateScaledProgress(
+    ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete = {});
+
+} // namespace Code

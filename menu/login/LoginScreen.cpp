@@ -1,0 +1,157 @@
+#include "menu/login/LoginScreen.h"
+
+#include "content/FileCacheService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Images.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "platform/Tween.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAccountService.h"
+#include "server/IConnect.h"
+#include "server/IGameUpdateService.h"
+#include "server/INetworkWarningManager.h"
+
+namespace Code {
+
+void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
+    IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
+    FileCacheService& fileCache, IScenes& scenes, IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google)
+{
+    _authService = &auth;
+    _accountService = &account;
+    _appSettingsConfig = &settings;
+    _gameUpdateService = &gameUpdate;
+    _networkWarningManager = &networkWarnings;
+    _connect = &connect;
+    _fileCacheService = &fileCache;
+    _scenes = &scenes;
+    _isBackToProfile = auth.IsGuest();
+    _hasVk = vk;
+    _hasTg = tg;
+    _hasGoogle = google && settings.ReleaseStoreName == StoreName::GooglePlay;
+}
+
+void LoginScreen::Awake()
+{
+    _canvasGroup->SetAlpha(0);
+    _canvasGroup->SetBlocksTaps(false);
+    _authPopup->SetShown(false);
+    BindButtons();
+    Forget(ShowArt(), "LoginScreen");
+    Forget(InitializeAsync(), "LoginScreen");
+}
+
+Task<> LoginScreen::InitializeAsync()
+{
+    co_await Within(_fileCacheService->Initialize(), Life());
+    ShowButtons();
+    co_await WaitForServer();
+    // With a stored login the player is on the way in already.
+    if (_authService->GetAuthStatus() == AuthStatus::None) {
+        co_await Within(_gameUpdateService->AfterInitialize(), Life());
+        if (_gameUpdateService->IsNeedUpdate())
+            co_return;
+    }
+    co_await WaitUntil([this] { return _authService->isLoggedIn().Value(); }, Life());
+    co_await UpdateAccount();
+    co_await Within(_gameUpdateService->AfterInitialize(), Life());
+    if (_gameUpdateService->IsNeedUpdate())
+        co_return _authPopup->SetShown(false);
+
+    _authService->AppMetricaRequestStartupParams();
+    AnalyticsEvent::LoginSuccess(AnalyticsExtension::GetAuthParam(_authService->GetAuthStatus()));
+    AnalyticsEvent::FinishLoading();
+    co_await _scenes->Load("Scenes/MainMenuScene");
+}
+
+Task<> LoginScreen::ShowArt()
+{
+    QFile file(":/Game/login_street.webp");
+    if (!file.open(QFile::ReadOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    _art = co_await DecodeImageAsync(file.readAll(), Life());
+    emit artChanged();
+}
+
+void LoginScreen::BindButtons()
+{
+    _authService->SetAuthPopupText([text = Ref(_authPopupText)](const QString& words) {
+        if (text)
+            text->SetText(words);
+    });
+    _subscriptions += _authService->AuthFailedEvent.Subscribe([this] { OnLoginEnded(); });
+    _subscriptions += _authService->AuthInterruptedEvent.Subscribe([this] { OnLoginEnded(); });
+
+    if (_isBackToProfile)
+        _subscriptions +=
+            _guestButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin(), "LoginScreen"); });
+    else
+        Offer(*_guestButton, true, &IAuthService::LoginByGuest);
+    Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
+    Offer(*_tgButton, _hasTg, &IAuthService::LoginByTg);
+    Offer(*_googleButton, _hasGoogle, &IAuthService::LoginByGoogle);
+}
+
+void LoginScreen::Offer(Button& button, bool isThere, void (IAuthService::*login)())
+{
+    button.setVisible(isThere);
+    _subscriptions += button.Clicked.Subscribe([this, login] {
+        ShowPopup(true);
+        (_authService->*login)();
+    });
+}
+
+void LoginScreen::ShowButtons()
+{
+    _canvasGroup->SetBlocksTaps(true);
+    Tween(0, 1, 200ms, [this](double alpha) { _canvasGroup->SetAlpha(alpha); }).Start(Life());
+}
+
+// The start found no server: the player is told, and the search goes on.
+Task<> LoginScreen::WaitForServer()
+{
+    if (_connect->IsConnected())
+        co_return;
+    Forget(_networkWarningManager->CreateErrorPopup(), "LoginScreen");
+    while (!_connect->IsConnected()) {
+        co_await DelayRealtime(1s, Life());
+        co_await Within(_connect->Initialize(_appSettingsConfig->UrlType), Life());
+    }
+    _networkWarningManager->CloseErrorPopup();
+}
+
+// The menu reads the account again, so an unreadable one stops nobody here.
+Task<> LoginScreen::UpdateAccount()
+{
+    try {
+        co_await Within(_accountService->UpdateAccount(), Life());
+    } catch (const JsonError& error) {
+        Log::Error(QString("[LoginScreen] The account is unreadable: ") + error.what());
+    }
+}
+
+void LoginScreen::ShowPopup(bool isWaiting)
+{
+    _hiding.request_stop();
+    _authPopup->SetShown(true);
+    if (std::exchange(_isWaiting, isWaiting) != isWaiting)
+        emit isWaitingChanged();
+}
+
+// The overlay says what went wrong for two seconds, then the player can try again.
+void LoginScreen::OnLoginEnded()
+{
+    ShowPopup(false);
+    _hiding = std::stop_source();
+    Forget(HideAuthPopup(_hiding.get_token()), "LoginScreen");
+}
+
+Task<> LoginScreen::HideAuthPopup(std::stop_token shownAgain)
+{
+    co_await DelayRealtime(2s, Life());
+    if (!shownAgain.stop_requested())
+        _authPopup->SetShown(false);
+}
+
+} // namespace Code

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Button.h"
+#include "platform/CanvasGroup.h"
+#include "platform/Label.h"
+#include "platform/Task.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIScreen.h"
+
+#include <QImage>
+
+namespace Code {
+
+class FileCacheService;
+class IAccountService;
+class IAuthService;
+class IConnect;
+class IGameUpdateService;
+class IGoogleAuthService;
+class INetworkWarningManager;
+class IScenes;
+class ITGAuthService;
+class IVKAuthService;
+
+// The door: offers the ways to log in, waits for whichever succeeds and leads on to the menu.
+class LoginScreen : public UIScreen
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(LoginScreenBehaviour)
+    Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(CanvasGroup* _authPopup MEMBER _authPopup)
+    Q_PROPERTY(Label* _authPopupText MEMBER _authPopupText)
+    Q_PROPERTY(Button* _guestButton MEMBER _guestButton)
+    Q_PROPERTY(Button* _vkButton MEMBER _vkButton)
+    Q_PROPERTY(Button* _tgButton MEMBER _tgButton)
+    Q_PROPERTY(Button* _googleButton MEMBER _googleButton)
+    // Whether the guest button leads back to the profile of before the log-out.
+    Q_PROPERTY(bool isBackToProfile MEMBER _isBackToProfile CONSTANT)
+    Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
+    Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
+public:
+    struct Factory : UIFactory<LoginScreen>
+    {
+    };
+
+    // Ways to log in that the build doesn't have are missing, and so are their buttons.
+    void Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
+        IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
+        FileCacheService& fileCache, IScenes& scenes, IVKAuthService* vk, ITGAuthService* tg,
+        IGoogleAuthService* google);
+
+signals:
+    void isWaitingChanged();
+    void artChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    Task<> InitializeAsync();
+    Task<> ShowArt();
+    void BindButtons();
+    void Offer(Button& button, bool isThere, void (IAuthService::*login)());
+    void ShowButtons();
+    Task<> WaitForServer();
+    Task<> UpdateAccount();
+
+    void ShowPopup(bool isWaiting);
+    void OnLoginEnded();
+    Task<> HideAuthPopup(std::stop_token shownAgain);
+
+    IAuthService* _authService = nullptr;
+    IAccountService* _accountService = nullptr;
+    const AppSettingsConfig* _appSettingsConfig = nullptr;
+    IGameUpdateService* _gameUpdateService = nullptr;
+    INetworkWarningManager* _networkWarningManager = nullptr;
+    IConnect* _connect = nullptr;
+    FileCacheService* _fileCacheService = nullptr;
+    IScenes* _scenes = nullptr;
+    bool _hasVk = false;
+    bool _hasTg = false;
+    bool _hasGoogle = false;
+
+    CanvasGroup* _canvasGroup = nullptr;
+    CanvasGroup* _authPopup = nullptr;
+    Label* _authPopupText = nullptr;
+    Button* _guestButton = nullptr;
+    Button* _vkButton = nullptr;
+    Button* _tgButton = nullptr;
+    Button* _googleButton = nullptr;
+    bool _isBackToProfile = false;
+    bool _isWaiting = false;
+    QImage _art;
+    std::stop_source _hiding; // of the overlay, after a failure
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,94 @@
+#include "menu/settings/ProfileExit.h"
+
+#include "menu/settings/SettingsScreen.h"
+#include "platform/FrameLoop.h"
+#include "platform/Scenes.h"
+#include "save/ILocalStoryProgressService.h"
+#include "save/ISaverService.h"
+#include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAuthService.h"
+#include "ui/loading/ProgressStrategies.h"
+#include "ui/screens/WidgetQueueService.h"
+
+namespace Code {
+
+// The loading screen, for as long as the way out takes, also when it fails.
+class ProfileExit::Cover
+{
+public:
+    explicit Cover(LoadingScreen::Factory& factory) : _screen(&factory.Create(true))
+    {
+        _screen->SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(_screen->PercentText()));
+    }
+    Cover(const Cover&) = delete;
+    Cover& operator=(const Cover&) = delete;
+    ~Cover()
+    {
+        if (_screen)
+            _screen->Close();
+    }
+    void Report(float progress)
+    {
+        if (_screen)
+            _screen->UpdateProgress(progress);
+    }
+
+private:
+    Ref<LoadingScreen> _screen;
+};
+
+void ProfileExit::Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
+    ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
+    LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes)
+{
+    _slotsService = &slotsService;
+    _saverService = &saverService;
+    _authService = &authService;
+    _localProgressService = &localProgressService;
+    _widgetQueueService = &widgetQueueService;
+    _loadingScreenFactory = &loadingScreenFactory;
+    _mainUICanvas = &mainUICanvas;
+    _scenes = &scenes;
+}
+
+Task<> ProfileExit::Logout(bool isLogin)
+{
+    _mainUICanvas->Clear<SettingsScreen>();
+    Cover cover(*_loadingScreenFactory);
+    cover.Report(0.15f);
+    _slotsService->DeleteStoryDataLocalSaved();
+    if (isLogin)
+        AnalyticsEvent::ChangedSettings("Authorization", "true");
+    co_await Delay(100ms);
+    cover.Report(0.75f);
+    _authService->Logout();
+    co_await _scenes->Load("LoginScene");
+    cover.Report(1);
+}
+
+Task<> ProfileExit::DeleteProfile()
+{
+    const Cover cover(*_loadingScreenFactory);
+    std::exception_ptr error;
+    try {
+        co_await DeleteEverywhere();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    co_await Delay(1s);
+    if (error)
+        std::rethrow_exception(error);
+}
+
+Task<> ProfileExit::DeleteEverywhere()
+{
+    _widgetQueueService->Reset();
+    co_await _saverService->DeleteProfile(); // first: should it fail, the player goes on where they were
+    _slotsService->DeleteStoryDataLocalSaved();
+    _localProgressService->ClearProgress();
+    _authService->DeleteProfile();
+    co_await _scenes->Load("LoginScene");
+}
+
+} // namespace Code

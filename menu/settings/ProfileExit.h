@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Ref.h"
+#include "platform/Task.h"
+#include "ui/loading/LoadingScreen.h"
+
+namespace Code {
+
+class IAuthService;
+class ILocalStoryProgressService;
+class ISaverService;
+class IScenes;
+class ISlotsService;
+class UICanvas;
+class WidgetQueueService;
+
+// The ways out of a profile. They begin in the settings and end at the login screen, and so outlive the menu's scene.
+class ProfileExit
+{
+public:
+    void Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
+        ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
+        LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes);
+
+    // `isLogin`: a guest leaves in order to log in.
+    Task<> Logout(bool isLogin);
+    Task<> DeleteProfile();
+
+private:
+    class Cover;
+    Task<> DeleteEverywhere();
+
+    ISlotsService* _slotsService = nullptr;
+    ISaverService* _saverService = nullptr;
+    IAuthService* _authService = nullptr;
+    ILocalStoryProgressService* _localProgressService = nullptr;
+    WidgetQueueService* _widgetQueueService = nullptr;
+    LoadingScreen::Factory* _loadingScreenFactory = nullptr;
+    UICanvas* _mainUICanvas = nullptr;
+    IScenes* _scenes = nullptr;
+};
+
+} // namespace Code

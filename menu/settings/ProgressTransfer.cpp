@@ -1,0 +1,76 @@
+#include "menu/settings/ProgressTransfer.h"
+
+#include "platform/FrameLoop.h"
+#include "save/ISettingsSaverService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+void ProgressTransfer::Construct(IAccountService& accountService, ISettingsSaverService& settingsSaverService)
+{
+    _accountService = &accountService;
+    _settingsSaverService = &settingsSaverService;
+}
+
+void ProgressTransfer::confirm(const QString& uid)
+{
+    if (!_isBusy)
+        Forget(OnConfirmProgressTransfer(uid.trimmed()), "ProgressTransfer");
+}
+
+Task<> ProgressTransfer::OnConfirmProgressTransfer(QString uid)
+{
+    SetBusy(true);
+    const auto outcome = co_await Within(Transfer(*_accountService, *_settingsSaverService, uid), Life());
+    SetBusy(false);
+    Show(outcome.popup);
+    AnalyticsEvent::ChangedSettings("ReturnProgress", outcome.report);
+    if (outcome.popup == ProgressEnum::Success)
+        Transferred();
+}
+
+Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
+    IAccountService& account, ISettingsSaverService& settings, QString uid)
+{
+    const Outcome unknown{ProgressEnum::ErrorNotExist, "Failed"}, failed{ProgressEnum::Error, "Failed"};
+    if (uid.isEmpty())
+        co_return unknown;
+    std::optional<UIdData> other;
+    try {
+        other = co_await account.CheckUidModifiability(uid);
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception&) {
+        co_return unknown;
+    }
+    if (other && other->moved == true)
+        co_return {ProgressEnum::ErrorPassed, "WasRecovering"};
+    if (!other || !other->moved || other->deviceId.isEmpty())
+        co_return failed;
+    try {
+        if (!co_await account.ChangeUid(uid))
+            co_return failed;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception&) {
+        co_return failed;
+    }
+    account.RewriteDeviceId(other->deviceId);
+    settings.SaveProgressButtonState(false);
+    co_return {ProgressEnum::Success, "Success"};
+}
+
+void ProgressTransfer::Show(ProgressEnum popup)
+{
+    _shown = popup;
+    emit shownChanged();
+}
+
+void ProgressTransfer::SetBusy(bool isBusy)
+{
+    _isBusy = isBusy;
+    emit isBusyChanged();
+}
+
+} // namespace Code

@@ -1,0 +1,20 @@
+#include "menu/settings/SettingsBindings.h"
+
+#include "menu/settings/ProfileExit.h"
+#include "menu/settings/SettingsScreen.h"
+#include "menu/bars/TopBarView.h"
+#include "ui/screens/ScreenBinding.h"
+
+namespace Code {
+
+void BindSettings(Container& application)
+{
+    Behaviour::Link<ProgressTransfer>();
+    Behaviour::Link<TopBarView>();
+    BindScreenPrefab<SettingsScreen>(application);
+    BindResourceScreenFactory<SettingsScreen::Factory>(application);
+    BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);
+    application.Bind<ProfileExit>();
+}
+
+} // namespace Code

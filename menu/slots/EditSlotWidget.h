@@ -1,0 +1,47 @@
+#pragma once
+
+#include "save/SlotViewModel.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+struct StoryCardData;
+
+// Asks for the name of a save slot, and for a few words about it.
+class EditSlotWidget : public UIWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(QString name READ Name NOTIFY viewModelChanged)
+    Q_PROPERTY(QString description READ Description NOTIFY viewModelChanged)
+    Q_PROPERTY(QString chapter MEMBER _chapterText NOTIFY chapterChanged)
+    Q_PROPERTY(bool isSaving MEMBER _isSaving NOTIFY saving)
+    QML_NAMED_ELEMENT(EditSlotWidgetBehaviour)
+public:
+    struct Factory : UIFactory<EditSlotWidget>
+    {
+    };
+
+    // What was typed is in the slot's view model, and has to be saved.
+    Event<EditSlotWidget&, std::shared_ptr<SlotViewModel>> OnSlotEdited;
+
+    void SetViewModel(std::shared_ptr<SlotViewModel> viewModel, const StoryCardData* storyCardData);
+    void SetChapterText(const QString& chapterText);
+
+    Q_INVOKABLE void save(const QString& name, const QString& description);
+
+signals:
+    void viewModelChanged();
+    void chapterChanged();
+    void saving();
+
+private:
+    QString Name() const { return _viewModel ? _viewModel->SlotName : QString(); }
+    QString Description() const { return _viewModel ? _viewModel->SlotDescription : QString(); }
+
+    std::shared_ptr<SlotViewModel> _viewModel;
+    QString _chapterText;
+    bool _isSaving = false;
+};
+
+} // namespace Code

@@ -1,0 +1,293 @@
+#include "menu/slots/SlotViewsController.h"
+
+#include "core/ILocalizationManager.h"
+#include "economy/ISubscriptionsService.h"
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+#include "ui/kit/Theme.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "SlotViewsController";
+// The free slot and a subscriber's can't be bought.
+constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
+
+// Lines side by side. Where there is no room for that, they stand below each other again.
+QString InOneLine(const QString& text)
+{
+    QStringList lines;
+    for (const auto& line : text.split('\n'))
+        lines << line.simplified().replace(' ', QChar::Nbsp);
+    return lines.join(' ');
+}
+
+} // namespace
+
+// Lasts as long as whoever holds it.
+class SlotViewsController::BusyPhase
+{
+public:
+    explicit BusyPhase(SlotViewsController& strip) : _strip(strip), _life(strip.Life())
+    {
+        if (_strip._busyPhases++ == 0)
+            _strip.ToggleLoadingScreen(true);
+    }
+    BusyPhase(const BusyPhase&) = delete;
+    BusyPhase& operator=(const BusyPhase&) = delete;
+    ~BusyPhase()
+    {
+        if (_life.stop_requested() || --_strip._busyPhases > 0)
+            return;
+        _strip.RefreshSlotViews();
+        _strip.ToggleLoadingScreen(false);
+    }
+
+private:
+    SlotViewsController& _strip;
+    const std::stop_token _life;
+};
+
+void SlotViewsController::Construct(ILocalizationManager& localizationManager,
+    IPopupBuilderService& popupBuilderService, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
+    EditSlotWidget::Factory& editSlotWidgetFactory)
+{
+    _localizationManager = &localizationManager;
+    _popupBuilderService = &popupBuilderService;
+    _slotsService = &slotsService;
+    _subscriptionsService = subscriptionsService;
+    _editSlotWidgetFactory = &editSlotWidgetFactory;
+}
+
+void SlotViewsController::Awake()
+{
+    for (auto* item : _container->childItems())
+        if (auto* view = qobject_cast<SlotView*>(item)) {
+            const int slot = int(_slotViews.size()) + 1;
+            view->SetKey(slot);
+            _slotViews[slot] = view;
+            _subscriptions += view->OnClicked.Subscribe(
+                [this](int slotKey, SlotViewState viewState) { OnSlotClicked(slotKey, viewState); });
+        }
+    _subscriptions += _slotsService->OnSlotModelsCacheCleared.Subscribe([this] { Forget(OnCacheClearedAsync(), Who); });
+}
+
+void SlotViewsController::OnDestroy()
+{
+    if (_popup)
+        _popup->Close();
+    if (_editWidget)
+        _editWidget->Close();
+}
+
+void SlotViewsController::ToggleLoadingScreen(bool isEnabled)
+{
+    emit busyChanged();
+    OnLoading(isEnabled ? LoadingState::Started : LoadingState::Finished);
+}
+
+Task<> SlotViewsController::SetStoryIdAsync(int storyId)
+{
+    const BusyPhase busy(*this);
+    _storyId = storyId;
+    co_await Succeeds(_slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
+    co_await Succeeds(_slotsService->AddRelationProgressAsync(storyId));
+    co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
+}
+
+// The subscription has changed, and with it the number of slots and the price of the next one.
+Task<> SlotViewsController::OnCacheClearedAsync()
+{
+    if (_storyId == 0)
+        co_return;
+    const BusyPhase busy(*this);
+    if (_popup)
+        _popup->Close();
+    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
+    co_await RaiseDataRefreshAsync(DataRefreshType::CacheCleared);
+}
+
+Task<> SlotViewsController::RaiseDataRefreshAsync(DataRefreshType type)
+{
+    for (const auto handlers = OnDataRefreshAsync(type); const auto& handler : handlers)
+        co_await Succeeds(handler);
+}
+
+Task<bool> SlotViewsController::Succeeds(Task<> work)
+{
+    try {
+        co_await Within(work, Life());
+        co_return true;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[%1] story %2: %3").arg(Who).arg(_storyId).arg(error.what()));
+        co_return false;
+    }
+}
+
+// Of a slot that can't be read, or while none could be loaded, nothing is known: it must not be sold or written.
+void SlotViewsController::RefreshSlotViews()
+{
+    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    for (const auto& [slot, view] : _slotViews) {
+        const auto found = models.find(slot);
+        const auto* model = found == models.end() ? nullptr : found->second.get();
+        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty());
+        view->SetLabel(model ? model->SlotName : QString());
+        view->SetProgress(model ? GetProgressValue(*model) : QString());
+        view->SetState(model ? model->ViewState() : SlotViewState::Blocked);
+    }
+    _isFilled = true;
+}
+
+QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
+{
+    const auto state = model.ViewState();
+    if (!model.StoryModel || (state != SlotViewState::Inactive && state != SlotViewState::Active))
+        return {};
+    if (_storyCardData)
+        if (const auto& texts = _storyCardData->SeasonAndChapterAllSlots; texts.contains(model.SlotIndex))
+            return InOneLine(texts.at(model.SlotIndex));
+    return QString("%1/%2").arg(model.CurrentChapter).arg(model.ChaptersTotal);
+}
+
+void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
+{
+    if (IsBusy())
+        return;
+    switch (viewState) {
+    case SlotViewState::Active:
+        return CreateEditWidget(slotKey);
+    case SlotViewState::Inactive:
+        return Forget(SelectSlotAsync(slotKey), Who);
+    case SlotViewState::Available:
+        return Forget(CreateConfirmWidgetAsync(slotKey), Who);
+    case SlotViewState::Blocked:
+        return Forget(CreateUnlockWidgetAsync(), Who);
+    }
+}
+
+void SlotViewsController::CreateEditWidget(int slotKey)
+{
+    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    auto& widget = _editSlotWidgetFactory->Create();
+    _editWidget = &widget;
+    _edits = widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
+        Forget(SaveStoryDataAsync(&edited, std::move(model)), Who);
+    });
+    widget.SetViewModel(models.at(slotKey), _storyCardData.get());
+}
+
+// What the server didn't take yet stays on the device and is sent again.
+Task<> SlotViewsController::SaveStoryDataAsync(Ref<EditSlotWidget> widget, std::shared_ptr<SlotViewModel> model)
+{
+    const BusyPhase busy(*this);
+    co_await Succeeds(_slotsService->SaveStoryData(model));
+    if (widget)
+        widget->Close();
+    co_await RaiseDataRefreshAsync(DataRefreshType::StorySaved);
+}
+
+Task<> SlotViewsController::SelectSlotAsync(int slotKey)
+{
+    const BusyPhase busy(*this);
+    co_await ActivateSlot(slotKey);
+}
+
+Task<> SlotViewsController::ActivateSlot(int slotKey)
+{
+    // Otherwise the strip would name another active slot than the one in which the story opens.
+    if (!co_await Succeeds(_slotsService->SelectSlotModelView(_storyId, slotKey, true)))
+        co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
+    co_await Succeeds(_slotsService->AddRelationProgressAsync(_storyId));
+    co_await RaiseDataRefreshAsync(DataRefreshType::SlotSelected);
+}
+
+// It keeps taps away by itself; behind it nobody needs to see that something is loading.
+Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
+{
+    _popup = co_await popup.Create(Life());
+    if (!_popup)
+        co_return;
+    OnLoading(LoadingState::Finished);
+    Forget(_popup->Show(), Who);
+    co_await Within(_popup->WaitForClose(), Life());
+    OnLoading(LoadingState::Started);
+}
+
+Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
+{
+    const BusyPhase busy(*this);
+    const auto isConfirmed = std::make_shared<bool>(false);
+    co_await ShowUntilClosed(
+        _popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
+            .WithTopCloseButton()
+            .WithTitle("UseNewSlotWidget.Header")
+            .AddContent("UseNewSlotWidget.Description")
+            .AddPrimaryButton("UseNewSlotWidget.ContinueWithNewProgress", [isConfirmed](IInfoPopupWidget& popup) {
+                *isConfirmed = true;
+                popup.Close();
+            }));
+    if (*isConfirmed)
+        co_await ActivateSlot(slotKey);
+}
+
+Task<> SlotViewsController::CreateUnlockWidgetAsync()
+{
+    enum class Way
+    {
+        None,
+        Purchase,
+        Subscription
+    };
+    const BusyPhase busy(*this);
+    const auto chosen = std::make_shared<Way>(Way::None);
+    const auto choose = [chosen](Way way) {
+        return [chosen, way](IInfoPopupWidget& popup) {
+            *chosen = way;
+            popup.Close();
+        };
+    };
+    auto popup = _popupBuilderService->NewAnimatedPopup("CreateUnlockWidgetAsync")
+                     .WithTitle("UnlockSlotWidget.Header")
+                     .AddContent("UnlockSlotWidget.Description")
+                     .WithTopCloseButton();
+    const auto price = _slotsService->GetSlotPrice(_storyId);
+    if (price.Exists() && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
+        popup.AddButton(
+            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(price.Value())),
+            {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
+    if (!_subscriptionsService || !_subscriptionsService->IsSubscriptionActive())
+        popup.AddButton("UnlockSlotWidget.SubscriptionButton",
+            {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled},
+            choose(Way::Subscription));
+    co_await ShowUntilClosed(popup);
+    if (*chosen == Way::Purchase)
+        co_await InvokePurchaseAsync();
+    else if (*chosen == Way::Subscription)
+        _slotsService->OpenShop();
+}
+
+LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& text, const QString& args) const
+{
+    return ToConstantLocalizedString(_localizationManager->GetLocalizedValueWithoutAsync(text).replace("{0}", args));
+}
+
+Task<> SlotViewsController::InvokePurchaseAsync()
+{
+    auto result = SlotPurchaseResult::Failed;
+    try {
+        result = co_await Within(_slotsService->BuySlotAsync(_storyId), Life());
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[%1] buying a slot of story %2: %3").arg(Who).arg(_storyId).arg(error.what()));
+    }
+    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
+    if (result == SlotPurchaseResult::Failed)
+        Forget(NewWarningPopup(*_popupBuilderService, "InvokePurchaseAsync").CreateAndShow(Life()), Who);
+}
+
+} // namespace Code

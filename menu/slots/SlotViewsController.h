@@ -1,0 +1,98 @@
+#pragma once
+
+#include "menu/cards/StoryCardData.h"
+#include "menu/slots/EditSlotWidget.h"
+#include "menu/slots/SlotView.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+class ILocalizationManager;
+class ISlotsService;
+class ISubscriptionsService;
+
+// The save slots of one story, ten tiles of which each shows its state: the active one can be named, another one that
+// was played becomes the active one, an open one is begun, a closed one is bought. The strip does one thing at a time,
+// takes no taps meanwhile, and shows in the end what the slots' service knows, whichever way it went.
+class SlotViewsController : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QQuickItem* _container MEMBER _container)
+    Q_PROPERTY(bool isBusy READ IsBusy NOTIFY busyChanged)
+    Q_PROPERTY(bool isFilled MEMBER _isFilled NOTIFY busyChanged)
+    QML_NAMED_ELEMENT(SlotViewsControllerBehaviour)
+public:
+    enum class LoadingState
+    {
+        Started = 0,
+        Finished = 1
+    };
+    enum class DataRefreshType
+    {
+        StoryIdSet = 0,
+        CacheCleared = 1,
+        SlotSelected = 2,
+        StorySaved = 3
+    };
+
+    Event<LoadingState> OnLoading;
+    // What the story's card shows has changed. The strip waits for its handlers before it shows the slots.
+    Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
+
+    void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
+        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
+        EditSlotWidget::Factory& editSlotWidgetFactory);
+
+    void SetCardData(std::shared_ptr<StoryCardData> cardData) { _storyCardData = std::move(cardData); }
+    Task<> SetStoryIdAsync(int storyId);
+
+signals:
+    void busyChanged();
+
+protected:
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    class BusyPhase;
+
+    bool IsBusy() const { return _busyPhases > 0; }
+    void ToggleLoadingScreen(bool isEnabled);
+    void RefreshSlotViews();
+    QString GetProgressValue(const SlotViewModel& model) const;
+
+    void OnSlotClicked(int slotKey, SlotViewState viewState);
+    void CreateEditWidget(int slotKey);
+    Task<> SaveStoryDataAsync(Ref<EditSlotWidget> widget, std::shared_ptr<SlotViewModel> model);
+    Task<> SelectSlotAsync(int slotKey);
+    Task<> CreateConfirmWidgetAsync(int slotKey);
+    Task<> CreateUnlockWidgetAsync();
+    LocalizedString FormatIntermediatePrizeText(const QString& text, const QString& args) const;
+    Task<> InvokePurchaseAsync();
+    Task<> OnCacheClearedAsync();
+
+    Task<> ActivateSlot(int slotKey);
+    Task<> RaiseDataRefreshAsync(DataRefreshType type);
+    Task<> ShowUntilClosed(PopupBuilder popup);
+    // False when it failed, which is logged. The strip's end calls off the waiting, not the work.
+    Task<bool> Succeeds(Task<> work);
+
+    ILocalizationManager* _localizationManager = nullptr;
+    IPopupBuilderService* _popupBuilderService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    EditSlotWidget::Factory* _editSlotWidgetFactory = nullptr;
+
+    QQuickItem* _container = nullptr;
+    std::map<int, SlotView*> _slotViews;
+    int _storyId = 0;
+    std::shared_ptr<StoryCardData> _storyCardData;
+    Ref<IInfoPopupWidget> _popup;
+    Ref<EditSlotWidget> _editWidget;
+    Subscription _edits;
+    int _busyPhases = 0;
+    bool _isFilled = false;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

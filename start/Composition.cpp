@@ -1,0 +1,54 @@
+#include "start/Composition.h"
+
+#include "characters/CharactersBindings.h"
+#include "content/ContentBindings.h"
+#include "core/CoreBindings.h"
+#include "economy/EconomyBindings.h"
+#include "menu/login/LoginSceneBindings.h"
+#include "menu/MenuBindings.h"
+#include "platform/Scenes.h"
+#include "save/SaveBindings.h"
+#include "server/AccountBindings.h"
+#include "server/NetworkBindings.h"
+#include "start/AppStartup.h"
+#include "story/StoryBindings.h"
+#include "story/widgets/StoryWidgetsBindings.h"
+#include "ui/UIBindings.h"
+#include "ui/screens/ScreenBinding.h"
+
+namespace Code {
+
+namespace {
+
+// It leads to "Scenes/LoginScene".
+void BindEntryScene(Container& scene)
+{
+    BindScreen<EntryScreen>(scene);
+    scene.Bind<AppStartup>().Eager();
+}
+
+} // namespace
+
+void ComposeApplication(Container& application)
+{
+    BindCore(application);
+    BindNetwork(application);
+    BindSaves(application);
+    BindEconomy(application);
+    BindAccount(application);
+    BindUI(application);
+    BindContent(application);
+    BindCharacters(application);
+    BindStoryWidgets(application);
+    BindStories(application);
+    BindMenu(application);
+}
+
+void ComposeScenes(Scenes& scenes)
+{
+    scenes.Add("Scenes/EntryScene", BindEntryScene);
+    scenes.Add("Scenes/LoginScene", BindLoginScene);
+    scenes.Add("Scenes/MainMenuScene", BindMainMenuScene);
+}
+
+} // namespace Code

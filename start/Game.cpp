@@ -1,0 +1,60 @@
+#include "start/Game.h"
+
+#include "start/Composition.h"
+#include "core/CoreBindings.h"
+#include "platform/AppLife.h"
+#include "ui/UIBindings.h"
+#include "ui/kit/Fonts.h"
+
+void qml_register_types_Platform();
+void qml_register_types_Game();
+
+namespace Code {
+
+namespace {
+constexpr auto Version = "1.0.0";
+}
+
+Game::Game() : Game(ReadServerAddresses()) {}
+
+Game::Game(const ServerAddresses& addresses)
+{
+    qml_register_types_Platform();
+    qml_register_types_Game();
+    QCoreApplication::setApplicationVersion(Version);
+    RegisterFonts();
+    _engine.addImportPath("qrc:/");
+
+    _application->BindInstance(_templates);
+    _application->Bind<Scenes>().As<IScenes>();
+    ComposeApplication(*_application);
+    _application->BindValue(addresses);
+    ComposeScenes(_application->Get<Scenes>());
+}
+
+Game::~Game()
+{
+    _application->Dispose();
+    FrameLoop::Current().Step(); // what was closed is destroyed at the end of a frame
+    FrameLoop::Current().EndWaits();
+}
+
+void Game::Start()
+{
+    _application->Start();
+    _window.setTitle("Lamplight");
+    _window.setColor("#120A0D");
+    _window.resize(540, 960);
+    ShowUI(*_application, _window);
+    _application->Get<AppLife>().Follow(_window);
+    Forget(Enter(), "Game");
+}
+
+// The window opens with the first screen in it, not empty.
+Task<> Game::Enter()
+{
+    co_await OrLogged(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");
+    _window.show();
+}
+
+} // namespace Code

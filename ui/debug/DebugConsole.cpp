@@ -1,0 +1,10 @@
+#include "ui/debug/DebugConsole.h"
+
+namespace Code {
+
+void DebugConsole::Awake()
+{
+    _clicks = _requestStatusPanelButton->Clicked.Subscribe([this] { OpenRequestStatusPanelEvent(); });
+}
+
+} // namespace Code

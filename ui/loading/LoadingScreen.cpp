@@ -1,0 +1,80 @@
+#include "ui/loading/LoadingScreen.h"
+
+#include "core/ILocalizationManager.h"
+#include "platform/Progress.h"
+
+namespace Code {
+
+namespace {
+
+void Install(std::unique_ptr<IProgressUpdateStrategy>& present, std::unique_ptr<IProgressUpdateStrategy> next)
+{
+    if (present)
+        present->Stop();
+    present = std::move(next);
+    present->Start();
+}
+
+} // namespace
+
+LoadingScreen::LoadingScreen()
+{
+    ++_created;
+}
+LoadingScreen::~LoadingScreen()
+{
+    --_created;
+}
+
+void LoadingScreen::Construct(bool isCanShowLogButton, ILocalizationManager& localizationManager)
+{
+    _isCanShowLogButton = isCanShowLogButton;
+    _localizationManager = &localizationManager;
+}
+
+void LoadingScreen::Awake()
+{
+    Forget(ShowPreparation(Life()), "LoadingScreen");
+}
+
+Task<> LoadingScreen::ShowPreparation(std::stop_token closed)
+{
+    const auto text = co_await Within(_localizationManager->GetLocalizedInterfaceValue(PreparationKey), closed);
+    _statusText->SetText(text);
+}
+
+void LoadingScreen::SetProgressUpdateStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy)
+{
+    Install(_progressUpdateStrategy, std::move(strategy));
+}
+
+void LoadingScreen::SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy)
+{
+    Install(_statusUpdateStrategy, std::move(strategy));
+}
+
+void LoadingScreen::UpdateProgress(const ProgressContext& progress)
+{
+    if (_progressUpdateStrategy)
+        _progressUpdateStrategy->UpdateProgress(progress);
+    _progress = progress.Value;
+    emit progressChanged();
+}
+
+void LoadingScreen::SetBanner(const QImage& picture)
+{
+    if (picture.isNull())
+        return;
+    _banner = picture;
+    emit bannerChanged();
+}
+
+void LoadingScreen::SetBannerTitle(const QImage& picture)
+{
+    if (picture.isNull())
+        return;
+    _bannerTitle = picture;
+    emit bannerTitleChanged();
+}
+
+} // namespace Code

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "platform/Label.h"
+#include "platform/Task.h"
+#include "ui/loading/IProgressUpdateStrategy.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIScreen.h"
+
+#include <QImage>
+
+namespace Code {
+
+class ILocalizationManager;
+
+// Covers everything while the menu or a story is built. Whoever opens it reports the progress and closes it:
+//
+//     auto& screen = _loadingScreens->Create(true);
+//     screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
+class LoadingScreen : public UIScreen
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(LoadingScreenBehaviour)
+    Q_PROPERTY(Label* _percentText MEMBER _percentText)
+    Q_PROPERTY(Label* _statusText MEMBER _statusText)
+    Q_PROPERTY(Label* _operationStatus MEMBER _operationStatus)
+    Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
+    Q_PROPERTY(QImage banner MEMBER _banner NOTIFY bannerChanged)
+    Q_PROPERTY(QImage bannerTitle MEMBER _bannerTitle NOTIFY bannerTitleChanged)
+public:
+    // The flag: whether the player may be offered to copy the log meanwhile.
+    struct Factory : OverlayUIFactory<LoadingScreen, bool>
+    {
+    };
+    static constexpr const char* PreparationKey = "Loading.Preparation";
+
+    LoadingScreen();
+    ~LoadingScreen() override;
+    void Construct(bool isCanShowLogButton, ILocalizationManager& localizationManager);
+
+    // Whether any loading screen is open.
+    static bool IsCreated() { return _created > 0; }
+
+    void SetProgressUpdateStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
+    void SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
+    void UpdateProgress(const ProgressContext& progress);
+    void SetBanner(const QImage& picture);
+    void SetBannerTitle(const QImage& picture);
+
+    Label& StatusText() { return *_statusText; }
+    Label& PercentText() { return *_percentText; }
+    Label& OperationText() { return *_operationStatus; }
+    bool IsCanShowLogButton() const { return _isCanShowLogButton; }
+
+signals:
+    void progressChanged();
+    void bannerChanged();
+    void bannerTitleChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    Task<> ShowPreparation(std::stop_token closed);
+
+    static inline int _created = 0;
+
+    ILocalizationManager* _localizationManager = nullptr;
+    bool _isCanShowLogButton = false;
+    Label* _percentText = nullptr;
+    Label* _statusText = nullptr;
+    Label* _operationStatus = nullptr;
+    double _progress = 0;
+    QImage _banner;
+    QImage _bannerTitle;
+    std::unique_ptr<IProgressUpdateStrategy> _progressUpdateStrategy;
+    std::unique_ptr<IProgressUpdateStrategy> _statusUpdateStrategy;
+};
+
+} // namespace Code

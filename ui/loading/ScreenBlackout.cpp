@@ -1,0 +1,65 @@
+#include "ui/loading/ScreenBlackout.h"
+
+#include "platform/Tween.h"
+
+namespace Code {
+
+void ScreenBlackout::SetVisibility(bool isVisible, const Complete& complete)
+{
+    _canvasGroup->SetBlocksTaps(isVisible);
+    _canvasGroup->SetAlpha(isVisible ? 1 : 0);
+    if (complete)
+        complete();
+}
+
+void ScreenBlackout::ChangeVisibility(
+    double value, Seconds delayUntil, Seconds delayAfter, bool execution, Complete complete, double fadeSpeed)
+{
+    _waiting.reset();
+    if (_isFading && !execution)
+        _waiting = {value, 0s, 0s, std::move(complete), DefaultFadeSpeed};
+    else
+        BeginFade({value, delayUntil, delayAfter, std::move(complete), fadeSpeed});
+}
+
+void ScreenBlackout::BeginFade(FadeRequest request)
+{
+    const auto stop = _fading.Restart();
+    _isFading = true;
+    Forget(Fade(std::move(request), stop), "ScreenBlackout");
+}
+
+Task<> ScreenBlackout::Fade(FadeRequest request, std::stop_token stop)
+{
+    if (request.delayUntil > 0s)
+        co_await Delay(request.delayUntil, stop);
+    for (double t = 0; t < 1; co_await NextFrame(stop)) {
+        t += request.speed * FrameLoop::Current().DeltaTime();
+        const double alpha = _canvasGroup->Alpha();
+        _canvasGroup->SetAlpha(alpha + (request.value - alpha) * t);
+    }
+    _canvasGroup->SetBlocksTaps(false);
+    if (request.delayAfter > 0s)
+        co_await Delay(request.delayAfter, stop);
+    _isFading = false;
+    if (request.complete)
+        request.complete();
+    if (_waiting && !_isFading)
+        BeginFade(*std::exchange(_waiting, std::nullopt));
+}
+
+Task<> ScreenBlackout::DoFade(
+    double value, Seconds delayBefore, Seconds delayAfter, Seconds duration, std::stop_token stop)
+{
+    auto fade =
+        Tween()
+            .Wait(delayBefore)
+            .Then(_canvasGroup->Alpha(), value, duration, [this](double alpha) { _canvasGroup->SetAlpha(alpha); })
+            .Then([this] { _canvasGroup->SetBlocksTaps(false); })
+            .Wait(delayAfter)
+            .Start(Life());
+    const std::stop_callback kill(stop, [fade]() mutable { fade.Kill(); });
+    co_await fade;
+}
+
+} // namespace Code

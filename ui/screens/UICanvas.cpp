@@ -1,0 +1,102 @@
+#include "ui/screens/UICanvas.h"
+
+#include "ui/screens/UIScreen.h"
+
+namespace Code {
+
+bool UICanvas::Open(UIElement& element, bool isSingle)
+{
+    Place(element);
+    auto* screen = qobject_cast<UIScreen*>(&element);
+    if (!screen)
+        return false;
+    if (isSingle)
+        AddScreenToOpened(*screen);
+    else
+        AddToUIElements(*screen);
+    return isSingle;
+}
+
+void UICanvas::Place(UIElement& element)
+{
+    element._uiCanvas = this;
+    element.setParentItem(&Container());
+}
+
+void UICanvas::AddScreenToOpened(UIScreen& screen)
+{
+    DropVanished();
+    CloseLastScreen();
+    _screensStack.emplace_back(&screen);
+    AddedScreenEvent(screen);
+}
+
+void UICanvas::AddToUIElements(UIElement& element)
+{
+    DropVanished();
+    _uiElements.emplace_back(&element);
+}
+
+void UICanvas::RemoveUIElement(UIElement& element)
+{
+    std::erase(_screensStack, qobject_cast<UIScreen*>(&element));
+    std::erase(_uiElements, &element);
+}
+
+void UICanvas::Clear(bool (*isKept)(UIScreen&))
+{
+    Ref<UIScreen> kept;
+    for (const auto stack = _screensStack; const auto& screen : stack) {
+        if (!screen)
+            continue;
+        if (isKept(*screen))
+            kept = screen;
+        else
+            screen->Close();
+    }
+    _screensStack.clear();
+    if (kept)
+        _screensStack.push_back(kept);
+
+    for (const auto elements = _uiElements; const auto& element : elements)
+        if (element)
+            element->Close();
+    _uiElements.clear();
+}
+
+void UICanvas::ClearAll()
+{
+    for (const auto stack = _screensStack; const auto& screen : stack)
+        if (screen)
+            screen->Close();
+    _screensStack.clear();
+}
+
+void UICanvas::CloseLastScreen()
+{
+    if (_screensStack.empty())
+        return;
+    const auto last = _screensStack.back();
+    _screensStack.pop_back();
+    last->Close();
+}
+
+void UICanvas::DropVanished()
+{
+    const auto isGone = [](const auto& element) { return !element; };
+    std::erase_if(_screensStack, isGone);
+    std::erase_if(_uiElements, isGone);
+}
+
+UICanvasOverlay::UICanvasOverlay() : _aboveEverythingContainer(new QQuickItem(this))
+{
+    _aboveEverythingContainer->setZ(1);
+}
+
+void UICanvasOverlay::geometryChange(const QRectF& now, const QRectF& old)
+{
+    UICanvas::geometryChange(now, old);
+    _aboveEverythingContainer->setSize(now.size());
+}
+
+} // namespace Code

@@ -1,0 +1,66 @@
+#include "ui/screens/WidgetQueueService.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+void WidgetQueueService::Construct(SignalBus& signalBus, Container& container)
+{
+    _signalBus = &signalBus;
+    _life = container.Life();
+}
+
+void WidgetQueueService::Initialize()
+{
+    _openings = _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) {
+        _started = true;
+        Run();
+    });
+}
+
+void WidgetQueueService::Dispose()
+{
+    _openings.End();
+    _started = false;
+}
+
+void WidgetQueueService::Run()
+{
+    Forget(TryRun(), "WidgetQueueService");
+}
+
+Task<> WidgetQueueService::TryRun()
+{
+    while (_started && !_isProcessing && _queue.Count() > 0) {
+        _isProcessing = true;
+        bool hasVanished = false;
+        try {
+            hasVanished = co_await IsCancelled(ShowNext());
+        } catch (const std::exception& error) {
+            Log::Error(QString("[WidgetQueueService] a widget could not be made: ") + error.what());
+        }
+        if (hasVanished) // without being closed, perhaps together with much else
+            co_await NextFrame(_life);
+        _isProcessing = false;
+    }
+}
+
+// Ends when the widget has closed. One that vanishes takes its handlers along, which cancels the wait.
+Task<> WidgetQueueService::ShowNext()
+{
+    const auto entry = _queue.Dequeue();
+    Ref<UIWidget> widget;
+    {
+        const auto waitsNoMore = qScopeGuard([&] { _enqueuedWidgets.erase(entry.Type); });
+        widget = co_await entry.Create();
+    }
+    if (!widget)
+        co_return;
+    TaskSource<> closed;
+    const auto closing = closed.GetTask();
+    const auto subscription = widget->OnCloseEvent.Subscribe([closed = std::move(closed)] { closed.Finish(); });
+    co_await closing;
+}
+
+} // namespace Code
