@@ -89,53 +89,39 @@ void ChapterDataManager::BeginPlayer()
     _comparedIn.clear();
 }
 
-Task<bool> ChapterDataManager::SaveNewChapter(
+Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
 {
-    try {
-        if (previousModel)
-            co_await ReadRelations(storyId, slotIndex, previousModel->id);
-    } catch (const std::exception& error) {
-        Log::Error(QString("[ChapterDataManager] The points of chapter %1 can't be carried over: %2")
-                       .arg(previousModel->id)
-                       .arg(error.what()));
-        co_return false;
-    }
+    if (previousModel)
+        co_await ReadRelations(storyId, slotIndex, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
     co_return co_await SaveChapterData(storyId, slotIndex, slideId, currentModel, false, true);
 }
 
-Task<bool> ChapterDataManager::SaveCurrentChapter(
+Task<ChapterSaveResult> ChapterDataManager::SaveCurrentChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
     return SaveChapterData(storyId, slotIndex, slideId, currentModel, false, isPaid);
 }
 
-Task<bool> ChapterDataManager::SaveLastChapter(
+Task<ChapterSaveResult> ChapterDataManager::SaveLastChapter(
     int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
     return SaveChapterData(storyId, slotIndex, slideId, currentModel, true, isPaid);
 }
 
-Task<bool> ChapterDataManager::SaveChapterData(
+Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
 {
-    try {
-        co_await ReadRelations(storyId, slotIndex, chapter->id);
-        // The points count from here on: a reader who came back to an earlier slide would earn them twice.
-        _localProgress->AddCurrentSlide(storyId, slotIndex, chapter->id, slideId,
-            _localProgress->GetLastSlideWithZoom(storyId, slotIndex, chapter->id));
-        co_return co_await Save(MakeSave(storyId, slotIndex, slideId, chapter->id, chapter->order, isDone, dontReset,
-            *_relations->GetAllCharactersRelations(chapter->id)));
-    } catch (const std::exception& error) {
-        Log::Error("An error occurred while remote saving data: " +
-                   QString("Story id: %1, Chapter id: %2, Slide id: %3. ").arg(storyId).arg(chapter->id).arg(slideId) +
-                   "Exception: " + error.what());
-        co_return false;
-    }
+    co_await ReadRelations(storyId, slotIndex, chapter->id);
+    // The points count from here on: a reader who came back to an earlier slide would earn them twice.
+    _localProgress->AddCurrentSlide(storyId, slotIndex, chapter->id, slideId,
+        _localProgress->GetLastSlideWithZoom(storyId, slotIndex, chapter->id));
+    co_return co_await Save(MakeSave(storyId, slotIndex, slideId, chapter->id, chapter->order, isDone, dontReset,
+        *_relations->GetAllCharactersRelations(chapter->id)));
 }
 
-Task<bool> ChapterDataManager::CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
+Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
     bool isDone, bool dontReset, ChapterRelations relationData)
 {
     return Save(
@@ -150,17 +136,25 @@ Task<> ChapterDataManager::ReadRelations(int storyId, int slotIndex, int chapter
     _relations->AddChapterRelations(chapterId, relations.value_or(ChapterRelations()));
 }
 
-Task<bool> ChapterDataManager::Save(ChapterDto save)
+Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const int storyId = *save.storyID, slotIndex = *save.saveSlot;
     _localProgress->SlideIsSaved(storyId, slotIndex, *save.chapterID, LastSlideOf(save));
     const auto isSaved = _unsent.Add(save);
-    {
+    try {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
         co_await SendUnsent(storyId, slotIndex, turn.Player);
+    } catch (const SaveError& error) {
+        Log::Error("An error occurred while remote saving data: " +
+                   QString("Story id: %1, Chapter id: %2, Slide id: %3. ")
+                       .arg(storyId)
+                       .arg(*save.chapterID)
+                       .arg(LastSlideOf(save)) +
+                   "Exception: " + error.what());
+        co_return ChapterSaveResult::Refused;
     }
     co_await PauseAfterSaving(storyId, slotIndex);
-    co_return !co_await IsCancelled(isSaved);
+    co_return co_await IsCancelled(isSaved) ? ChapterSaveResult::ReadOnElsewhere : ChapterSaveResult::Taken;
 }
 
 Task<bool> ChapterDataManager::SendUnsent()

@@ -24,26 +24,26 @@ public:
         ILocalStoryProgressService& localProgress);
     void BeginPlayer() override;
 
-    Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
+    Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
         Shared<ChapterModel> previousModel, int slideId) override;
-    Task<bool> SaveCurrentChapter(
+    Task<ChapterSaveResult> SaveCurrentChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
-    Task<bool> SaveLastChapter(
+    Task<ChapterSaveResult> SaveLastChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(int storyId, int slotIndex, int chapterId) override;
     Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
-    Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder, bool isDone,
+    Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder, bool isDone,
         bool dontReset, ChapterRelations relationData) override;
     Task<bool> SendUnsent() override;
 
 private:
     using ChapterDto = SaverSystem::ChapterDto;
 
-    Task<bool> SaveChapterData(
+    Task<ChapterSaveResult> SaveChapterData(
         int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
-    Task<bool> Save(ChapterDto save);
+    Task<ChapterSaveResult> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
     Task<bool> Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player);
     Task<> PauseAfterSaving(int storyId, int slotIndex);

@@ -1,25 +1,27 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/ChapterSaveResult.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
 
 namespace Code {
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
-// relation points. Loads throw when no good answer came; saves tell whether the server has them.
+// relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't known
+// that belong to it; otherwise the device has it at once, and the task ends with the server's answer.
 class IChapterDataManager
 {
 public:
     virtual ~IChapterDataManager() = default;
 
     // Carries the points of the previous chapter over into the current one.
-    virtual Task<bool> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
+    virtual Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
         Shared<ChapterModel> previousModel, int slideId) = 0;
-    virtual Task<bool> SaveCurrentChapter(
+    virtual Task<ChapterSaveResult> SaveCurrentChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // The chapter is finished.
-    virtual Task<bool> SaveLastChapter(
+    virtual Task<ChapterSaveResult> SaveLastChapter(
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // To be awaited before points are changed: those that aren't in memory aren't nothing.
     virtual Task<> ReadRelations(int storyId, int slotIndex, int chapterId) = 0;
@@ -30,7 +32,7 @@ public:
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(
         int storyId, int slotIndex, int chapterId) = 0;
     // Writes a chapter's save into another slot.
-    virtual Task<bool> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
+    virtual Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
         bool isDone, bool dontReset, ChapterRelations relationData) = 0;
     // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
     virtual Task<bool> SendUnsent() = 0;

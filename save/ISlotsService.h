@@ -2,6 +2,7 @@
 
 #include "platform/Event.h"
 #include "platform/Progress.h"
+#include "save/ChapterSaveResult.h"
 #include "save/SlotViewModel.h"
 #include "save/StoriesProgress.h"
 #include "save/UserGameData.h"
@@ -106,13 +107,13 @@ public:
     virtual Task<> SaveWardrobeCharactersOrder(int storyId, std::vector<int> saveData) = 0;
     virtual Task<> SaveChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems) = 0;
 
-    // The active slot's chapters. True when the server has them; a failure is no exception here. Also false when the
-    // player has read on elsewhere while the story stayed open: nothing is saved over that until it is opened anew.
-    virtual Task<bool> SaveNewChapterAsync(
+    // The active slot's chapters. These throw only when a save can't be made at all: the points aren't known, or a new
+    // chapter can't be begun without the server's word.
+    virtual Task<ChapterSaveResult> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) = 0;
-    virtual Task<bool> SaveCurrentChapterAsync(
+    virtual Task<ChapterSaveResult> SaveCurrentChapterAsync(
         int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide) = 0;
-    virtual Task<bool> SaveLastChapterAsync(
+    virtual Task<ChapterSaveResult> SaveLastChapterAsync(
         int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
 
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int chapterId) = 0;

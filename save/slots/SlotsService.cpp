@@ -176,34 +176,29 @@ Task<> SlotsService::SaveChaptersEquippedItemsData(int storyId, ChaptersEquipped
     co_await SaveStoryAndGameData(storyId);
 }
 
-Task<bool> SlotsService::SaveNewChapterAsync(
+Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId)
 {
     const TaskSource<> registration; // ends on every way out
     _registration = registration.GetTask();
     const int slot = GetActiveSlotIndex(storyId);
-    try {
-        co_await Refresh();
-        if (GetActiveSlotIndex(storyId) != slot)
-            throw SaveError("another slot was chosen on another device");
-    } catch (const std::exception& error) {
-        Log::Error(QString("[SlotsService] Chapter %1 can't be begun: %2").arg(currentChapter->id).arg(error.what()));
-        co_return false;
-    }
+    co_await Refresh();
+    if (GetActiveSlotIndex(storyId) != slot)
+        throw SaveError("another slot was chosen on another device");
     if (HasRegisteredChapter(storyId, currentChapter->id)) { // on another device meanwhile
         co_await _chapters->ReadRelations(storyId, slot, currentChapter->id);
-        co_return true;
+        co_return ChapterSaveResult::Taken;
     }
     co_return co_await _chapters->SaveNewChapter(storyId, slot, currentChapter, previousChapter, slideId);
 }
 
-Task<bool> SlotsService::SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
+Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
 {
     const int slot = RequireProgress(storyId);
     co_return co_await _chapters->SaveCurrentChapter(storyId, slot, chapterModel, currentChoiceSlide, true);
 }
 
-Task<bool> SlotsService::SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+Task<ChapterSaveResult> SlotsService::SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
     const int slot = RequireProgress(storyId);
     co_return co_await _chapters->SaveLastChapter(storyId, slot, currentModel, slideId, isPaid);

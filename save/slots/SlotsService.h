@@ -35,10 +35,10 @@ public:
     Task<> SaveWardrobeCharactersOrder(int storyId, std::vector<int> saveData) override;
     Task<> SaveChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems) override;
 
-    Task<bool> SaveNewChapterAsync(
+    Task<ChapterSaveResult> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) override;
-    Task<bool> SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override;
-    Task<bool> SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override;
+    Task<ChapterSaveResult> SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int chapterId) override;
     Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapterModel,

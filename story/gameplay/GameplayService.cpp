@@ -151,7 +151,7 @@ Task<bool> GameplayService::RegisterChapter()
         co_return true;
     const auto saving = _slotsService->SaveNewChapterAsync(currentStoryId(), chapter, _opened.previousChapter, 0);
     co_await _accountService->UpdateAccount();
-    const bool isRegistered = co_await saving;
+    const bool isRegistered = co_await saving != ChapterSaveResult::ReadOnElsewhere;
     if (!isRegistered)
         Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
     co_return isRegistered;

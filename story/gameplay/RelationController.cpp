@@ -126,8 +126,9 @@ Task<> RelationController::ApplyRelationOperationToCharacter(int storyId, int sl
     relation.Points = CalculateResultPoints(storyId, characterId, relation.Points, operation, points);
     if (storyScreen)
         ShowStatUpdatePopup(storyId, characterId, points, operation, *storyScreen);
-    if (needSave && !co_await _chapterDataManager->SaveCurrentChapter(storyId, slotIndex, chapterModel, slideId, true))
-        throw SaveError("the chapter with the changed relation points was not saved");
+    if (needSave && co_await _chapterDataManager->SaveCurrentChapter(
+                        storyId, slotIndex, chapterModel, slideId, true) == ChapterSaveResult::ReadOnElsewhere)
+        throw SaveError("the player has read on elsewhere: the changed relation points are void");
     OnRelationOperationApplied();
     ++_revision;
 }

@@ -298,7 +298,8 @@ private:
         co_await saves.AddRelationProgressAsync(std::vector(Stories.begin(), Stories.end()), {});
         co_await saves.SaveStoryAndGameData(storyId);
         if (!saves.HasRegisteredChapter(storyId, chapter->id) &&
-            !co_await saves.SaveNewChapterAsync(storyId, chapter, FakeChapters::Make(storyId, previous), 0))
+            co_await saves.SaveNewChapterAsync(storyId, chapter, FakeChapters::Make(storyId, previous), 0) ==
+                ChapterSaveResult::ReadOnElsewhere)
             co_return std::nullopt;
         co_await saves.LoadUserStoryGameDataAsync(storyId);
         co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(storyId, chapter);

@@ -218,10 +218,10 @@ TEST_F(SaveFaultsTest, PointsThatArentInMemoryArentNothing)
     Kill(phone);
     auto& next = Wake(phone);
     Let("load_chapter_by_id", Fate::Refused);
-    EXPECT_FALSE(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)));
+    EXPECT_THROW(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)), SaveError);
     EXPECT_EQ(SavedPoints(701), 1);
     LetAllBeWell();
-    EXPECT_TRUE(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)));
+    EXPECT_EQ(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)), ChapterSaveResult::Taken);
     EXPECT_EQ(SavedPoints(701), 1);
 }
 
@@ -470,14 +470,15 @@ TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
     auto& run = Read(phone);
     const auto begin = [&] { return Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0); };
     Let("stories_progress", Fate::Garbled);
-    EXPECT_FALSE(Wait(begin()));
+    EXPECT_ANY_THROW(Wait(begin()));
     EXPECT_TRUE(Wait(Slots(run).LoadUserStoryGameDataAsync(7), 10s).Exists());
     LetAllBeWell();
     const auto first = begin();
     const auto load = Slots(run).LoadUserStoryGameDataAsync(7);
     const auto second = begin();
     EXPECT_TRUE(Wait(load, 60s).Exists());
-    EXPECT_TRUE(Wait(first, 60s) && Wait(second, 60s));
+    EXPECT_EQ(Wait(first, 60s), ChapterSaveResult::Taken);
+    EXPECT_EQ(Wait(second, 60s), ChapterSaveResult::Taken);
 }
 
 TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
@@ -488,7 +489,8 @@ TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
     EXPECT_THROW(Name(run, "Anna"), SaveError);
     EXPECT_THROW(Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {})), SaveError);
     EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress(7)), SaveError);
-    EXPECT_FALSE(Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)));
+    EXPECT_EQ(
+        Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Refused);
 }
 
 TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)

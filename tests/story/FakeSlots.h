@@ -22,7 +22,7 @@ struct FakeSlots : ISlotsService
     int savedStats = 0;
     int savedSlide = -1;
     IRelationController* relations = nullptr;
-    std::function<Task<bool>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
+    std::function<Task<ChapterSaveResult>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
     Task<> relationsLoaded = Finished();
 
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
@@ -106,13 +106,16 @@ struct FakeSlots : ISlotsService
     }
     Task<> SaveWardrobeCharactersOrder(int, std::vector<int>) override { NotFaked(); }
     Task<> SaveChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
-    Task<bool> SaveNewChapterAsync(
+    Task<ChapterSaveResult> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int) override
     {
-        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(true);
+        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(ChapterSaveResult::Taken);
     }
-    Task<bool> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override { return Finished(true); }
-    Task<bool> SaveLastChapterAsync(int, Shared<ChapterModel>, int, bool) override { NotFaked(); }
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override
+    {
+        return Finished(ChapterSaveResult::Taken);
+    }
+    Task<ChapterSaveResult> SaveLastChapterAsync(int, Shared<ChapterModel>, int, bool) override { NotFaked(); }
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,

@@ -151,7 +151,7 @@ TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
 
 TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
 {
-    TaskSource<bool> registered;
+    TaskSource<ChapterSaveResult> registered;
     int previous = 0;
     slotsService.onNewChapter = [&](int, auto, auto before) {
         previous = before->id;
@@ -165,10 +165,10 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
         loop.Step();
     }
     EXPECT_FALSE(loading.IsDone());
-    registered.Finish(true);
+    registered.Finish(ChapterSaveResult::Refused);
     EXPECT_TRUE(Wait(loading));
     EXPECT_EQ(previous, 51);
-    slotsService.onNewChapter = [](int, auto, auto) { return Finished(false); };
+    slotsService.onNewChapter = [](int, auto, auto) { return Finished(ChapterSaveResult::ReadOnElsewhere); };
     EXPECT_FALSE(Load());
 }
 

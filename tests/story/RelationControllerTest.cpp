@@ -78,7 +78,7 @@ TEST_F(RelationControllerTest, AnnouncesAChangeWhenItIsSaved)
     const auto listening = relations.OnRelationOperationApplied.Subscribe([&] { ++told; });
     Change(7, 1, RelationOperation::Add, 10, true);
     EXPECT_EQ(relations.RelationRevision(), 1);
-    saves.isSaving = false;
+    saves.result = ChapterSaveResult::ReadOnElsewhere;
     EXPECT_THROW(Change(7, 1, RelationOperation::Add, 10, true), SaveError);
     EXPECT_EQ(relations.RelationRevision(), 1);
     EXPECT_EQ(told, 1);

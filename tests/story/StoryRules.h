@@ -21,15 +21,15 @@ struct FakeChapterSaves : IChapterDataManager
 {
     std::map<int, ChapterProgressData> saved;
     std::set<int> failing; // stories
-    bool isSaving = true;
+    ChapterSaveResult result = ChapterSaveResult::Taken;
     int asked = 0;
 
-    Task<bool> SaveNewChapter(int, int, Shared<ChapterModel>, Shared<ChapterModel>, int) override
+    Task<ChapterSaveResult> SaveNewChapter(int, int, Shared<ChapterModel>, Shared<ChapterModel>, int) override
     {
-        return Finished(isSaving);
+        return Finished(result);
     }
-    Task<bool> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
-    Task<bool> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(isSaving); }
+    Task<ChapterSaveResult> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(result); }
+    Task<ChapterSaveResult> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(result); }
     Task<> ReadRelations(int, int, int) override { return Finished(); }
     Task<> ResetChapterData(int, int, int) override { return Finished(); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int) override
@@ -44,9 +44,9 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(std::optional<ChapterRelations>());
     }
-    Task<bool> CopyChapterData(int, int, int, int, int, bool, bool, ChapterRelations) override
+    Task<ChapterSaveResult> CopyChapterData(int, int, int, int, int, bool, bool, ChapterRelations) override
     {
-        return Finished(true);
+        return Finished(result);
     }
     Task<bool> SendUnsent() override { return Finished(false); }
 };
