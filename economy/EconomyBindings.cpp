@@ -1,5 +1,6 @@
 #include "economy/EconomyBindings.h"
 
+#include "core/OptionalStep.h"
 #include "economy/CurrencyService.h"
 #include "economy/CurrencyViewDecorator.h"
 #include "economy/InGamePurchasesService.h"
@@ -15,6 +16,9 @@ void BindEconomy(Container& application)
     application.Bind<TimersService>().As<ITimersService>();
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();
+
+    BindOptionalStep<InGamePurchasesService>(
+        application, LoadingPlace::Player, "what was bought in the stories", &InGamePurchasesService::FetchPurchases);
 }
 
 } // namespace Code

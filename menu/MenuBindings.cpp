@@ -1,11 +1,12 @@
 #include "menu/MenuBindings.h"
 
 #include "menu/bars/CurrencyWidgets.h"
-#include "menu/loading/MainMenuBootstrapper.h"
 #include "menu/cards/NovelStatusesService.h"
+#include "menu/cards/StoryCardDataFactory.h"
+#include "menu/loading/MainMenuBootstrapper.h"
+#include "menu/loading/OptionalSteps.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
-#include "menu/cards/StoryCardDataFactory.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -26,6 +27,7 @@ void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
     BindScreen<MainMenuScreen>(scene);
+    scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();
     scene.Bind<CatalogueLoader>();
     scene.Bind<MainMenuBootstrapper>().Eager();

@@ -1,5 +1,6 @@
 #include "save/SaveBindings.h"
 
+#include "core/OptionalStep.h"
 #include "platform/Container.h"
 #include "save/ChapterDataManager.h"
 #include "save/ChaptersEquippedItemsService.h"
@@ -39,6 +40,11 @@ void BindSaves(Container& app)
     app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();
     app.Bind<ResetProgressService>().As<IResetProgressService>();
     app.Bind<SaveOwner>().Eager();
+
+    BindOptionalStep<ISaverService>(
+        app, LoadingPlace::Stories, "the report of the game's version", &ISaverService::CheckAppVersion);
+    BindOptionalStep<ISaverService>(
+        app, LoadingPlace::Stories, "the report of the device", &ISaverService::CheckAppMetricaDeviceId);
 }
 
 void BindSavesOfScene(Container& scene)

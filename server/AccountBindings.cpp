@@ -1,5 +1,6 @@
 #include "server/AccountBindings.h"
 
+#include "core/OptionalStep.h"
 #include "platform/services/RecordedAppMetrica.h"
 #include "platform/services/RecordedPushMessaging.h"
 #include "server/AccountService.h"
@@ -36,6 +37,8 @@ void BindAccount(Container& app)
     app.Bind<GameUpdateService>().As<IGameUpdateService>();
     app.Bind<RecordedPushMessaging>().As<IPushMessaging>();
     app.Bind<PushNotification>();
+    BindOptionalStep<PushNotification>(
+        app, LoadingPlace::Stories, "the address for notifications", &PushNotification::SendTokenAsync);
 }
 
 } // namespace Code

@@ -1,21 +1,22 @@
 #include "ui/UIBindings.h"
 
 #include "core/AppSettingsConfig.h"
-#include "ui/parts/BlinkView.h"
+#include "core/OptionalStep.h"
 #include "ui/debug/FrameRate.h"
-#include "ui/parts/IconInstaller.h"
-#include "ui/parts/IconsService.h"
-#include "ui/screens/InputBroadcaster.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/notices/MessageWidgets.h"
 #include "ui/notices/MissingLocalizationWidget.h"
+#include "ui/parts/BlinkView.h"
+#include "ui/parts/IconInstaller.h"
+#include "ui/parts/IconsService.h"
+#include "ui/popups/PopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
+#include "ui/screens/InputBroadcaster.h"
 #include "ui/screens/ScreenBinding.h"
-#include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/screens/UIScreenService.h"
 #include "ui/screens/UIWidgetContainer.h"
 #include "ui/screens/WidgetQueueService.h"
-#include "ui/popups/PopupBuilderService.h"
 
 namespace Code {
 
@@ -56,6 +57,7 @@ void BindUI(Container& app)
     app.BindValue(IconsConfig());
     app.BindValue<SpriteLoader>(LoadSprite);
     app.Bind<IconsService>().Eager();
+    BindOptionalStep<IconsService>(app, LoadingPlace::Player, "icons", &IconsService::PreloadIcons);
 
     app.Bind<StoredGameObject>().Eager();
     BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");

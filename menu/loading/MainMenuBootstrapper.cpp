@@ -2,30 +2,16 @@
 
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
+#include "menu/loading/OptionalSteps.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
 #include "server/IGameUpdateService.h"
-#include "server/PushNotification.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/popups/TryAgainPopup.h"
 
 namespace Code {
-
-namespace {
-
-// What later features load, where they will stand in the sequence. A step leaves this table when its service comes.
-struct LaterStep
-{
-    float value;
-    const char* info;
-};
-constexpr LaterStep GoldRush{0.58f, "checking rush status"};
-constexpr LaterStep Outfits{0.7f, "loading outfit models"};     // and the daily bonus
-constexpr LaterStep Promotions{0.8f, "initializing promotion"}; // and posters, purchases, prices, the fortune wheel
-
-} // namespace
 
 ContextProgress CreateScaledProgress(
     ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete)
@@ -39,8 +25,8 @@ ContextProgress CreateScaledProgress(
 
 void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
     LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
-    CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
-    MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run)
+    CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency, MainMenuScreen::Factory& mainMenus,
+    IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -49,7 +35,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _localization = &localization;
     _player = &player;
     _catalogue = &catalogue;
-    _pushNotification = &pushNotification;
+    _optional = &optional;
     _currency = &currency;
     _mainMenus = &mainMenus;
     _popups = &popups;
@@ -103,23 +89,30 @@ Task<> MainMenuBootstrapper::Announce(float value, QString info)
 Task<> MainMenuBootstrapper::AsyncStart()
 {
     ShowLoadingScreen();
-    co_await Within(_player->Load(), _life);
-    const auto stories = co_await Within(_catalogue->FetchStories(), _life);
+    _optional->Begin(LoadingPlace::Player);
+    co_await _player->Load();
+    const auto stories = co_await _catalogue->FetchStories();
     Report(_progress, 0.1f, {});
 
-    const auto pushToken = _pushNotification->SendTokenAsync();
-    const auto models = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), _life);
-    co_await Within(WhenAll(std::vector{pushToken, models}), _life);
-    Report(_progress, GoldRush.value, GoldRush.info);
+    _optional->Begin(LoadingPlace::Stories);
+    co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), _life);
+    Report(_progress, 0.58f, "checking rush status");
+    _optional->Begin(LoadingPlace::GoldRush);
 
     co_await Announce(0.59f, "loading chapters");
-    co_await Within(_catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f)), _life);
-    co_await Within(_catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f)), _life);
-    co_await Announce(Outfits.value, Outfits.info);
-    Report(_progress, Promotions.value, Promotions.info);
+    co_await _catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f));
+    co_await _catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f));
+
+    co_await Announce(0.7f, "loading outfit models");
+    _optional->Begin(LoadingPlace::Outfits);
+    Report(_progress, 0.8f, "initializing promotion");
+    _optional->Begin(LoadingPlace::Promotions);
+    _optional->Begin(LoadingPlace::Posters);
+    co_await _optional->Wait(_life);
 
     _run->isLogExecuted = true;
     co_await Announce(0.88f, "creating main menu");
+    _optional->Begin(LoadingPlace::Menu);
     co_await Announce(0.9f, "creating main menu");
     co_await OpenMenu();
 }
@@ -128,24 +121,26 @@ Task<> MainMenuBootstrapper::OpenMenu()
 {
     Ref<MainMenuScreen> menu = &_mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
     menu->setZ(-1); // beneath everything that is opened later
-    co_await Within(menu->InitViewModels(CreateScaledProgress(_progress, 0.9f, 0.95f)), _life);
+    co_await menu->InitViewModels(CreateScaledProgress(_progress, 0.9f, 0.95f));
     const auto closeLoadingScreen = [screen = _loadingScreen, progress = _progress] {
         if (!screen)
             return;
         Report(progress, 1, "finished");
         screen->Close();
     };
-    co_await Within(menu->Init(CreateScaledProgress(_progress, 0.95f, 1, closeLoadingScreen)), _life);
+    co_await menu->Init(CreateScaledProgress(_progress, 0.95f, 1, closeLoadingScreen));
     _signalBus->Fire(OpenMainMenuSignal());
 }
 
 Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
     co_await AskToTryAgain(*_popups, _life);
-    const auto screen = _loadingScreen;
-    co_await _scenes->Load("Scenes/MainMenuScene");
-    if (screen)
-        screen->Close(); // the next one covers everything already
+    const auto again = _scenes->Load("Scenes/MainMenuScene");
+    again.WhenDone([screen = _loadingScreen] { // the next one covers everything already, but this scene has ended
+        if (screen)
+            screen->Close();
+    });
+    co_await again;
 }
 
 } // namespace Code

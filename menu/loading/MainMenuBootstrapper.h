@@ -1,7 +1,7 @@
 #pragma once
 
-#include "menu/loading/CatalogueLoader.h"
 #include "menu/MainMenuScreen.h"
+#include "menu/loading/CatalogueLoader.h"
 #include "menu/loading/PlayerLoader.h"
 #include "platform/Container.h"
 #include "ui/loading/LoadingScreen.h"
@@ -11,7 +11,7 @@ namespace Code {
 class IGameUpdateService;
 class IPopupBuilderService;
 class IScenes;
-class PushNotification;
+class OptionalSteps;
 class SignalBus;
 
 // What one run of the game remembers from one load of the menu to the next.
@@ -21,15 +21,17 @@ struct MainMenuRun
 };
 
 // Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
-// in a fixed order what the menu needs, opens it.
+// in a fixed order what the menu can't do without, opens it. All else is bound by its own feature
+// (core/OptionalStep.h).
 class MainMenuBootstrapper : public IInitializable
 {
 public:
     void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
         LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
-        CatalogueLoader& catalogue, PushNotification& pushNotification, ICurrencyService& currency,
+        CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency,
         MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run);
     void Initialize() override;
+    std::stop_token Life() const { return _life; }
 
 private:
     Task<> Run();
@@ -46,7 +48,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     PlayerLoader* _player = nullptr;
     CatalogueLoader* _catalogue = nullptr;
-    PushNotification* _pushNotification = nullptr;
+    OptionalSteps* _optional = nullptr;
     ICurrencyService* _currency = nullptr;
     MainMenuScreen::Factory* _mainMenus = nullptr;
     IPopupBuilderService* _popups = nullptr;

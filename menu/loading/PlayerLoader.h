@@ -7,9 +7,7 @@ namespace Code {
 class IAccountService;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
-class InGamePurchasesService;
 class ISaverService;
-class IconsService;
 class RegionService;
 class SoftCurrencyService;
 struct AppSettingsConfig;
@@ -20,7 +18,7 @@ class PlayerLoader
 public:
     void Construct(const AppSettingsConfig& settings, RegionService& region, SoftCurrencyService& coffee,
         IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& audioClips, IAccountService& account,
-        ISaverService& saver, InGamePurchasesService& purchases, IconsService& icons);
+        ISaverService& saver);
     Task<> Load();
 
 private:
@@ -31,8 +29,6 @@ private:
     IAsyncAudioClipsCreateService* _audioClips = nullptr;
     IAccountService* _account = nullptr;
     ISaverService* _saver = nullptr;
-    InGamePurchasesService* _purchases = nullptr;
-    IconsService* _icons = nullptr;
 };
 
 } // namespace Code

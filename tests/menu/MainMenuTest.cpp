@@ -2,8 +2,8 @@
 #include "economy/ICurrencyService.h"
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
-#include "menu/bars/CurrencyWidgets.h"
 #include "menu/MainMenuScreen.h"
+#include "menu/bars/CurrencyWidgets.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
 
@@ -68,6 +68,31 @@ TEST_F(MainMenuTest, SmallFailuresDontHoldUpTheStart)
     const auto start = loop.RealTime();
     EXPECT_TRUE(Play("server fault /img/ silence times 0\n" + ComeIn));
     EXPECT_LT(loop.RealTime() - start, 20s);
+}
+
+TEST_F(MainMenuTest, WhatTheMenuCanDoWithoutComesLater)
+{
+    // The account's own purchases among them, and all at once.
+    for (const QString fault : {"404", "silence"}) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        for (const auto* path : {"get_purchases", "set_version", "set_firebase", "timer/check"})
+            game->Server().Control(QString("fault %1 %2 times 0").arg(path, fault));
+        const auto start = loop.RealTime();
+        ASSERT_TRUE(Play(ComeIn));
+        EXPECT_LT(loop.RealTime() - start, 20s);
+    }
+}
+
+TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    Wait(Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 1010522, 101));
+    ASSERT_TRUE(Play("server fault get_purchases late lasts 30\nrestart\n" + InMenu));
+    const auto isThere = [this] { return Get<InGamePurchasesService>().IsChoicePurchased(1, 1010522); };
+    EXPECT_FALSE(isThere());
+    ASSERT_TRUE(Play("wait 30"));
+    EXPECT_TRUE(isThere());
 }
 
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
