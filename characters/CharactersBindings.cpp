@@ -5,6 +5,8 @@
 #include "characters/LayerModelsResolvingService.h"
 #include "characters/LookDtoService.h"
 #include "characters/LookModelsService.h"
+#include "characters/MainCharacterModelsService.h"
+#include "characters/NonMainCharactersModelsService.h"
 #include "platform/Container.h"
 
 namespace Code {
@@ -18,6 +20,9 @@ void BindCharacters(Container& app)
     app.Bind<LayerModelsResolvingService>().As<ILayerModelsResolvingService>();
     app.Bind<CharactersModelService>().As<ICharactersModelService>();
     app.Bind<CharactersRelatedModelsStorage>().As<ICharactersRelatedModelsStorage>();
+    app.Bind<StoryPeople>();
+    app.Bind<MainCharacterModelsService>().As<IMainCharacterModelsService, IMainCharacterWornItems>();
+    app.Bind<NonMainCharactersModelsService>().As<INonMainCharactersModelsService, INonMainCharactersWornItems>();
 }
 
 } // namespace Code

@@ -138,7 +138,7 @@ Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>&
 // For the kinds whose server records are fetched beforehand. `itemId` is what outfits call an item of the kind by.
 template <class Dto>
 Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookRecords<Dto> fromServer,
-    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::*itemId)
+    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::* itemId)
 {
     const int storyId = call.content.storyId;
     const auto models =

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "story/model/Models.h"
+
+#include <optional>
+
+namespace Code {
+
+struct BaseWardrobeItemModel;
+struct CharacterModel;
+
+// The wardrobe's tabs.
+enum class WardrobeButtonType
+{
+    Appearances = 0,
+    Costumes = 1,
+    Hairs = 2,
+    Accessories = 3,
+    Makeup = 4
+};
+
+// What the open wardrobe shows on the person in front of it. The wardrobe answers this; the person follows it.
+class IWardrobeSelection
+{
+public:
+    virtual ~IWardrobeSelection() = default;
+
+    // Another piece is shown, or another tab.
+    Event<> OnChangedItem;
+
+    virtual Shared<CharacterModel> Character() const = 0; // none while it is closed
+    virtual std::optional<WardrobeButtonType> CurrentTab() const = 0;
+    virtual bool IsButtonActive(WardrobeButtonType tab) const = 0; // this opening offers the tab
+    // The piece that a tab shows; none where nothing was chosen: then it is what they wear already.
+    virtual Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const = 0;
+};
+
+} // namespace Code

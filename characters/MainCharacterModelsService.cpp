@@ -1,0 +1,52 @@
+#include "characters/MainCharacterModelsService.h"
+
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+
+namespace Code {
+
+void MainCharacterModelsService::Construct(
+    StoryPeople& people, IGameplayService& gameplayService, ISlotsService& slotsService)
+{
+    _people = &people;
+    _gameplayService = &gameplayService;
+    _slotsService = &slotsService;
+}
+
+std::optional<int> MainCharacterModelsService::GetFromSaveOrDefault(WornItemKind kind, bool isNewWardrobe) const
+{
+    if (kind != WornItemKind::Costume || isNewWardrobe)
+        return Hero().GetWornId(kind);
+    const auto costume = GetCostumeFromSaveOrDefault();
+    return costume ? std::optional(costume->Id) : std::nullopt;
+}
+
+std::vector<Shared<CostumesModel>> MainCharacterModelsService::GetOldCostumeModels() const
+{
+    const auto& hero = _gameplayService->MainCharacterModel();
+    auto costumes = ListOf(_gameplayService->AllOldCostumesModels());
+    std::erase_if(costumes,
+        [&](const auto& costume) { return costume->Character != 0 && (!hero || costume->Character != hero->Id); });
+    return costumes;
+}
+
+Shared<CostumesModel> MainCharacterModelsService::GetDefaultCostume() const
+{
+    const auto costumes = GetOldCostumeModels();
+    if (auto main = FindMain(costumes))
+        return main;
+    if (auto free = FindFirst(costumes, [](const CostumesModel& costume) { return costume.Price < 1; }))
+        return free;
+    Log::Error(costumes.empty() ? "Can't find costumes" : "Failed to find free costume!");
+    return costumes.empty() ? nullptr : costumes.front();
+}
+
+Shared<CostumesModel> MainCharacterModelsService::GetCostumeFromSaveOrDefault() const
+{
+    const auto saved = _slotsService->GetSaveCostumes(_gameplayService->currentStoryId(), false);
+    const auto costume = saved ? FindById(GetOldCostumeModels(), saved->CurrentCostumeId) : nullptr;
+    return costume ? costume : GetDefaultCostume();
+}
+
+} // namespace Code

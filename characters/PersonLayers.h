@@ -1,0 +1,17 @@
+#pragma once
+
+#include "story/model/OrderedImagePath.h"
+
+#include <vector>
+
+namespace Code {
+
+// What one person is drawn from. Of pictures with the same order those of an earlier kind lie beneath.
+struct PersonLayers
+{
+    std::vector<OrderedImagePath> Body, Costume, Emotion, HairStyle, Accessory;
+
+    friend bool operator==(const PersonLayers&, const PersonLayers&) = default;
+};
+
+} // namespace Code

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "characters/Person.h"
+
+namespace Code {
+
+class ICharactersRelatedModelsStorage;
+class IGameplayService;
+class IRelationController;
+class ISlotsService;
+
+// Finds the people of the running story, in what they wear in its active slot.
+class StoryPeople
+{
+public:
+    void Construct(IGameplayService& gameplayService, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
+        ISlotsService& slotsService, IRelationController& relationController,
+        IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems);
+
+    // Of somebody whom the story's looks don't know, there is nothing of any kind, nor an id. The answer holds until
+    // the next chapter is loaded.
+    Person Find(int characterId) const;
+    Person FindHero() const;
+
+private:
+    Person::SavedLook GetSavedLook(const CharacterModel& character) const;
+
+    IGameplayService* _gameplayService = nullptr;
+    ICharactersRelatedModelsStorage* _storage = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IRelationController* _relationController = nullptr;
+    IMainCharacterWornItems* _mainCharacter = nullptr;
+    INonMainCharactersWornItems* _nonMainCharacters = nullptr;
+};
+
+} // namespace Code
