@@ -21,6 +21,7 @@ int main(int argc, char** argv)
     QCommandLineParser arguments;
     arguments.addHelpOption();
     arguments.addOption({"pictures", "Save a picture of each piece and screen there, and end.", "FOLDER"});
+    arguments.addOption({"only", "Save only what is called so, or begins so.", "NAME"});
     arguments.addOption({"art", "Where the sample stories keep their pictures.", "FOLDER",
         app.applicationDirPath() + "/../../devserver/content/media/img"});
     arguments.addOption({"size", "The pictures' size.", "WIDTHxHEIGHT", "1080x1920"});
@@ -40,7 +41,7 @@ int main(int argc, char** argv)
     std::fflush(stdout);
     if (arguments.isSet("pictures")) {
         const auto size = arguments.value("size").split('x');
-        return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures")) ? 0 : 1;
+        return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures"), arguments.value("only")) ? 0 : 1;
     }
     gallery.Run();
     return app.exec();

@@ -7,6 +7,9 @@
 #include "characters/LookModelsService.h"
 #include "characters/MainCharacterModelsService.h"
 #include "characters/NonMainCharactersModelsService.h"
+#include "characters/actors/ActorBuilder.h"
+#include "characters/actors/ActorLooks.h"
+#include "characters/actors/ActorSpritesStorage.h"
 #include "platform/Container.h"
 
 namespace Code {
@@ -23,6 +26,13 @@ void BindCharacters(Container& app)
     app.Bind<StoryPeople>();
     app.Bind<MainCharacterModelsService>().As<IMainCharacterModelsService, IMainCharacterWornItems>();
     app.Bind<NonMainCharactersModelsService>().As<INonMainCharactersModelsService, INonMainCharactersWornItems>();
+    app.Bind<ActorLooks>();
+    Behaviour::Link<ActorBuilder>();
+}
+
+void BindCharactersOfScene(Container& scene)
+{
+    scene.Bind<ActorSpritesStorage>();
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "story/model/OrderedImagePath.h"
 
+#include <array>
 #include <vector>
 
 namespace Code {
@@ -11,6 +12,10 @@ struct PersonLayers
 {
     std::vector<OrderedImagePath> Body, Costume, Emotion, HairStyle, Accessory;
 
+    std::array<const std::vector<OrderedImagePath>*, 5> Kinds() const
+    {
+        return {&Body, &Costume, &Emotion, &HairStyle, &Accessory};
+    }
     friend bool operator==(const PersonLayers&, const PersonLayers&) = default;
 };
 

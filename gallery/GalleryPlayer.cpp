@@ -1,43 +1,70 @@
 #include "gallery/GalleryPlayer.h"
 
+#include "characters/CharactersBindings.h"
 #include "core/StringTables.h"
+#include "gallery/GalleryPeople.h"
+#include "gallery/GalleryStory.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "gallery/GalleryStory.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
+
+GalleryPlayer::Visit::Visit(GalleryWindow& gallery, const StoryReading::Options& options)
+    : Reading(options), Screens(Container::Create(Reading.Services().shared_from_this()))
+{
+    gallery.LendScreensTo(*Screens);
+}
 
 GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options options)
     : _gallery(gallery), _options(std::move(options))
 {
     _gallery.AddScreen("slots", [this] { return OpenStory(1); });
+    for (const auto& [storyId, chapters] : {std::pair(1, 3), {2, 2}, {4, 1}})
+        for (int chapter = 1; chapter <= chapters; ++chapter)
+            _gallery.AddScreen(QString("people_%1_%2").arg(storyId).arg(chapter),
+                [=, this] { return OpenPeople(storyId, chapter, 0); });
+    _gallery.AddScreen("people_1_1_changed", [this] { return OpenPeople(1, 1, 1); });
 }
 
 Task<> GalleryPlayer::OpenStory(int storyId)
 {
-    const auto language = StringTables::Shared().Selected();
-    if (!_reading)
-        co_await ComeIn();
-    auto& services = _reading->Services();
-    services.Get<ILocalizationManager>().ChangeLocale({language, {}});
-    co_await _reading->FetchCatalogue();
-    const auto story = services.Get<StoriesModelsStorage>().GetStoryModelById(storyId);
-    co_await _screens->Get<GalleryStory::Factory>().Create(story).Open();
+    if (!_player) {
+        _player.emplace(_gallery, _options);
+        auto& screens = *_player->Screens;
+        screens.Bind<NovelStatusesService>();
+        screens.Bind<StoryCardDataFactory>();
+        BindScreen<EditSlotWidget>(screens);
+        BindScreen<GalleryStory>(screens);
+    }
+    co_await Enter(*_player);
+    const auto story = _player->Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId);
+    co_await _player->Screens->Get<GalleryStory::Factory>().Create(story).Open();
 }
 
-// The screens stand on the gallery's canvases, and take what they need from the player.
-Task<> GalleryPlayer::ComeIn()
+Task<> GalleryPlayer::OpenPeople(int storyId, int chapter, int points)
 {
-    _reading.emplace(_options);
-    _screens = Container::Create(_reading->Services().shared_from_this());
-    _gallery.LendScreensTo(*_screens);
-    _screens->Bind<NovelStatusesService>();
-    _screens->Bind<StoryCardDataFactory>();
-    BindScreen<EditSlotWidget>(*_screens);
-    BindScreen<GalleryStory>(*_screens);
-    co_await _reading->Enter();
+    _guest.reset();
+    auto& guest = _guest.emplace(_gallery, StoryReading::Options{.addresses = _options.addresses});
+    BindCharactersOfScene(*guest.Screens);
+    BindScreen<GalleryPeople>(*guest.Screens);
+    co_await Enter(guest);
+    co_await guest.Reading.Open(guest.Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId));
+    while (--chapter > 0)
+        co_await guest.Reading.OpenNext();
+    co_await guest.Screens->Get<GalleryPeople::Factory>().Create().Open(points);
+}
+
+// In the language that the gallery speaks.
+Task<> GalleryPlayer::Enter(Visit& visit)
+{
+    const auto language = StringTables::Shared().Selected();
+    auto& services = visit.Reading.Services();
+    if (services.Get<StoriesModelsStorage>().StoriesModels().empty())
+        co_await visit.Reading.Enter();
+    services.Get<ILocalizationManager>().ChangeLocale({language, {}});
+    co_await visit.Reading.FetchCatalogue();
 }
 
 } // namespace Code

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "story/reader/StoryReading.h"
 #include "gallery/GalleryWindow.h"
+#include "story/reader/StoryReading.h"
 
 namespace Code {
 
@@ -13,13 +13,21 @@ public:
     GalleryPlayer(GalleryWindow& gallery, StoryReading::Options options);
 
 private:
+    struct Visit
+    {
+        Visit(GalleryWindow& gallery, const StoryReading::Options& options);
+
+        StoryReading Reading;
+        std::shared_ptr<Container> Screens; // they stand on the gallery's canvases
+    };
     Task<> OpenStory(int storyId);
-    Task<> ComeIn();
+    Task<> OpenPeople(int storyId, int chapter, int points);
+    Task<> Enter(Visit& visit);
 
     GalleryWindow& _gallery;
     const StoryReading::Options _options;
-    std::optional<StoryReading> _reading;
-    std::shared_ptr<Container> _screens;
+    std::optional<Visit> _player;
+    std::optional<Visit> _guest; // somebody new each time, who has read up to the chapter
 };
 
 } // namespace Code

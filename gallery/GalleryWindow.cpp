@@ -153,7 +153,7 @@ void GalleryWindow::Run()
     _loop.Run();
 }
 
-bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
+bool GalleryWindow::SavePictures(QSize size, const QDir& folder, const QString& wanted)
 {
     bool allSaved = folder.mkpath(".");
     _view.resize(size);
@@ -177,12 +177,16 @@ bool GalleryWindow::SavePictures(QSize size, const QDir& folder)
             QMetaObject::invokeMethod(_page, "scrollTo", Q_ARG(QVariant, QVariant::fromValue(part)));
         };
         for (auto* part : parts->childItems()) {
+            if (!part->objectName().startsWith(wanted))
+                continue;
             scrollTo(part);
             Pass(0.1s);
             save(part->objectName(), int((part->height() + 48) * _page->property("unit").toDouble()));
         }
         scrollTo(parts->findChild<QQuickItem*>("stories")); // what the screens open over
         for (const auto& [name, open] : _screens) {
+            if (!name.startsWith(wanted))
+                continue;
             open();
             while (!_opening.IsDone())
                 Pass(FrameLoop::Frame);

@@ -52,8 +52,8 @@ public:
     QQuickWindow& Window() { return _view; }
     // For people; otherwise nothing moves by itself.
     void Run();
-    // Of each piece and screen, in Russian and in English. False when one could not be saved.
-    bool SavePictures(QSize size, const QDir& folder);
+    // Of each piece and screen whose name begins so, in Russian and in English. False when one could not be saved.
+    bool SavePictures(QSize size, const QDir& folder, const QString& name = {});
     // To see whether they leave something behind.
     void OpenAndCloseScreens(int times);
 

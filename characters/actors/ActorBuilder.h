@@ -1,22 +1,34 @@
 #pragma once
 
+#include "characters/PersonLayers.h"
+#include "characters/actors/ActorPlace.h"
 #include "platform/Behaviour.h"
-#include "platform/Task.h"
+#include "platform/Picture.h"
+#include "platform/RectNode.h"
+#include "platform/Tween.h"
 #include "story/model/Models.h"
+#include "ui/parts/Sparks.h"
 
 namespace Code {
 
+class ActorLooks;
+class ActorSpritesStorage;
 class IWardrobeSelection;
 struct CharacterModel;
 struct SlideModel;
 
-// Puts on the stage who speaks on a slide, or who is being dressed. In a template it fills the screen, between the
-// background and the line; people stand in its column. There is at most one of them.
+// The stage: puts there who speaks on a slide, or who is being dressed, at most one person at a time. In a template it
+// fills the screen, between the background and the line; people stand in its column.
 class ActorBuilder : public Behaviour
 {
     Q_OBJECT
+    Q_PROPERTY(Code::RectNode* _actor MEMBER _actor)
+    Q_PROPERTY(Code::Picture* _picture MEMBER _picture)
+    Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
 public:
+    static constexpr Seconds ShowTime = 0.45s, HideTime = 0.55s;
+
     struct BuildParams
     {
         bool IsWardrobe = false;  // whoever is being dressed, in the middle, instead of the slide's person
@@ -24,8 +36,9 @@ public:
         Shared<Code::CharacterModel> CharacterModel; // only for a wardrobe; none: whom it was opened for
     };
 
-    // Before the first build for a wardrobe.
-    void Init(IWardrobeSelection& wardrobe);
+    void Construct(ActorLooks& actorLooks, ActorSpritesStorage& actorSpritesStorage);
+    // Before the first build for a wardrobe; it must live as long as such a person stands here.
+    void Init(IWardrobeSelection& wardrobe) { _wardrobe = &wardrobe; }
 
     // Each of these three calls off the one before. They end well when they were called off, and when there is no
     // picture: then whoever stood there still does. While a picture is being made, the old one stays. With
@@ -38,13 +51,50 @@ public:
     Task<> RefreshActor();
 
     // Makes the picture of the next slide's person while this one is read.
-    void Prepare(Shared<SlideModel> nextSlide);
+    void Prepare(const SlideModel& nextSlide);
 
-    bool HasActor() const;
-    // Slides out and then goes, or goes at once. A build meanwhile keeps the new person.
+    // False as soon as they begin to leave.
+    bool HasActor() const { return _wanted.has_value(); }
+    // Slides out, or goes at once; nobody who was still being made comes any more.
     void RemoveActor(bool withAnimation, std::stop_token skipAnimation = {});
-    // Sparks behind whoever changed clothes; they end by themselves.
+    // Sparks behind whoever changed clothes; they go out by themselves.
     void ShowChangeCostumeEffect();
+
+protected:
+    void OnDestroy() override;
+    void geometryChange(const QRectF& now, const QRectF& old) override;
+
+private:
+    struct Actor
+    {
+        BuildParams Params;
+        PersonLayers Look;
+        ActorPlace Place;
+    };
+    struct Entrance
+    {
+        bool WithAnimation;
+        std::stop_token Skip;
+    };
+
+    Actor GetActor(BuildParams params) const;
+    Task<> Show(Actor actor, std::stop_token stop);
+    void Place();
+    void Enter();
+    void MoveTo(QPointF position);
+
+    ActorLooks* _looks = nullptr;
+    ActorSpritesStorage* _sprites = nullptr;
+    IWardrobeSelection* _wardrobe = nullptr;
+
+    RectNode* _actor = nullptr;
+    Picture* _picture = nullptr;
+    Sparks* _changeCostumeEffect = nullptr;
+
+    std::optional<Actor> _wanted, _shown;
+    std::optional<Entrance> _entrance; // of somebody who isn't there yet
+    std::stop_source _drawing, _preparing;
+    Tween _motion;
 };
 
 } // namespace Code

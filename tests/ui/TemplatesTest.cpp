@@ -9,6 +9,8 @@
 #include "core/ServerAddresses.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
+#include "characters/CharactersBindings.h"
+#include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
 #include "ui/screens/ScreenBinding.h"
@@ -61,6 +63,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue<QString>("message");
     FakeGameplay gameplay;
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+    BindCharactersOfScene(*app);
+    BindScreen<GalleryPeople>(*app);
     BindScreen<GalleryStory>(*app);
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     Behaviour::Link<BlinkView>();

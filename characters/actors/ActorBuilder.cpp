@@ -1,0 +1,177 @@
+#include "characters/actors/ActorBuilder.h"
+
+#include "characters/CharacterModel.h"
+#include "characters/IWardrobeSelection.h"
+#include "characters/actors/ActorLooks.h"
+#include "characters/actors/ActorSpritesStorage.h"
+#include "platform/Log.h"
+#include "story/model/SlideModel.h"
+
+namespace Code {
+
+namespace {
+
+constexpr double WayIn = 108, WayOut = 40; // a tenth of the column; y and x are in its units
+constexpr Seconds ChangeCostumeEffectTime = 2.5s;
+
+QPointF Outwards(ActorSide side, double distance)
+{
+    return {side == ActorSide::Left ? -distance : distance, 0};
+}
+
+} // namespace
+
+void ActorBuilder::Construct(ActorLooks& actorLooks, ActorSpritesStorage& actorSpritesStorage)
+{
+    _looks = &actorLooks;
+    _sprites = &actorSpritesStorage;
+}
+
+ActorBuilder::Actor ActorBuilder::GetActor(BuildParams params) const
+{
+    const auto& slide = params.Slide;
+    if (!params.IsWardrobe)
+        return {params, _looks->GetLook(*slide), _looks->GetPlace(*slide)};
+    const auto character = params.CharacterModel ? params.CharacterModel : _wardrobe->Character();
+    const int id = character ? character->Id : 0;
+    return {params, _looks->GetLook(id, *_wardrobe, slide.get()), _looks->GetPlace(id)};
+}
+
+Task<> ActorBuilder::BuildActor(
+    BuildParams buildParams, bool withAnimation, std::stop_token stop, std::stop_token skipAnimation)
+{
+    _entrance = {withAnimation, std::move(skipAnimation)};
+    return Show(GetActor(std::move(buildParams)), std::move(stop));
+}
+
+Task<> ActorBuilder::ChangeActorEmotionOnSlide(Shared<SlideModel> slide, std::stop_token stop)
+{
+    if (!_wanted)
+        return BuildActor({.Slide = std::move(slide)}, false, std::move(stop));
+    auto actor = *_wanted;
+    const auto look = _looks->GetLook(*slide);
+    if (slide->character.composite)
+        actor.Look.Emotion = look.Emotion;
+    else
+        actor.Look = look;
+    actor.Params.Slide = std::move(slide);
+    return Show(std::move(actor), std::move(stop));
+}
+
+Task<> ActorBuilder::RefreshActor()
+{
+    return _wanted ? Show(GetActor(_wanted->Params), {}) : Finished();
+}
+
+Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
+{
+    const std::stop_source drawing;
+    std::exchange(_drawing, drawing).request_stop();
+    _wanted = std::move(actor);
+    const std::stop_callback callOff(stop, [drawing]() mutable { drawing.request_stop(); });
+    QImage picture;
+    try {
+        picture = co_await _sprites->GetPerson(_wanted->Look, 0, drawing.get_token());
+    } catch (const Cancelled&) {
+        if (!drawing.stop_requested())
+            throw; // the stage itself has gone
+    }
+    if (drawing != _drawing)
+        co_return;
+    if (picture.isNull()) {
+        _wanted = _shown;
+        _entrance.reset();
+        co_return;
+    }
+    _shown = _wanted;
+    _picture->SetImage(picture);
+    Place();
+    Enter();
+}
+
+void ActorBuilder::Place()
+{
+    const auto rect = GetRect(_shown->Place, height(), _picture->Image().size());
+    _actor->SetAnchor(rect.Anchor);
+    _actor->SetPivot(rect.Pivot);
+    _actor->SetLocalScale({_shown->Place.IsFlipped ? -1.0f : 1.0f, 1});
+    _actor->setSize(rect.Size);
+    if (!_motion.IsRunning())
+        MoveTo(rect.Position);
+}
+
+void ActorBuilder::Enter()
+{
+    if (!_entrance)
+        return;
+    const auto [withAnimation, skip] = *_entrance;
+    _entrance.reset();
+    _motion.Kill();
+    Place();
+    _actor->setOpacity(1);
+    const auto side = _shown->Place.Side;
+    if (side == ActorSide::Center)
+        return;
+    const auto end = _actor->AnchoredPosition();
+    _motion = Tween(end + Outwards(side, WayIn), end, ShowTime, [this](QPointF at) {
+        MoveTo(at);
+    }).And(0, 1, ShowTime, [this](double alpha) {
+          _actor->setOpacity(alpha);
+      }).Start(Life(), skip);
+    if (!withAnimation)
+        _motion.Complete();
+}
+
+// In whole units: half a pixel would blur the face.
+void ActorBuilder::MoveTo(QPointF position)
+{
+    _actor->SetAnchoredPosition(position.toPoint());
+}
+
+void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation)
+{
+    std::exchange(_drawing, std::stop_source()).request_stop();
+    _entrance.reset();
+    _wanted.reset();
+    if (_shown) {
+        const auto from = _actor->AnchoredPosition();
+        _motion.Kill();
+        _motion = Tween(from, from + Outwards(_shown->Place.Side, WayOut), HideTime, [this](QPointF at) {
+            MoveTo(at);
+        }).And(_actor->opacity(), 0, HideTime, [this](double alpha) {
+              _actor->setOpacity(alpha);
+          }).Then([this] {
+                _picture->SetImage({});
+            }).Start(Life(), skipAnimation);
+        _shown.reset();
+    }
+    if (!withAnimation)
+        _motion.Complete();
+}
+
+void ActorBuilder::Prepare(const SlideModel& nextSlide)
+{
+    const std::stop_source preparing;
+    std::exchange(_preparing, preparing).request_stop();
+    Forget(_sprites->GetPerson(_looks->GetLook(nextSlide), 0, preparing.get_token()), "ActorBuilder");
+}
+
+void ActorBuilder::ShowChangeCostumeEffect()
+{
+    _changeCostumeEffect->Burst(ChangeCostumeEffectTime);
+}
+
+void ActorBuilder::OnDestroy()
+{
+    _drawing.request_stop();
+    _preparing.request_stop();
+}
+
+void ActorBuilder::geometryChange(const QRectF& now, const QRectF& old)
+{
+    Behaviour::geometryChange(now, old);
+    if (_shown && now.height() != old.height())
+        Place();
+}
+
+} // namespace Code

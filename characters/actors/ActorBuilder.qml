@@ -1,0 +1,34 @@
+import QtQuick
+import Platform
+import Game
+
+ActorBuilderBehaviour {
+    id: stage
+
+    _actor: actor
+    _picture: picture
+    _changeCostumeEffect: sparks
+
+    // The people's column, in wide windows too.
+    RectNode {
+        anchorMin: Qt.point(0.5, 0)
+        anchorMax: Qt.point(0.5, 1)
+        width: Theme.frame.width
+
+        Sparks {
+            id: sparks
+            anchors.fill: actor
+            color: Theme.colour.lamp
+        }
+
+        RectNode {
+            id: actor
+
+            Picture {
+                id: picture
+                anchors.fill: parent
+                mipmap: true
+            }
+        }
+    }
+}

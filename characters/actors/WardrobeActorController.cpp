@@ -1,0 +1,15 @@
+#include "characters/actors/WardrobeActorController.h"
+
+#include "characters/IWardrobeSelection.h"
+#include "characters/actors/ActorBuilder.h"
+
+namespace Code {
+
+WardrobeActorController::WardrobeActorController(ActorBuilder& actors, IWardrobeSelection& wardrobe)
+{
+    actors.Init(wardrobe);
+    _changes =
+        wardrobe.OnChangedItem.Subscribe([&actors] { Forget(actors.RefreshActor(), "WardrobeActorController"); });
+}
+
+} // namespace Code

@@ -1,0 +1,187 @@
+#include "characters/actors/ActorBuilder.h"
+
+#include "characters/CharactersBindings.h"
+#include "content/FileDelivery.h"
+#include "story/gameplay/RelationController.h"
+#include "story/model/SlideModel.h"
+#include "tests/story/FakeGameplay.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/ui/ScreenFixture.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct OpenStory : FakeGameplay
+{
+    Models<CharacterModel> nobodyKnown;
+    Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
+    const Models<CharacterModel>& CharactersModels() const override { return nobodyKnown; }
+};
+
+// Pictures come when the test says so. Each has one dot, at the place that its name ends with.
+struct LateSprites : FakeSprites
+{
+    std::map<QString, TaskSource<QImage>> pictures;
+
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token) override
+    {
+        return pictures[path].GetTask();
+    }
+    void Bring(const QString& path, bool isDamaged = false)
+    {
+        QImage picture(9, 16, QImage::Format_RGBA8888_Premultiplied);
+        picture.fill(Qt::transparent);
+        picture.setPixelColor(path.back().digitValue(), 0, Qt::red);
+        pictures[path].Finish(isDamaged ? QImage() : picture);
+    }
+};
+
+struct ActorBuilderTest : ScreenFixture
+{
+    OpenStory gameplay;
+    FakeSlots slotsService;
+    RelationController relations;
+    FileDeliveryAssetBundles bundles;
+    LateSprites late;
+    std::shared_ptr<Container> scene = Container::Create(app);
+    ActorBuilder* stage = nullptr;
+    int changes = 0;
+
+    ActorBuilderTest()
+    {
+        scene->BindInstance<OpenStory, IGameplayService>(gameplay);
+        scene->BindInstance<FakeSlots, ISlotsService>(slotsService);
+        scene->BindInstance<RelationController, IRelationController>(relations);
+        scene->BindInstance<FileDeliveryAssetBundles, IAssetBundleService>(bundles);
+        scene->BindInstance<LateSprites, IAsyncSpriteCreateService>(late);
+        BindCharacters(*scene);
+        BindCharactersOfScene(*scene);
+        stage = &templates.Create<ActorBuilder>("ActorBuilder", *scene);
+        stage->setParentItem(&app->Get<UICanvasOverlay>());
+        stage->setSize({1080, 1920});
+        QObject::connect(Shown(), &Picture::imageChanged, [this] { ++changes; });
+    }
+    ~ActorBuilderTest() override { stage->DestroyNow(); }
+
+    Picture* Shown() const { return stage->property("_picture").value<Picture*>(); }
+    RectNode* Actor() const { return stage->property("_actor").value<RectNode*>(); }
+    // Which layers the picture shows: "013".
+    std::string Dots() const
+    {
+        std::string dots;
+        const auto image = Shown()->Image();
+        for (int x = 0; x < image.width(); ++x)
+            if (image.pixelColor(x, 0).alpha() > 0)
+                dots += char('0' + x);
+        return dots;
+    }
+    static Shared<SlideModel> Slide(const QString& costume = "coat1", const QString& face = "calm2")
+    {
+        SlideModel slide;
+        slide.character.id = 11;
+        slide.character.composite = true;
+        slide.character.pos = "left";
+        slide.character.bodyParts = {{CharacterLayerEnum::Body, {1, {{"body0", 100}}}},
+            {CharacterLayerEnum::Costume, {1, {{costume, 300}}}}, {CharacterLayerEnum::Emotion, {1, {{face, 400}}}}};
+        return std::make_shared<SlideModel>(slide);
+    }
+    void Build(Shared<SlideModel> slide, bool withAnimation = false)
+    {
+        Forget(stage->BuildActor({.Slide = std::move(slide)}, withAnimation), "ActorBuilderTest");
+    }
+    void BringAll()
+    {
+        for (const auto& [path, source] : std::map(late.pictures))
+            late.Bring(path);
+        Settle();
+    }
+    // Composing is a worker's work.
+    void Settle()
+    {
+        for (int frame = 0; frame < 3; ++frame) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+    }
+};
+
+TEST_F(ActorBuilderTest, OfManyQuickChangesOnlyTheLastIsSeen)
+{
+    Build(Slide());
+    BringAll();
+    EXPECT_EQ(Dots(), "012");
+    for (int change = 0; change < 200; ++change)
+        Build(Slide(QString("gown%1").arg(3 + change % 6)));
+    Settle();
+    EXPECT_EQ(Dots(), "012") << "the old picture stays until the new one is complete";
+    changes = 0;
+    BringAll();
+    EXPECT_EQ(Dots(), "024");
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(ActorBuilderTest, OnlyTheFaceChangesAlsoWhileSomebodySlidesIn)
+{
+    Build(Slide(), true);
+    BringAll();
+    EXPECT_LT(Actor()->opacity(), 0.5);
+    const auto place = Actor()->AnchoredPosition();
+    Forget(stage->ChangeActorEmotionOnSlide(Slide("other4", "glad3")), "ActorBuilderTest");
+    BringAll();
+    EXPECT_EQ(Dots(), "013") << "the clothes are kept";
+    EXPECT_GT(Actor()->AnchoredPosition().x(), place.x()) << "she goes on";
+    StepFor(0.5s);
+    EXPECT_EQ(Actor()->opacity(), 1);
+    EXPECT_EQ(Actor()->AnchoredPosition(), QPointF(-134, 0));
+}
+
+TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
+{
+    Build(Slide());
+    late.Bring("body0");
+    late.Bring("calm2");
+    late.Bring("coat1", true);
+    Settle();
+    EXPECT_EQ(Dots(), "02");
+    late.pictures.erase("coat1");
+    Forget(stage->RefreshActor(), "ActorBuilderTest");
+    BringAll();
+    EXPECT_EQ(Dots(), "012");
+
+    late.pictures["body0"] = {};
+    late.Bring("body0", true);
+    Build(Slide("gown3"));
+    BringAll();
+    EXPECT_EQ(Dots(), "012") << "without a body nobody comes, and nobody goes";
+}
+
+TEST_F(ActorBuilderTest, WhoLeavesIsGoneUnlessSomebodyComes)
+{
+    Build(Slide());
+    stage->RemoveActor(true);
+    BringAll();
+    EXPECT_EQ(Dots(), "") << "called off before she came";
+
+    Build(Slide());
+    BringAll();
+    stage->RemoveActor(true);
+    EXPECT_FALSE(stage->HasActor());
+    StepFor(0.3s);
+    EXPECT_EQ(Dots(), "012");
+    Build(Slide("gown3"));
+    BringAll();
+    StepFor(1s);
+    EXPECT_EQ(Dots(), "023") << "the coming stops the going";
+    EXPECT_EQ(Actor()->opacity(), 1);
+
+    std::stop_source skip;
+    stage->RemoveActor(true, skip.get_token());
+    loop.Step();
+    EXPECT_EQ(Dots(), "023");
+    skip.request_stop();
+    EXPECT_EQ(Dots(), "");
+}
+
+} // namespace
