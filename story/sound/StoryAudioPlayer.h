@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+
+namespace Code {
+
+class StoryAudioTrack;
+struct SlideModel;
+
+// Plays what a slide asks for: two pieces of music at the same time, such as a waltz and the rain, and short sounds.
+class StoryAudioPlayer
+{
+public:
+    // After each decision about a track's music, also when it goes on, or when there is none.
+    Event<StoryAudioTrack&> MusicStartedEvent;
+
+    // Returns at once. The same music goes on without a seam. When `skip` stops, fades jump to their end.
+    void Play(const SlideModel& slide, std::stop_token skip);
+    // Silence, at once.
+    void Stop();
+    // At the chapter's end, to a volume between 0 and 1. The next slide's music is heard again.
+    void FadeOutLastSlide(double endValue, Seconds duration);
+};
+
+} // namespace Code
