@@ -85,6 +85,14 @@ GalleryPeopleBehaviour {
 
                 MouseArea {
                     anchors.fill: parent
+                    onClicked: parent.stage.ShowChangeCostumeEffect()
+                }
+
+                RoundButton {
+                    x: Theme.frame.margin
+                    y: 78
+                    kind: "glass"
+                    icon: "close"
                     onClicked: large.slide = -1
                 }
             }

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
-#include "ui/parts/BlinkView.h"
 #include "ui/loading/ScreenBlackout.h"
+#include "ui/parts/BlinkView.h"
+#include "ui/parts/Sparks.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
 
@@ -13,11 +14,13 @@ struct CallingWheel : IFortuneViewNotification
     bool IsNotificationEnabled() const override { return true; }
 };
 
-// What elsewhere is seen only at times: a blackout that comes and goes, the wheel when it calls, the frame rate.
+// What elsewhere is seen only at times: a blackout that comes and goes, sparks behind something chosen, the wheel when
+// it calls, the frame rate.
 class GallerySmallParts : public UIWidget
 {
     Q_OBJECT
     Q_PROPERTY(Code::ScreenBlackout* _blackout MEMBER _blackout)
+    Q_PROPERTY(Code::Sparks* _sparks MEMBER _sparks)
     QML_NAMED_ELEMENT(GallerySmallPartsBehaviour)
 public:
     // The settings are those of a build that shows its frame rate.
@@ -31,12 +34,13 @@ protected:
 private:
     void FadeInAndOut()
     {
-        _blackout->ChangeVisibility(1, 1.2s, 1s, true, [this] {
-            _blackout->ChangeVisibility(0, 0s, 0.5s, true, [this] { FadeInAndOut(); });
-        });
+        _sparks->Burst(3s);
+        _blackout->ChangeVisibility(
+            1, 1.2s, 1s, true, [this] { _blackout->ChangeVisibility(0, 0s, 0.5s, true, [this] { FadeInAndOut(); }); });
     }
 
     ScreenBlackout* _blackout = nullptr;
+    Sparks* _sparks = nullptr;
 };
 
 } // namespace Code

@@ -6,9 +6,25 @@ GallerySmallPartsBehaviour {
     id: parts
     anchors.fill: parent
     _blackout: blackout
+    _sparks: sparks
 
     Veil {
         anchors.fill: parent
+    }
+
+    Sparks {
+        id: sparks
+        anchors.fill: chosen
+        color: Theme.colour.lamp
+    }
+
+    Glyph {
+        id: chosen
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: 90
+        width: 480
+        height: width
+        name: "donut"
     }
 
     Panel {

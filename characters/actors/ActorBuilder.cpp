@@ -40,8 +40,13 @@ ActorBuilder::Actor ActorBuilder::GetActor(BuildParams params) const
 Task<> ActorBuilder::BuildActor(
     BuildParams buildParams, bool withAnimation, std::stop_token stop, std::stop_token skipAnimation)
 {
+    auto actor = GetActor(std::move(buildParams));
+    if (actor.Look.Body.empty()) { // only a voice
+        RemoveActor(withAnimation, std::move(skipAnimation));
+        return Finished();
+    }
     _entrance = {withAnimation, std::move(skipAnimation)};
-    return Show(GetActor(std::move(buildParams)), std::move(stop));
+    return Show(std::move(actor), std::move(stop));
 }
 
 Task<> ActorBuilder::ChangeActorEmotionOnSlide(Shared<SlideModel> slide, std::stop_token stop)

@@ -40,9 +40,9 @@ public:
     // Before the first build for a wardrobe; it must live as long as such a person stands here.
     void Init(IWardrobeSelection& wardrobe) { _wardrobe = &wardrobe; }
 
-    // Each of these three calls off the one before. They end well when they were called off, and when there is no
-    // picture: then whoever stood there still does. While a picture is being made, the old one stays. With
-    // `skipAnimation` stopped, the person is in place at once.
+    // Each of these three calls off the one before. They end well when they were called off, and when the picture can't
+    // be had: then whoever stood there still does. While it is being made, the old one stays. Somebody without any
+    // picture is a voice from an empty stage. With `skipAnimation` stopped, the person is in place at once.
     Task<> BuildActor(
         BuildParams buildParams, bool withAnimation, std::stop_token stop = {}, std::stop_token skipAnimation = {});
     // Only the face; everything else stays as it is.
@@ -58,7 +58,7 @@ public:
     // Slides out, or goes at once; nobody who was still being made comes any more.
     void RemoveActor(bool withAnimation, std::stop_token skipAnimation = {});
     // Sparks behind whoever changed clothes; they go out by themselves.
-    void ShowChangeCostumeEffect();
+    Q_INVOKABLE void ShowChangeCostumeEffect();
 
 protected:
     void OnDestroy() override;

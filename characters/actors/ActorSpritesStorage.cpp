@@ -81,7 +81,7 @@ Task<QImage> ActorSpritesStorage::GetPerson(PersonLayers layers, int height, std
     const auto bodies = std::span(sprites).first(layers.Body.size());
     const auto body = std::ranges::find_if_not(bodies, &QImage::isNull);
     if (body == bodies.end()) {
-        Log::Error("Not found body sprites!");
+        Log::Error("Not found body sprites! " + key);
         co_return QImage();
     }
     QSize size = body->size();

@@ -17,6 +17,7 @@
 #include "platform/Preferences.h"
 #include "platform/SignalBus.h"
 #include "platform/services/RecordedAppMetrica.h"
+#include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
@@ -92,6 +93,7 @@ StoryReading::StoryReading(const Options& options)
     app.Start();
 
     _story = Container::Create(_application);
+    BindSavesOfScene(*_story);
     BindStoriesOfStoryScene(*_story);
     _story->Bind<ChapterReader>();
     _story->Start();
@@ -175,6 +177,8 @@ Task<bool> StoryReading::Load()
 {
     if (!co_await Gameplay().LoadStory(true, true, false))
         co_return false;
+    co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(
+        Gameplay().currentStoryId(), Gameplay().currentChapter());
     _reader->Begin();
     co_return true;
 }

@@ -1,6 +1,9 @@
 #include "characters/actors/ActorBuilder.h"
 
+#include "characters/CharacterModel.h"
 #include "characters/CharactersBindings.h"
+#include "characters/IWardrobeSelection.h"
+#include "characters/actors/WardrobeActorController.h"
 #include "content/FileDelivery.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/SlideModel.h"
@@ -13,11 +16,48 @@ using namespace testing;
 
 namespace {
 
+// Its hero has two costumes, as whole pictures.
 struct OpenStory : FakeGameplay
 {
     Models<CharacterModel> nobodyKnown;
+    Shared<CharacterModel> hero = std::make_shared<CharacterModel>();
+    Models<CostumesModel> costumes{std::in_place};
+
+    OpenStory()
+    {
+        for (const int id : {1, 2}) {
+            CostumesModel costume;
+            costume.Id = id;
+            costume.sprites = {{1, QString("calm%1").arg(id)}, {2, QString("glad%1").arg(id + 4)}};
+            costumes->push_back(std::make_shared<CostumesModel>(costume));
+        }
+    }
     Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
+    bool IsCompositeWardrobe() const override { return false; }
     const Models<CharacterModel>& CharactersModels() const override { return nobodyKnown; }
+    const Shared<CharacterModel>& MainCharacterModel() const override { return hero; }
+    const Models<CostumesModel>& AllOldCostumesModels() const override { return costumes; }
+};
+
+struct OpenWardrobe : IWardrobeSelection
+{
+    Shared<CharacterModel> hero = std::make_shared<CharacterModel>();
+    int costume = 0;
+
+    void Select(int id)
+    {
+        costume = id;
+        OnChangedItem();
+    }
+    Shared<CharacterModel> Character() const override { return hero; }
+    std::optional<WardrobeButtonType> CurrentTab() const override { return WardrobeButtonType::Costumes; }
+    bool IsButtonActive(WardrobeButtonType tab) const override { return tab == CurrentTab(); }
+    Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType) const override
+    {
+        BaseWardrobeItemModel item;
+        item.Id = costume;
+        return costume ? std::make_shared<BaseWardrobeItemModel>(item) : nullptr;
+    }
 };
 
 // Pictures come when the test says so. Each has one dot, at the place that its name ends with.
@@ -182,6 +222,36 @@ TEST_F(ActorBuilderTest, WhoLeavesIsGoneUnlessSomebodyComes)
     EXPECT_EQ(Dots(), "023");
     skip.request_stop();
     EXPECT_EQ(Dots(), "");
+}
+
+TEST_F(ActorBuilderTest, WhoIsAWholePictureWearsWhatWasChosen)
+{
+    SlideModel slide;
+    slide.character.main = true;
+    slide.character.emotion = 2;
+    slide.character.imagePath = "slide8";
+    const auto show = [&] {
+        Build(std::make_shared<SlideModel>(slide));
+        BringAll();
+        return Dots();
+    };
+    EXPECT_EQ(show(), "5");
+    slotsService.costumes.emplace().CurrentCostumeId = 2;
+    EXPECT_EQ(show(), "6");
+    slide.force_clothes = true;
+    EXPECT_EQ(show(), "8");
+    slide.character.imagePath.clear();
+    EXPECT_EQ(show(), "") << "a voice, from an empty stage";
+
+    OpenWardrobe wardrobe;
+    const WardrobeActorController dressing(*stage, wardrobe);
+    Forget(stage->BuildActor({.IsWardrobe = true}, true), "ActorBuilderTest");
+    BringAll();
+    EXPECT_EQ(Dots(), "2") << "nothing selected: what she wears";
+    wardrobe.Select(1);
+    BringAll();
+    EXPECT_EQ(Dots(), "1");
+    EXPECT_EQ(Actor()->AnchorMin(), QPointF(0.5, 0));
 }
 
 } // namespace

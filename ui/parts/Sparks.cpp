@@ -11,7 +11,7 @@ namespace Code {
 
 namespace {
 
-constexpr int Count = 48;
+constexpr int Count = 72;
 
 QImage Glow(const QColor& color)
 {
@@ -55,7 +55,7 @@ void Sparks::Light()
         const double size = between(18, 54);
         picture->setSize({size, size});
         const double lasts = between(0.35, 0.6);
-        _sparks.push_back({picture, {between(0, 1), between(0.3, 0.95)}, between(0.12, 0.35), between(-0.05, 0.05),
+        _sparks.push_back({picture, {between(-0.1, 1.1), between(0.25, 1)}, between(0.25, 0.5), between(-0.05, 0.05),
             between(0, 1 - lasts), lasts});
     }
 }
