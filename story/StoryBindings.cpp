@@ -19,6 +19,7 @@
 #include "story/model/StoriesModelService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
+#include "story/sound/StoryAudioPlayer.h"
 
 namespace Code {
 
@@ -50,6 +51,7 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<NavigationSlidesService>();
     scene.Bind<ChoicesService>();
     scene.Bind<ChapterProgressTracker>();
+    scene.Bind<StoryAudioPlayer>();
 }
 
 } // namespace Code

@@ -1,16 +1,26 @@
 #pragma once
 
+#include "platform/Container.h"
 #include "platform/FrameLoop.h"
 
 namespace Code {
 
+class IStoryRewindService;
+class Mixer;
 class StoryAudioTrack;
+class StorySounds;
 struct SlideModel;
+struct StoryAudioClip;
 
 // Plays what a slide asks for: two pieces of music at the same time, such as a waltz and the rain, and short sounds.
-class StoryAudioPlayer
+class StoryAudioPlayer : public IDisposable
 {
 public:
+    StoryAudioPlayer();
+    ~StoryAudioPlayer() override;
+    void Construct(Mixer& mixer, IStoryRewindService* storyRewindService);
+    void Dispose() override;
+
     // After each decision about a track's music, also when it goes on, or when there is none.
     Event<StoryAudioTrack&> MusicStartedEvent;
 
@@ -20,6 +30,15 @@ public:
     void Stop();
     // At the chapter's end, to a volume between 0 and 1. The next slide's music is heard again.
     void FadeOutLastSlide(double endValue, Seconds duration);
+
+private:
+    bool ShouldSkipFade(const StoryAudioClip& clip) const;
+    bool IsHurried() const;
+
+    IStoryRewindService* _storyRewindService = nullptr;
+    std::vector<std::unique_ptr<StoryAudioTrack>> _music; // the primary and the secondary
+    std::unique_ptr<StorySounds> _sounds;
+    Subscription _rewind;
 };
 
 } // namespace Code

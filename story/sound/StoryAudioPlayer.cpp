@@ -1,0 +1,67 @@
+#include "story/sound/StoryAudioPlayer.h"
+
+#include "story/rewind/IStoryRewindService.h"
+#include "story/sound/StoryAudioTrack.h"
+#include "story/sound/StorySounds.h"
+
+namespace Code {
+
+StoryAudioPlayer::StoryAudioPlayer() = default;
+StoryAudioPlayer::~StoryAudioPlayer() = default;
+
+void StoryAudioPlayer::Construct(Mixer& mixer, IStoryRewindService* storyRewindService)
+{
+    _storyRewindService = storyRewindService;
+    for (const QString parameter : {"MusicPrimary", "MusicSecondary"})
+        _music.push_back(std::make_unique<StoryAudioTrack>(mixer, parameter));
+    _sounds = std::make_unique<StorySounds>(mixer);
+    if (_storyRewindService)
+        _rewind = _storyRewindService->OnRewindSetActive.Subscribe([this](bool) {
+            if (IsHurried())
+                _sounds->Stop();
+        });
+}
+
+void StoryAudioPlayer::Dispose()
+{
+    _rewind.End();
+    Stop();
+}
+
+void StoryAudioPlayer::Play(const SlideModel& slide, std::stop_token skip)
+{
+    for (const auto type : {StoryAudioTrackType::MusicPrimary, StoryAudioTrackType::MusicSecondary}) {
+        auto& track = *_music[int(type)];
+        const auto clip = ResolveStoryAudioClip(slide, type);
+        track.Play(clip, ShouldSkipFade(clip), skip, [this, &track] { MusicStartedEvent(track); });
+    }
+    const auto sound = ResolveStoryAudioClip(slide, StoryAudioTrackType::Sound);
+    if (!sound.IsEmpty() && !IsHurried())
+        _sounds->Play(sound, ShouldSkipFade(sound));
+}
+
+void StoryAudioPlayer::Stop()
+{
+    _sounds->Stop();
+    for (const auto& track : _music)
+        track->Stop();
+}
+
+void StoryAudioPlayer::FadeOutLastSlide(double endValue, Seconds duration)
+{
+    _sounds->Stop();
+    for (const auto& track : _music)
+        track->FadeOut(endValue, duration);
+}
+
+bool StoryAudioPlayer::ShouldSkipFade(const StoryAudioClip& clip) const
+{
+    return IsHurried() || (!clip.IsEmpty() && !clip.fadeSettings);
+}
+
+bool StoryAudioPlayer::IsHurried() const
+{
+    return _storyRewindService && _storyRewindService->IsSkippingAnimationInRewind();
+}
+
+} // namespace Code

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Mixer.h"
+#include "platform/Routine.h"
+#include "platform/Tween.h"
+#include "story/sound/StoryAudioClip.h"
+
+namespace Code {
+
+// One of a story's two pieces of music. It loops until a slide asks for another, or for none.
+class StoryAudioTrack
+{
+public:
+    StoryAudioTrack(Mixer& mixer, QString volumeParameterName);
+
+    bool IsPlaying() const { return _source.IsPlaying(); }
+    double GetAudioClipTime() const { return _source.Seconds(); }
+
+    // Calls `decided` when the new music has begun; at once when the present one goes on.
+    void Play(StoryAudioClip next, bool skipFade, std::stop_token skip, std::function<void()> decided);
+    void Stop();
+    void FadeOut(double endValue, Seconds duration);
+
+private:
+    Task<> Change(
+        Seconds fadeOut, bool skipFade, std::stop_token stop, std::stop_token skip, std::function<void()> decided);
+    void GoOn(const StoryAudioClip& previous, bool skipFade, const std::stop_token& skip);
+    Tween Fade(double volume, Seconds duration);
+    void FadeLoudness(double volume, Seconds duration, const std::stop_token& skip);
+
+    Mixer& _mixer;
+    const QString _parameter;
+    AudioSource _source;
+    StoryAudioClip _wanted; // by the last slide; it may still be about to begin
+    bool _isSilenced = false;
+    Routine _change, _loudness;
+};
+
+} // namespace Code
