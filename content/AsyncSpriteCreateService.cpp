@@ -44,7 +44,7 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(QString path, Assets
     try {
         const auto decode = [shrink = _shrink](const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink); };
         const QImage sprite = co_await _files->Read(path, decode, stop);
-        if (!_spritesStorage.contains(path))
+        if (group != AssetsGroups::None && !_spritesStorage.contains(path))
             _spritesStorage.insert(path, new StorageElement{group, sprite}, sprite.sizeInBytes() / 1024);
         co_return sprite;
     } catch (const Cancelled&) {

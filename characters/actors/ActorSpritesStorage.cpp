@@ -2,13 +2,12 @@
 
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "platform/Images.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/gameplay/IGameplayService.h"
 
 #include <map>
 #include <ranges>
-#include <span>
 
 namespace Code {
 
@@ -32,15 +31,22 @@ QSize RoomFor(int height)
     return {room > 0 ? 1 : 0, room};
 }
 
-// Of equal orders the first lies beneath.
-std::vector<QImage> InDrawOrder(const std::vector<QImage>& sprites, const std::vector<int>& orders)
+// Null without a body. Of equal orders the first layer lies beneath.
+QImage Draw(
+    const std::vector<PersonLayer>& layers, const std::vector<OrderedImagePath>& images, size_t bodies, QSize room)
 {
-    std::multimap<int, QImage> sorted;
-    for (size_t i = 0; i < sprites.size(); ++i)
-        if (!sprites[i].isNull())
-            sorted.emplace(orders[i], sprites[i]);
-    const auto images = std::views::values(sorted);
-    return {images.begin(), images.end()};
+    const auto body = std::ranges::find_if(layers.begin(), layers.begin() + bodies, &PersonLayer::IsThere);
+    if (body == layers.begin() + bodies)
+        return {};
+    QSize size = body->Whole;
+    if (!room.isEmpty() && room.height() < size.height())
+        size.scale(room, Qt::KeepAspectRatioByExpanding);
+    std::multimap<int, PersonLayer> inOrder;
+    for (size_t i = 0; i < layers.size(); ++i)
+        if (layers[i].IsThere())
+            inOrder.emplace(images[i].Order, layers[i]);
+    const auto lowestFirst = std::views::values(inOrder);
+    return ComposePerson({lowestFirst.begin(), lowestFirst.end()}, size);
 }
 
 } // namespace
@@ -53,42 +59,52 @@ void ActorSpritesStorage::Construct(IGameplayService& gameplayService, IAssetBun
     _sprites = &asyncSpriteCreateService;
 }
 
-Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_token stop, AssetsGroups group)
+Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_token stop)
 {
-    if (imagePath.isEmpty())
-        return Finished(QImage());
-    return _gameplayService->ContentDelivery() == ContentDelivery::Server
-               ? _sprites->CreateSpriteFromPath(imagePath, group, stop)
-               : _assetBundleService->GetSprite(imagePath);
+    return Load(imagePath, AssetsGroups::Story, stop);
 }
 
-Task<QImage> ActorSpritesStorage::GetPerson(PersonLayers layers, int height, std::stop_token stop, AssetsGroups group)
+Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, std::stop_token stop)
+{
+    if (path.isEmpty())
+        return Finished(QImage());
+    return _gameplayService->ContentDelivery() == ContentDelivery::Server
+               ? _sprites->CreateSpriteFromPath(path, group, stop)
+               : _assetBundleService->GetSprite(path);
+}
+
+Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::stop_token stop)
+{
+    if (const auto* known = _layers.object(path))
+        co_return *known;
+    const QImage whole = co_await Load(path, AssetsGroups::None, stop);
+    if (whole.isNull())
+        co_return PersonLayer();
+    const auto layer = co_await OnWorker([whole] { return Trim(whole); }, stop);
+    _layers.insert(path, new PersonLayer(layer), layer.Image.sizeInBytes() / 1024);
+    co_return layer;
+}
+
+Task<QImage> ActorSpritesStorage::GetPerson(PersonLayers look, int height, std::stop_token stop)
 {
     const QSize room = RoomFor(height);
-    const QString key = KeyOf(layers, room);
+    const QString key = KeyOf(look, room);
     if (const auto* known = _people.object(key))
         co_return *known;
 
-    std::vector<Task<QImage>> loading;
-    std::vector<int> orders;
-    for (const auto* kind : layers.Kinds())
-        for (const auto& image : *kind) {
-            loading.push_back(GetSpriteByPath(image.ImagePath, stop, group));
-            orders.push_back(image.Order);
-        }
-    const auto sprites = co_await WhenAll(std::move(loading));
+    std::vector<OrderedImagePath> images;
+    for (const auto* kind : look.Kinds())
+        std::ranges::copy(*kind, std::back_inserter(images));
+    std::vector<Task<PersonLayer>> loading;
+    for (const auto& image : images)
+        loading.push_back(LoadLayer(image.ImagePath, stop));
+    const auto layers = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
-    const auto bodies = std::span(sprites).first(layers.Body.size());
-    const auto body = std::ranges::find_if_not(bodies, &QImage::isNull);
-    if (body == bodies.end()) {
+    const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
+    const QImage person = co_await OnWorker(draw, stop);
+    if (person.isNull())
         Log::Error("Not found body sprites! " + key);
-        co_return QImage();
-    }
-    QSize size = body->size();
-    if (height > 0 && room.height() < size.height())
-        size.scale(room, Qt::KeepAspectRatioByExpanding);
-    const auto person = co_await ComposeImages(size, InDrawOrder(sprites, orders), stop);
-    if (std::ranges::none_of(sprites, &QImage::isNull)) // what is missing now may be there the next time
+    else if (std::ranges::all_of(layers, &PersonLayer::IsThere)) // what is missing may be there the next time
         _people.insert(key, new QImage(person));
     co_return person;
 }

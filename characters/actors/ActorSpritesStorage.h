@@ -1,11 +1,12 @@
 #pragma once
 
 #include "characters/PersonLayers.h"
+#include "characters/actors/PersonPicture.h"
 #include "content/AssetsGroups.h"
+#include "platform/Container.h"
 #include "platform/Task.h"
 
 #include <QCache>
-#include <QImage>
 
 namespace Code {
 
@@ -15,28 +16,35 @@ class IGameplayService;
 
 // Pictures of people, and the single ones of a story, from wherever its content comes. Each scene has one: what it kept
 // goes with the scene.
-class ActorSpritesStorage
+class ActorSpritesStorage : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplayService, IAssetBundleService& assetBundleService,
         IAsyncSpriteCreateService& asyncSpriteCreateService);
 
     // Null, and logged, when it can't be had.
-    Task<QImage> GetSpriteByPath(
-        QString imagePath, std::stop_token stop = {}, AssetsGroups group = AssetsGroups::Story);
+    Task<QImage> GetSpriteByPath(QString imagePath, std::stop_token stop = {});
 
     // One picture out of a person's layers, for being shown at that height in pixels of the screen (0: at any). A layer
     // that can't be had is left out; null without a body. The last few are kept.
-    Task<QImage> GetPerson(
-        PersonLayers layers, int height = 0, std::stop_token stop = {}, AssetsGroups group = AssetsGroups::Story);
+    Task<QImage> GetPerson(PersonLayers look, int height = 0, std::stop_token stop = {});
+
+    std::stop_token Life() const { return _life.get_token(); }
+    void Dispose() override { _life.request_stop(); }
 
 private:
-    static constexpr int KeptPeople = 6;
+    static constexpr int KeptPeople = 4;
+    static constexpr int KeptLayers = 24 * 1024; // in kilobytes
+
+    Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop);
+    Task<PersonLayer> LoadLayer(QString path, std::stop_token stop);
 
     IGameplayService* _gameplayService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     QCache<QString, QImage> _people{KeptPeople};
+    QCache<QString, PersonLayer> _layers{KeptLayers};
+    std::stop_source _life;
 };
 
 } // namespace Code

@@ -8,8 +8,10 @@ namespace Code {
 WardrobeActorController::WardrobeActorController(ActorBuilder& actors, IWardrobeSelection& wardrobe)
 {
     actors.Init(wardrobe);
-    _changes =
-        wardrobe.OnChangedItem.Subscribe([&actors] { Forget(actors.RefreshActor(), "WardrobeActorController"); });
+    _changes = wardrobe.OnChangedItem.Subscribe([stage = Ref<ActorBuilder>(&actors)] {
+        if (stage)
+            Forget(stage->RefreshActor(), "WardrobeActorController");
+    });
 }
 
 } // namespace Code

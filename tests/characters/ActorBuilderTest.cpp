@@ -190,9 +190,10 @@ TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
     BringAll();
     EXPECT_EQ(Dots(), "012");
 
-    late.pictures["body0"] = {};
-    late.Bring("body0", true);
-    Build(Slide("gown3"));
+    SlideModel other = *Slide("gown3");
+    other.character.bodyParts[0].option.images = {{"body7", 100}};
+    late.Bring("body7", true);
+    Build(std::make_shared<SlideModel>(other));
     BringAll();
     EXPECT_EQ(Dots(), "012") << "without a body nobody comes, and nobody goes";
 }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QImage>
+
+namespace Code {
+
+// A picture that lies somewhere on a larger, otherwise transparent one.
+struct PersonLayer
+{
+    QImage Image; // null: it can't be had
+    QPoint Place;
+    QSize Whole;
+
+    bool IsThere() const { return !Image.isNull(); }
+};
+
+// From any thread, both.
+
+// Without its transparent margins: most layers are small, and many are kept while somebody is dressed.
+PersonLayer Trim(const QImage& whole);
+// One picture of that size, the first layer lowest.
+QImage ComposePerson(const std::vector<PersonLayer>& layers, QSize size);
+
+} // namespace Code
