@@ -72,7 +72,8 @@ void CurrencyService::UpdateCurrencyFromUserDto(const AccountDto& account)
     _trophyCurrencyProperty = account.amountStar;
 }
 
-Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(QString path, PurchaseDebitDto debit)
+Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(
+    QString path, PurchaseDebitDto debit, std::stop_token stop)
 {
     if (debit.type == int(PurchaseObjectType::None)) {
         Log::Error("[PurchaseVerificationService] The type of object being purchased is not selected!");
@@ -80,14 +81,15 @@ Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(QString p
     }
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, debit);
     request.IsResendAfterError = false;
+    request.Source = std::move(stop);
     co_return co_await _requestService->SendWebRequest(request);
 }
 
 Task<std::optional<PurchaseDebitResponseDto>> CurrencyService::CheckCurrencyDebit(
-    PurchaseObjectType type, int id, int chapterId)
+    PurchaseObjectType type, int id, int chapterId, std::stop_token stop)
 {
     co_return ReadAnswer<PurchaseDebitResponseDto>(
-        co_await SendDebitRequest(CHECK_DEBIT_URL, {int(type), id, chapterId}));
+        co_await SendDebitRequest(CHECK_DEBIT_URL, {int(type), id, chapterId}, stop));
 }
 
 Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId)

@@ -23,12 +23,13 @@ public:
         int storyId, int slotIndex, int chapterId) override;
     Task<std::optional<AccrualAdBonusModel>> AccrualAdBonusRequest(int storyId, int slotIndex, int chapterId) override;
     Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
-        PurchaseObjectType type, int id, int chapterId) override;
+        PurchaseObjectType type, int id, int chapterId, std::stop_token stop = {}) override;
     Task<std::optional<BalanceDto>> MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId) override;
     void UpdateCurrencyFromUserDto(const AccountDto& account) override;
 
 private:
-    Task<std::optional<RequestResponse>> SendDebitRequest(QString path, PurchaseDebitDto debit);
+    Task<std::optional<RequestResponse>> SendDebitRequest(
+        QString path, PurchaseDebitDto debit, std::stop_token stop = {});
     Task<bool> WasBoughtAfterAll(PurchaseDebitDto debit);
     Task<> RefreshAfterDebit();
     Task<std::optional<AccrualBonusDto>> CreateChapterBonusRequest(ChapterBonusDto bonus);

@@ -4,6 +4,7 @@
 #include "economy/CurrencyService.h"
 #include "economy/CurrencyViewDecorator.h"
 #include "economy/InGamePurchasesService.h"
+#include "economy/PaymentService.h"
 #include "economy/SoftCurrencyService.h"
 #include "economy/TimersService.h"
 
@@ -13,12 +14,13 @@ void BindEconomy(Container& application)
 {
     application.Bind<CurrencyService>().As<ICurrencyService>();
     application.Bind<InGamePurchasesService>().As<IInGamePurchasesService>();
+    application.Bind<PaymentService>().As<IPaymentService>();
     application.Bind<TimersService>().As<ITimersService>();
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();
 
-    BindOptionalStep<InGamePurchasesService>(
-        application, LoadingPlace::Player, "what was bought in the stories", &InGamePurchasesService::FetchPurchases);
+    BindOptionalStep<InGamePurchasesService>(application, LoadingPlace::Player, "what was bought in the stories",
+        [](InGamePurchasesService& purchases) { return purchases.FetchPurchases(); });
 }
 
 } // namespace Code

@@ -28,16 +28,23 @@ void InGamePurchasesService::Initialize()
     });
 }
 
-Task<> InGamePurchasesService::FetchPurchases()
+Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
 {
     const auto user = _user;
-    auto bytes =
-        co_await _requestService->SendDataRequest(RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES));
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES);
+    request.Source = std::move(stop);
+    auto bytes = co_await _requestService->SendDataRequest(std::move(request));
     auto purchases = co_await JsonParser::LoadAsync<InGamePurchasesDto>(std::move(bytes));
     if (!purchases)
-        Log::Error("[InGamePurchasesService] Failed to retrieve purchase data.");
-    else if (user.isEmpty() || user == _user)
+        throw std::runtime_error("Failed to retrieve purchase data.");
+    if (user.isEmpty() || user == _user)
         _purchases = std::move(*purchases);
+}
+
+bool InGamePurchasesService::IsOutfitPurchased(int id) const
+{
+    return std::ranges::any_of(
+        _purchases.images, [&](const auto& story) { return Has(_purchases.images, story.first, id); });
 }
 
 bool InGamePurchasesService::Has(const InGamePurchasesDto::Bought& bought, int storyId, int id)

@@ -4,7 +4,6 @@
 #include "platform/Container.h"
 #include "platform/Event.h"
 #include "platform/Json.h"
-#include "platform/Task.h"
 
 namespace Code {
 
@@ -37,25 +36,16 @@ public:
         IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
     void Initialize() override;
 
-    // Without an answer the last copy stays. Fails when the answer can't be read.
-    Task<> FetchPurchases();
+    Task<> FetchPurchases(std::stop_token stop = {}) override;
 
-    bool IsChoicePurchased(int storyId, int choiceId) const override
-    {
-        return Has(_purchases.choices, storyId, choiceId);
-    }
-    bool IsItemChoicePurchased(int storyId, int itemChoiceId) const
-    {
-        return Has(_purchases.items, storyId, itemChoiceId);
-    }
-    bool IsOldCostumesPurchased(int storyId, int costumeId) const
-    {
-        return Has(_purchases.costumes, storyId, costumeId);
-    }
-    bool IsCostumesPurchased(int storyId, int costumeId) const { return Has(_purchases.outfits, storyId, costumeId); }
-    bool IsHairstylesPurchased(int storyId, int id) const { return Has(_purchases.hairstyles, storyId, id); }
-    bool IsAccessoriesPurchased(int storyId, int id) const { return Has(_purchases.accessories, storyId, id); }
-    bool IsMakeupPurchased(int storyId, int makeupId) const { return Has(_purchases.makeups, storyId, makeupId); }
+    bool IsChoicePurchased(int storyId, int id) const override { return Has(_purchases.choices, storyId, id); }
+    bool IsItemChoicePurchased(int storyId, int id) const override { return Has(_purchases.items, storyId, id); }
+    bool IsOldCostumesPurchased(int storyId, int id) const override { return Has(_purchases.costumes, storyId, id); }
+    bool IsCostumesPurchased(int storyId, int id) const override { return Has(_purchases.outfits, storyId, id); }
+    bool IsHairstylesPurchased(int storyId, int id) const override { return Has(_purchases.hairstyles, storyId, id); }
+    bool IsAccessoriesPurchased(int storyId, int id) const override { return Has(_purchases.accessories, storyId, id); }
+    bool IsMakeupPurchased(int storyId, int id) const override { return Has(_purchases.makeups, storyId, id); }
+    bool IsOutfitPurchased(int id) const override;
 
 private:
     static bool Has(const InGamePurchasesDto::Bought& bought, int storyId, int id);

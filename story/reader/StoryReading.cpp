@@ -11,7 +11,7 @@
 #include "core/StringTables.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ICurrencyService.h"
-#include "economy/InGamePurchasesService.h"
+#include "economy/IInGamePurchasesService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
@@ -123,7 +123,7 @@ Task<> StoryReading::Enter()
     co_await LogIn();
     co_await app.Get<FileCacheService>().Initialize();
     co_await app.Get<IAccountService>().UpdateAccount();
-    co_await app.Get<InGamePurchasesService>().FetchPurchases();
+    co_await OrLogged(app.Get<IInGamePurchasesService>().FetchPurchases(), "InGamePurchasesService");
     co_await app.Get<ISaverService>().UpdateSaveData();
     app.Get<ILocalStoryProgressService>().LoadLocalProgress();
     co_await FetchCatalogue();

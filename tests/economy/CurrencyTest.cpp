@@ -112,7 +112,7 @@ TEST_F(CurrencyTest, BoughtContentSurvivesASilentServerButNotAnotherPlayer)
     auto& bought = app->Get<InGamePurchasesService>();
     requests.Answers["get_purchases"] = {{200, R"({"choices": {"12": [101, 102]}, "outfits": {"12": [5]}})"}, {502}};
     Run(bought.FetchPurchases());
-    Run(bought.FetchPurchases());
+    EXPECT_ANY_THROW(Run(bought.FetchPurchases()));
     EXPECT_TRUE(bought.IsChoicePurchased(12, 101));
     EXPECT_FALSE(bought.IsChoicePurchased(13, 101));
     EXPECT_TRUE(bought.IsCostumesPurchased(12, 5));

@@ -43,7 +43,8 @@ struct FakeCurrency : ICurrencyService
     {
         return Finished(std::optional<AccrualAdBonusModel>());
     }
-    Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(PurchaseObjectType, int, int) override
+    Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
+        PurchaseObjectType, int, int, std::stop_token) override
     {
         return Finished(std::optional<PurchaseDebitResponseDto>());
     }

@@ -1,6 +1,6 @@
-#include "economy/IInGamePurchasesService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
 
 using namespace Code;
@@ -74,12 +74,10 @@ TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
     EXPECT_EQ(Next(otherStory), 1);
 }
 
-struct ChoicesTest : StoryRulesTest, IInGamePurchasesService
+struct ChoicesTest : StoryRulesTest, FakePurchases
 {
     ChoicesService choices;
-    std::set<int> purchased;
     ChoicesTest() { choices.Construct(gameplay, *this, relations); }
-    bool IsChoicePurchased(int, int choiceId) const override { return purchased.contains(choiceId); }
     void Pass(Seconds time)
     {
         for (auto ticks = std::lround(time / 50ms); ticks > 0; --ticks)

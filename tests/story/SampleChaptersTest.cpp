@@ -1,9 +1,9 @@
-#include "economy/IInGamePurchasesService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/model/LayerSelection.h"
 #include "story/reader/ChapterReader.h"
 #include "tests/story/FakeContent.h"
+#include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
 
 #include <random>
@@ -38,7 +38,7 @@ private:
 };
 
 // Reads all stories of the sample content again and again, at random: choices, clothes, the order of the stories.
-struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
+struct SampleChaptersTest : StoryRulesTest, FakePurchases
 {
     FakeRequests requests;
     FakeAddresses addresses;
@@ -58,8 +58,6 @@ struct SampleChaptersTest : StoryRulesTest, IInGamePurchasesService
         std::shared_ptr<Slides> slides;
     };
     std::vector<std::pair<Shared<StoryModel>, std::vector<Chapter>>> sample;
-
-    bool IsChoicePurchased(int, int) const override { return false; }
 
     template <class T>
     T ReadFile(const QString& name)

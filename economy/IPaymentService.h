@@ -1,0 +1,54 @@
+#pragma once
+
+#include "economy/CurrencyType.h"
+#include "platform/Task.h"
+#include "story/model/StoryCurrencyType.h"
+
+#include <vector>
+
+namespace Code {
+
+// What a button sells, for the price that stands on it.
+struct Purchase
+{
+    PurchaseObjectType Type = PurchaseObjectType::None;
+    int Id = 0;
+    int ChapterId = 0;
+    int Price = 0;
+    StoryCurrencyPanel::CurrencyType Currency =
+        StoryCurrencyPanel::CurrencyType::Donut; // wardrobe prices: same numbers
+    // False for what a subscriber gets free: the server would only name its price. See that it still is free first.
+    bool IsChecked = true;
+    std::vector<int> Outfits{}; // of an unchecked pack; it is owned as soon as one of them is
+};
+
+enum class PaymentResult
+{
+    Owned,
+    TooLittle,    // the player has less than it costs
+    PriceChanged, // it costs more than the button said, or something else: the player decides again
+    Refused,      // it isn't sold
+    Unknown       // no clear answer. Should it be paid after all, the next attempt finds it owned
+};
+
+struct Payment
+{
+    PaymentResult Result = PaymentResult::Owned;
+    int Price = 0; // as the server names it; only after a check
+    StoryCurrencyPanel::CurrencyType Currency = StoryCurrencyPanel::CurrencyType::Donut;
+    bool IsPaidNow = false; // not owned before
+};
+
+// How everything is paid that the player's currency buys: paid choices, items, clothes, outfits. Nothing is paid twice
+// or above the price shown.
+class IPaymentService
+{
+public:
+    virtual ~IPaymentService() = default;
+
+    // Asks the server first, for ten seconds at most; until then the token calls the purchase off (Cancelled). The
+    // debit is sent once and waited for, whoever has left meanwhile. One purchase follows the other.
+    virtual Task<Payment> Pay(Purchase purchase, std::stop_token beforeDebit = {}) = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,123 @@
+#include "economy/PaymentService.h"
+
+#include "economy/ICurrencyService.h"
+#include "economy/IInGamePurchasesService.h"
+#include "platform/FrameLoop.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds CheckPatience = 10s;
+constexpr int AlreadyOwned = 409;
+
+// Stops with the given token, or when the time is up.
+class Patience
+{
+public:
+    Patience(Seconds time, const std::stop_token& with) : _with(with, End{_end})
+    {
+        DelayRealtime(time, Token()).WhenDone(End{_end});
+    }
+    ~Patience() { End{_end}(); }
+    std::stop_token Token() const { return _end.get_token(); }
+
+private:
+    struct End
+    {
+        std::stop_source source;
+        void operator()() const { std::stop_source(source).request_stop(); }
+    };
+    std::stop_source _end;
+    std::stop_callback<End> _with;
+};
+
+template <class Answer>
+bool IsClear(const std::optional<Answer>& answer)
+{
+    return answer && answer->ResponseCode != 0 && answer->ResponseCode < 500;
+}
+
+bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
+{
+    using enum StoryCurrencyPanel::CurrencyType;
+    const auto named = [](auto currency) { return currency == None ? Donut : currency; };
+    return answer.price == 0 || (answer.price <= purchase.Price && named(StoryCurrencyPanel::CurrencyType(
+                                                                       answer.currency)) == named(purchase.Currency));
+}
+
+} // namespace
+
+void PaymentService::Construct(
+    ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService)
+{
+    _currencyService = &currencyService;
+    _purchases = &purchases;
+    _accountService = &accountService;
+}
+
+Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit)
+{
+    const auto player = _accountService->userIdProperty().Value();
+    const Patience patience(CheckPatience, beforeDebit);
+    while (!_turn.expired())
+        if (co_await IsCancelled(WaitUntil([this] { return _turn.expired(); }, patience.Token()))) {
+            ThrowIfStopped(beforeDebit);
+            co_return Payment{PaymentResult::Unknown};
+        }
+    const auto turn = std::make_shared<int>();
+    _turn = turn;
+
+    const auto objection = co_await FindObjection(purchase, patience.Token());
+    ThrowIfStopped(beforeDebit);
+    if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
+        throw Cancelled();
+    co_return objection ? *objection : co_await Debit(purchase);
+}
+
+Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, std::stop_token stop)
+{
+    if (!purchase.IsChecked)
+        co_return co_await FindOwned(purchase, stop);
+    const auto answer =
+        co_await _currencyService->CheckCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId, stop);
+    if (!IsClear(answer))
+        co_return Payment{PaymentResult::Unknown};
+    if (answer->Status != RequestProcessStatus::Completed)
+        co_return Payment{answer->ResponseCode == AlreadyOwned ? PaymentResult::Owned : PaymentResult::Refused};
+    const auto currency = StoryCurrencyPanel::CurrencyType(answer->currency);
+    if (!IsShown(*answer, purchase))
+        co_return Payment{PaymentResult::PriceChanged, answer->price, currency};
+    if (!answer->available)
+        co_return Payment{PaymentResult::TooLittle, answer->price, currency};
+    co_return std::nullopt;
+}
+
+Task<std::optional<Payment>> PaymentService::FindOwned(Purchase purchase, std::stop_token stop)
+{
+    const auto reading = _purchases->FetchPurchases(stop);
+    co_await Settled(reading);
+    if (reading.IsFailed())
+        co_return Payment{PaymentResult::Unknown};
+    auto outfits = purchase.Outfits;
+    if (purchase.Type == PurchaseObjectType::Outfit)
+        outfits.push_back(purchase.Id);
+    const bool isOwned = std::ranges::any_of(outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
+    co_return isOwned ? std::optional(Payment{PaymentResult::Owned}) : std::nullopt;
+}
+
+Task<Payment> PaymentService::Debit(Purchase purchase)
+{
+    const auto balance = co_await _currencyService->MakeCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId);
+    if (balance && balance->Status == RequestProcessStatus::Completed)
+        co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = balance->ResponseCode != AlreadyOwned};
+    if (!IsClear(balance))
+        co_return Payment{PaymentResult::Unknown};
+    // Something has changed since the check: price, balance, owner.
+    const Patience patience(CheckPatience, {});
+    const auto objection = co_await FindObjection(purchase, patience.Token());
+    co_return objection && objection->Result != PaymentResult::Unknown ? *objection : Payment{PaymentResult::Refused};
+}
+
+} // namespace Code

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "economy/IPaymentService.h"
+
+#include <optional>
+
+namespace Code {
+
+class IAccountService;
+class ICurrencyService;
+class IInGamePurchasesService;
+
+class PaymentService : public IPaymentService
+{
+public:
+    void Construct(
+        ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService);
+
+    Task<Payment> Pay(Purchase purchase, std::stop_token beforeDebit) override;
+
+private:
+    // Why nothing is to be paid; nothing when it is.
+    Task<std::optional<Payment>> FindObjection(Purchase purchase, std::stop_token stop);
+    Task<std::optional<Payment>> FindOwned(Purchase purchase, std::stop_token stop);
+    Task<Payment> Debit(Purchase purchase);
+
+    ICurrencyService* _currencyService = nullptr;
+    IInGamePurchasesService* _purchases = nullptr;
+    IAccountService* _accountService = nullptr;
+    std::weak_ptr<void> _turn; // of the purchase that runs
+};
+
+} // namespace Code

@@ -1,0 +1,110 @@
+#include "core/AppActivityController.h"
+#include "economy/EconomyBindings.h"
+#include "economy/IPaymentService.h"
+#include "platform/FrameLoop.h"
+#include "tests/support/FakeServer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct PaymentTest : Test
+{
+    using Answer = FakeRequests::Answer;
+    using enum PaymentResult;
+
+    PaymentTest()
+    {
+        app->BindInstance<FakeRequests, IRequestService>(requests);
+        app->BindInstance<FakeAddresses, IAppServerService>(addresses);
+        app->BindInstance<FakeAccount, IAccountService>(account);
+        app->BindInstance(activity);
+        BindEconomy(*app);
+        app->Start();
+    }
+    ~PaymentTest() override { app->Dispose(); }
+    Task<Payment> Pay(const Purchase& purchase, std::stop_token stop = {})
+    {
+        return app->Get<IPaymentService>().Pay(purchase, std::move(stop));
+    }
+    Payment Run(const Task<Payment>& payment)
+    {
+        for (int i = 0; i < 100'000 && !payment.IsDone(); ++i) {
+            QThreadPool::globalInstance()->waitForDone();
+            loop.Step();
+        }
+        return payment.Result();
+    }
+    int Count(const char* path)
+    {
+        return int(std::ranges::count_if(requests.Asked, [&](auto& one) { return one.contains(path); }));
+    }
+
+    FakeRequests requests;
+    FakeAddresses addresses;
+    FakeAccount account;
+    AppActivityController activity;
+    std::shared_ptr<Container> app = Container::Create();
+    FrameLoop loop;
+    const Purchase gown{
+        .Type = PurchaseObjectType::CutCostume, .Id = 7, .ChapterId = 101, .Price = 25}; // donuts
+};
+
+TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
+{
+    const Answer fine{200, R"({"price": 25, "currency": 1, "available": true})"}, paid{200, "{}"};
+    struct Case
+    {
+        const char* what;
+        std::deque<Answer> check, debit;
+        PaymentResult result;
+        int debits = 0;
+        bool isPaidNow = false;
+    };
+    const Case cases[] = {
+        {"paid", {fine}, {paid}, Owned, 1, true},
+        {"cheaper now", {{200, R"({"price": 20, "currency": 0, "available": true})"}}, {paid}, Owned, 1, true},
+        {"free now, whatever it cost", {{200, R"({"currency": 4, "available": true})"}}, {paid}, Owned, 1, true},
+        {"owned", {{409}}, {}, Owned},
+        {"dearer", {{200, R"({"price": 26, "currency": 1, "available": false})"}}, {}, PriceChanged},
+        {"in stars", {{200, R"({"price": 2, "currency": 4, "available": true})"}}, {}, PriceChanged},
+        {"too dear", {{200, R"({"price": 25, "currency": 1})"}}, {}, TooLittle},
+        {"not sold", {{400}}, {}, Refused},
+        {"no answer", {{0}}, {}, Unknown},
+        {"an unreadable answer", {{200, "<html>"}}, {}, Unknown},
+        {"bought elsewhere meanwhile", {fine}, {{409}}, Owned, 1},
+        {"spent elsewhere meanwhile", {fine, {200, R"({"price": 25, "currency": 1})"}}, {{402}}, TooLittle, 1},
+        {"refused all the same", {fine}, {{400}}, Refused, 1},
+        {"the debit's answer was lost", {fine, {409}}, {{0}}, Owned, 1, true},
+        {"the debit was lost", {fine}, {{0}}, Unknown, 1},
+    };
+    for (const auto& one : cases) {
+        requests.Asked.clear();
+        requests.Answers = {{"decrease_check", one.check}, {"decrease_new", one.debit}};
+        const auto payment = Run(Pay(gown));
+        EXPECT_EQ(payment.Result, one.result) << one.what;
+        EXPECT_EQ(payment.IsPaidNow, one.isPaidNow) << one.what;
+        EXPECT_EQ(Count("decrease_new"), one.debits) << one.what;
+    }
+}
+
+TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
+{
+    requests.Answers = {{"decrease_new", {{200, "{}"}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
+    const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsChecked = false};
+    const Purchase owned{.Type = PurchaseObjectType::Outfit, .Id = 31, .IsChecked = false};
+    const Purchase pack{.Type = PurchaseObjectType::OutfitPack, .Id = 1, .IsChecked = false, .Outfits = {32, 31}};
+    EXPECT_TRUE(Run(Pay(outfit)).IsPaidNow);
+    EXPECT_EQ(Run(Pay(owned)).Result, Owned);
+    EXPECT_EQ(Run(Pay(pack)).Result, Owned);
+    EXPECT_EQ(Count("decrease_new"), 1);
+    requests.Answers["get_purchases"] = {{0}};
+    EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
+    EXPECT_EQ(Count("decrease_new"), 1);
+    EXPECT_EQ(Count("decrease_check"), 0);
+}
+
+} // namespace
