@@ -92,9 +92,9 @@ private:
                     co_return false;
                 continue;
             }
-            if (slide.IsWardrobeChoice && !chapter.GetOfferedItems().empty()) {
-                chapter.PutOn(chapter.GetOfferedItems().front());
-                Say(QString("        (puts on %1)").arg(chapter.GetOfferedItems().front()));
+            if (const auto offered = chapter.GetOfferedClothes(); slide.IsWardrobeChoice && !offered.empty()) {
+                chapter.PutOn(offered.back());
+                Say(QString("        (puts on %1)").arg(offered.back().id));
             }
             if (!co_await ReadLine())
                 co_return false;
@@ -140,13 +140,27 @@ private:
                 ShowOption(
                     ++number, ItemName(item.ItemId) + ": " + item.Text, item.CurrencyType, item.Price, item.StatId);
         while (const auto chosen = co_await ChooseOne(number)) {
-            const bool isPaid =
+            const auto payment =
                 co_await (choices.empty() ? chapter.Choose(items[*chosen]) : chapter.Choose(choices[*chosen]));
-            if (isPaid)
+            if (payment.Result == PaymentResult::Owned)
                 co_return true;
-            Say("        (you can't pay for that)");
+            Say("        (" + WhyNot(payment) + ")");
         }
         co_return false;
+    }
+
+    static QString WhyNot(const Payment& payment)
+    {
+        switch (payment.Result) {
+        case PaymentResult::TooLittle:
+            return "you haven't got enough for that";
+        case PaymentResult::PriceChanged:
+            return QString("it costs %1 now").arg(payment.Price);
+        case PaymentResult::Unknown:
+            return "the server doesn't answer; what was paid for will cost nothing";
+        default:
+            return "that can't be had";
+        }
     }
 
     void ShowOption(int number, const QString& text, StoryCurrencyPanel::CurrencyType currency, int price,
@@ -221,6 +235,8 @@ int main(int argc, char** argv)
 
     const QDir folder(parser.value("folder"));
     folder.mkpath(".");
+    if (parser.isSet("folder")) // the saves stand where programs keep their data
+        qputenv("XDG_DATA_HOME", folder.absolutePath().toUtf8());
     Log::SetPrinting(parser.isSet("log"));
     FrameLoop loop;
     loop.Run();

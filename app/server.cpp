@@ -18,6 +18,7 @@ int main(int argc, char** argv)
     parser.addPositionalArgument("PORT", "8080 by default; the mirrors take the next ones.", "[PORT]");
     const auto usual = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/players";
     parser.addOption({"players", "The folder of the players' files.", "FOLDER", usual});
+    parser.addOption({"content", "The stories that it serves; by default the sample ones.", "FOLDER"});
     parser.process(app);
 
     bool isPort = true;
@@ -28,7 +29,7 @@ int main(int argc, char** argv)
     FrameLoop loop;
     loop.Run();
     try {
-        const GameServer server({.port = port, .players = parser.value("players")});
+        const GameServer server({.port = port, .players = parser.value("players"), .content = parser.value("content")});
         std::printf("The game server:   %s\n", qUtf8Printable(server.Url()));
         for (int i = 1; i < GameServer::Addresses; ++i)
             std::printf("  also at          %s\n", qUtf8Printable(server.Url(i)));

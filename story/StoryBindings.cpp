@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/ChapterProgressTracker.h"
+#include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -52,6 +53,7 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<ChoicesService>();
     scene.Bind<ChapterProgressTracker>();
     scene.Bind<StoryAudioPlayer>();
+    scene.Bind<ChapterSteps>();
 }
 
 } // namespace Code

@@ -3,9 +3,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/gameplay/IRelationController.h"
 #include "story/gameplay/NavigationSlidesService.h"
-#include "story/widgets/StatInfo.h"
 
 #include <algorithm>
 
@@ -13,41 +11,79 @@ namespace Code {
 
 namespace {
 
+template <class Data>
+auto& CurrentId(Data& data)
+{
+    if constexpr (requires { data.CurrentCostumeId; })
+        return data.CurrentCostumeId;
+    else
+        return data.CurrentId;
+}
+
+// How the slots keep one kind of clothes: the hero's and somebody else's.
+template <class Use>
+void WithKind(ShowInWardrobeEnum kind, const Use& use)
+{
+    using Slots = ISlotsService;
+    switch (kind) {
+    case ShowInWardrobeEnum::HairStyle:
+        return use(&Slots::GetSaveHairStyles, &Slots::SetHairStylesData, &Slots::GetCharacterSaveHairStyles,
+            &Slots::SetCharacterHairStylesData);
+    case ShowInWardrobeEnum::Appearances:
+        return use(&Slots::GetSaveAppearances, &Slots::SetAppearancesData, &Slots::GetCharacterSaveAppearances,
+            &Slots::SetCharacterAppearancesData);
+    case ShowInWardrobeEnum::Accessories:
+        return use(&Slots::GetSaveAccessories, &Slots::SetAccessoriesData, &Slots::GetCharacterSaveAccessories,
+            &Slots::SetCharacterAccessoriesData);
+    case ShowInWardrobeEnum::Makeup:
+        return use(&Slots::GetSaveMakeup, &Slots::SetMakeupData, &Slots::GetCharacterSaveMakeup,
+            &Slots::SetCharacterMakeupData);
+    default:
+        return use(&Slots::GetSaveCostumes, &Slots::SetCostumesData, &Slots::GetCharacterSaveCostumes,
+            &Slots::SetCharacterCostumesData);
+    }
+}
+
+} // namespace
+
 // The hero, or with an id someone else.
-struct WornBy
+struct ChapterReader::WornBy
 {
     ISlotsService& slotsService;
     int storyId;
     int characterId;
 
-    template <class Data>
-    void Wear(int itemId, std::optional<Data> (ISlotsService::*getOwn)(int, bool),
-        void (ISlotsService::*setOwn)(int, Data), std::optional<Data> (ISlotsService::*getOther)(int, int, bool),
-        void (ISlotsService::*setOther)(int, int, Data)) const
+    auto Read(auto get, auto getOther) const
     {
-        auto data = (characterId == 0 ? (slotsService.*getOwn)(storyId, false)
-                                      : (slotsService.*getOther)(storyId, characterId, false))
-                        .value_or(Data());
-        if constexpr (requires { data.CurrentCostumeId; })
-            data.CurrentCostumeId = itemId;
-        else
-            data.CurrentId = itemId;
-        characterId == 0 ? (slotsService.*setOwn)(storyId, data) : (slotsService.*setOther)(storyId, characterId, data);
+        return characterId == 0 ? (slotsService.*get)(storyId, false)
+                                : (slotsService.*getOther)(storyId, characterId, false);
+    }
+    int Worn(auto get, auto getOther) const
+    {
+        const auto data = Read(get, getOther);
+        return data ? CurrentId(*data) : 0;
+    }
+    void Wear(int itemId, auto get, auto set, auto getOther, auto setOther) const
+    {
+        auto data = Read(get, getOther);
+        if (!data)
+            data.emplace();
+        CurrentId(*data) = itemId;
+        characterId == 0 ? (slotsService.*set)(storyId, *data) : (slotsService.*setOther)(storyId, characterId, *data);
     }
 };
 
-} // namespace
-
-void ChapterReader::Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations,
-    NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, StatsService& stats)
+void ChapterReader::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+    NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps)
 {
     _gameplay = &gameplay;
     _slotsService = &slotsService;
-    _relations = &relations;
     _navigation = &navigation;
     _choices = &choices;
     _progress = &progress;
-    _stats = &stats;
+    _steps = &steps;
+    _saves = steps.Saved.Subscribe(
+        [this](ChapterSaveResult result) { _isReadElsewhere |= result == ChapterSaveResult::ReadOnElsewhere; });
 }
 
 void ChapterReader::Begin()
@@ -59,6 +95,8 @@ void ChapterReader::Begin()
     if (_slides.empty())
         throw std::runtime_error("the chapter has no slides");
     _progress->Initialize(_slides);
+    _steps->Begin();
+    _isReadElsewhere = false;
     const int saved = _slotsService->GetLastSavedSlide(_gameplay->currentStoryId(), _gameplay->currentChapterId());
     // A place that the chapter no longer has isn't the first slide: that would overwrite it.
     Show(saved > 0 ? saved : _slides.begin()->first);
@@ -73,9 +111,7 @@ void ChapterReader::Show(int slideId)
     _slide->IsWardrobeChoice = WardrobeChoice().wardrobe_on;
     _gameplay->CurrentSlideId = slideId;
     ChooseNextSlide();
-    if (!_slide->IsWardrobeChoice)
-        _slotsService->SaveSlide(
-            _gameplay->currentStoryId(), _gameplay->currentChapterId(), slideId, std::nullopt, true);
+    _steps->Show(_slide);
 }
 
 void ChapterReader::ChooseNextSlide()
@@ -91,61 +127,43 @@ std::vector<ChoiceModel> ChapterReader::GetChoices() const
 
 Task<bool> ChapterReader::GoOn()
 {
+    RequireStory();
+    if (_slide->IsLastSlide()) {
+        co_await _steps->End();
+        RequireStory();
+        co_return false;
+    }
     if (_slide->IsWardrobeChoice)
         ChooseNextSlide();
-    std::vector<RelationChangeDto> changes;
-    std::ranges::transform(_slide->relationChanges, std::back_inserter(changes), &LinearRelationModel::relation);
-    co_await ApplyRelationChanges(std::move(changes), _slide->id);
-    if (_slide->IsLastSlide())
-        co_return false;
     if (!_nextSlideId)
         throw std::runtime_error("slide " + std::to_string(_slide->id) + " leads nowhere");
+    co_await _steps->Leave(*_nextSlideId);
     Show(*_nextSlideId);
     co_return true;
 }
 
-Task<bool> ChapterReader::Choose(ChoiceModel choice)
+Task<Payment> ChapterReader::Choose(ChoiceModel choice)
 {
-    if (!_choices->IsChoicePurchased(choice) &&
-        !co_await Pay(choice.currencyType, choice.price, choice.characterId, PurchaseObjectType::Choice, choice.id))
-        co_return false;
-    co_await ApplyRelationChanges(choice.relationChanges, choice.slide);
-    Show(choice.slide);
-    co_return true;
+    RequireStory();
+    const auto payment = co_await _steps->Choose(choice);
+    if (payment.Result == PaymentResult::Owned)
+        Show(choice.slide);
+    co_return payment;
 }
 
-Task<bool> ChapterReader::Choose(ItemChoiceModel choice)
+Task<Payment> ChapterReader::Choose(ItemChoiceModel choice)
 {
-    if (!co_await Pay(choice.CurrencyType, choice.Price, choice.StatId, PurchaseObjectType::ItemChoice, choice.Id))
-        co_return false;
-    co_await ApplyRelationChanges(choice.RelationChanges, choice.Slide);
-    Show(choice.Slide);
-    co_return true;
+    RequireStory();
+    const auto payment = co_await _steps->Choose(choice);
+    if (payment.Result == PaymentResult::Owned)
+        Show(choice.Slide);
+    co_return payment;
 }
 
-Task<bool> ChapterReader::Pay(StoryCurrencyPanel::CurrencyType currency, std::optional<int> price,
-    std::optional<int> characterId, PurchaseObjectType what, int id)
+void ChapterReader::RequireStory() const
 {
-    if (price.value_or(0) == 0)
-        co_return true;
-    if (currency != StoryCurrencyPanel::CurrencyType::Stat)
-        co_return Buy&& co_await Buy(what, id);
-    const StatInfo stat(characterId, price, *_gameplay, *_stats, *_relations);
-    if (stat.IsCanWrite)
-        co_await _slotsService->ApplyRelationOperationToCharacterAsync(stat.StoryId, _gameplay->currentChapter(),
-            _slide->id, stat.CharacterId, {}, -stat.PointsDeducted, RelationOperation::Sub, false, nullptr);
-    co_return stat.IsCanWrite || stat.IsCanPass;
-}
-
-Task<> ChapterReader::ApplyRelationChanges(std::vector<RelationChangeDto> changes, int slideId)
-{
-    const int storyId = _gameplay->currentStoryId();
-    const auto chapter = _gameplay->currentChapter();
-    for (const auto& change : changes)
-        co_await _slotsService->ApplyRelationOperationToCharacterAsync(storyId, chapter, slideId, change.charId,
-            change.charName, change.points, RelationOperationUtils::ParseToEnum(change.operation), false, nullptr);
-    if (!changes.empty())
-        co_await _slotsService->SaveCurrentChapterAsync(storyId, chapter, slideId);
+    if (_isReadElsewhere)
+        throw std::runtime_error("the story was read on elsewhere: open it anew");
 }
 
 const WardrobeChoiceModel& ChapterReader::WardrobeChoice() const
@@ -153,49 +171,44 @@ const WardrobeChoiceModel& ChapterReader::WardrobeChoice() const
     return _slide->characterWardrobe ? static_cast<const WardrobeChoiceModel&>(*_slide->characterWardrobe) : *_slide;
 }
 
-const std::vector<int>& ChapterReader::GetOfferedItems() const
+std::vector<ChapterReader::Clothes> ChapterReader::GetOfferedClothes() const
 {
-    return OfferedOf(WardrobeChoice());
+    using enum ShowInWardrobeEnum;
+    const auto& choice = WardrobeChoice();
+    const std::pair<ShowInWardrobeEnum, const std::vector<int>&> lists[] = {{Appearances, choice.appearances},
+        {HairStyle, choice.hairstyles}, {Costumes, choice.costumes}, {Accessories, choice.accessories},
+        {Makeup, choice.makeup}};
+    std::vector<Clothes> offered;
+    for (const auto& [kind, ids] : lists) {
+        if (choice.showInWardrobe != kind && choice.showInWardrobe != All)
+            continue;
+        const int worn = choice.exclude_current_wardrobe_item || ids.empty() ? 0 : Worn(kind);
+        if (worn != 0)
+            offered.push_back({kind, worn});
+        for (const int id : ids)
+            if (id != worn)
+                offered.push_back({kind, id});
+    }
+    return offered;
 }
 
-const std::vector<int>& ChapterReader::OfferedOf(const WardrobeChoiceModel& choice) const
+int ChapterReader::Worn(ShowInWardrobeEnum kind) const
 {
-    switch (choice.showInWardrobe) {
-    case ShowInWardrobeEnum::HairStyle:
-        return choice.hairstyles;
-    case ShowInWardrobeEnum::Appearances:
-        return choice.appearances;
-    case ShowInWardrobeEnum::Accessories:
-        return choice.accessories;
-    case ShowInWardrobeEnum::Makeup:
-        return choice.makeup;
-    default:
-        return choice.costumes;
-    }
+    int worn = 0;
+    WithKind(kind, [&](auto get, auto, auto getOther, auto) { worn = Wearer().Worn(get, getOther); });
+    return worn;
 }
 
-void ChapterReader::PutOn(int itemId)
+void ChapterReader::PutOn(Clothes clothes)
 {
-    using Slots = ISlotsService;
-    const WornBy who{
-        *_slotsService, _gameplay->currentStoryId(), _slide->characterWardrobe ? _slide->characterWardrobe->id : 0};
-    switch (WardrobeChoice().showInWardrobe) {
-    case ShowInWardrobeEnum::HairStyle:
-        return who.Wear(itemId, &Slots::GetSaveHairStyles, &Slots::SetHairStylesData,
-            &Slots::GetCharacterSaveHairStyles, &Slots::SetCharacterHairStylesData);
-    case ShowInWardrobeEnum::Appearances:
-        return who.Wear(itemId, &Slots::GetSaveAppearances, &Slots::SetAppearancesData,
-            &Slots::GetCharacterSaveAppearances, &Slots::SetCharacterAppearancesData);
-    case ShowInWardrobeEnum::Accessories:
-        return who.Wear(itemId, &Slots::GetSaveAccessories, &Slots::SetAccessoriesData,
-            &Slots::GetCharacterSaveAccessories, &Slots::SetCharacterAccessoriesData);
-    case ShowInWardrobeEnum::Makeup:
-        return who.Wear(itemId, &Slots::GetSaveMakeup, &Slots::SetMakeupData, &Slots::GetCharacterSaveMakeup,
-            &Slots::SetCharacterMakeupData);
-    default:
-        return who.Wear(itemId, &Slots::GetSaveCostumes, &Slots::SetCostumesData, &Slots::GetCharacterSaveCostumes,
-            &Slots::SetCharacterCostumesData);
-    }
+    WithKind(clothes.kind, [&](auto get, auto set, auto getOther, auto setOther) {
+        Wearer().Wear(clothes.id, get, set, getOther, setOther);
+    });
+}
+
+ChapterReader::WornBy ChapterReader::Wearer() const
+{
+    return {*_slotsService, _gameplay->currentStoryId(), _slide->characterWardrobe ? _slide->characterWardrobe->id : 0};
 }
 
 } // namespace Code

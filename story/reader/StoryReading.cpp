@@ -7,10 +7,8 @@
 #include "core/AppSettingsConfig.h"
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
-#include "server/LocalizationSenderServer.h"
 #include "core/StringTables.h"
 #include "economy/EconomyBindings.h"
-#include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -29,6 +27,7 @@
 #include "server/Connect.h"
 #include "server/GuestAuthService.h"
 #include "server/INetworkWarningManager.h"
+#include "server/LocalizationSenderServer.h"
 #include "server/NetworkService.h"
 #include "server/RequestService.h"
 #include "server/TransferringProgressService.h"
@@ -98,7 +97,6 @@ StoryReading::StoryReading(const Options& options)
     _story->Bind<ChapterReader>();
     _story->Start();
     _reader = &_story->Get<ChapterReader>();
-    _reader->Buy = [this](PurchaseObjectType what, int id) { return Buy(what, id); };
 }
 
 StoryReading::~StoryReading()
@@ -167,8 +165,6 @@ Task<bool> StoryReading::Open(Shared<StoryModel> story)
 Task<bool> StoryReading::OpenNext()
 {
     auto& gameplay = Gameplay();
-    co_await _application->Get<ISlotsService>().SaveLastChapterAsync(
-        gameplay.currentStoryId(), gameplay.currentChapter(), gameplay.LastSlideId(), true);
     co_await _application->Get<ISaverService>().UpdateSaveData();
     co_return gameplay.nextChapter() && co_await Load();
 }
@@ -181,13 +177,6 @@ Task<bool> StoryReading::Load()
         Gameplay().currentStoryId(), Gameplay().currentChapter());
     _reader->Begin();
     co_return true;
-}
-
-Task<bool> StoryReading::Buy(PurchaseObjectType what, int id)
-{
-    const auto balance =
-        co_await _application->Get<ICurrencyService>().MakeCurrencyDebit(what, id, Gameplay().currentChapterId());
-    co_return balance && balance->Status == RequestProcessStatus::Completed;
 }
 
 } // namespace Code

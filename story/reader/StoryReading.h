@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/Container.h"
 #include "core/ServerAddresses.h"
+#include "platform/Container.h"
 #include "story/model/StoryModel.h"
 #include "story/reader/ChapterReader.h"
 
@@ -29,7 +29,7 @@ public:
     Stories GetStoriesWithChapters();
     // The chapter that comes next, where it was left. False when it can't be played.
     Task<bool> Open(Shared<StoryModel> story);
-    // Saves the chapter that was read to its end and opens the next one. False when there is none.
+    // After a chapter's end. False when there is no next one.
     Task<bool> OpenNext();
 
     ChapterReader& Chapter() { return *_reader; }
@@ -40,7 +40,6 @@ public:
 private:
     Task<> LogIn();
     Task<bool> Load();
-    Task<bool> Buy(PurchaseObjectType what, int id);
 
     std::shared_ptr<Container> _application = Container::Create();
     std::shared_ptr<Container> _story; // the story scene's

@@ -24,6 +24,8 @@ struct FakeSlots : ISlotsService
     IRelationController* relations = nullptr;
     std::function<Task<ChapterSaveResult>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
     Task<> relationsLoaded = Finished();
+    std::vector<std::pair<int, bool>> saves; // of the chapter: the slide, and whether it was the end
+    ChapterSaveResult result = ChapterSaveResult::Taken;
 
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
@@ -111,11 +113,16 @@ struct FakeSlots : ISlotsService
     {
         return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(ChapterSaveResult::Taken);
     }
-    Task<ChapterSaveResult> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int) override
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int slideId) override
     {
-        return Finished(ChapterSaveResult::Taken);
+        saves.push_back({slideId, false});
+        return Finished(result);
     }
-    Task<ChapterSaveResult> SaveLastChapterAsync(int, Shared<ChapterModel>, int, bool) override { NotFaked(); }
+    Task<ChapterSaveResult> SaveLastChapterAsync(int, Shared<ChapterModel>, int slideId, bool) override
+    {
+        saves.push_back({slideId, true});
+        return Finished(result);
+    }
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,

@@ -51,13 +51,13 @@ struct ReadingTest : Test
         auto& chapter = reading->Chapter();
         const auto slide = chapter.Slide();
         if (slide.HasItemsChoices())
-            return Finish(chapter.Choose(slide.items_choices.back()));
+            return Finish(chapter.Choose(slide.items_choices.back())).Result == PaymentResult::Owned;
         auto choices = chapter.GetChoices();
         for (; !choices.empty(); choices.pop_back())
-            if (Finish(chapter.Choose(choices.back())))
+            if (Finish(chapter.Choose(choices.back())).Result == PaymentResult::Owned)
                 return true;
         if (slide.IsWardrobeChoice)
-            chapter.PutOn(chapter.GetOfferedItems().back());
+            chapter.PutOn(chapter.GetOfferedClothes().back());
         return Finish(chapter.GoOn());
     }
     std::map<int, int> Points()

@@ -49,6 +49,11 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     NavigationSlidesService navigation;
     ChoicesService choices;
     ChapterProgressTracker progress;
+    struct : IPaymentService
+    {
+        Task<Payment> Pay(Purchase, std::stop_token) override { return Finished(Payment()); }
+    } payments;
+    ChapterSteps steps;
     ChapterReader reader;
     std::mt19937 random{1};
     Outcomes outcomes;
@@ -74,8 +79,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
         navigation.Construct(gameplay, slotsService, relations);
         choices.Construct(gameplay, *this, relations);
-        reader.Construct(gameplay, slotsService, relations, navigation, choices, progress, stats);
-        reader.Buy = [](PurchaseObjectType, int) { return Finished(true); };
+        steps.Construct(gameplay, slotsService, relations, stats, *this, payments);
+        reader.Construct(gameplay, slotsService, navigation, choices, progress, steps);
 
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
@@ -171,17 +176,17 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     {
         const auto& slide = reader.Slide();
         // Sometimes the player closes the wardrobe as she opened it.
-        if (slide.IsWardrobeChoice && !reader.GetOfferedItems().empty() && random() % 3 > 0)
-            reader.PutOn(Any(reader.GetOfferedItems()));
+        if (const auto offered = reader.GetOfferedClothes(); slide.IsWardrobeChoice && !offered.empty() && random() % 3)
+            reader.PutOn(Any(offered));
         NoteConditions(slide);
         NoteLayers(slide.backgroundGroups);
         if (slide.HasItemsChoices()) {
-            while (!reader.Choose(Any(slide.items_choices)).Result()) {
+            while (reader.Choose(Any(slide.items_choices)).Result().Result != PaymentResult::Owned) {
             }
             return true;
         }
         if (const auto offered = reader.GetChoices(); !offered.empty()) {
-            while (!reader.Choose(Any(offered)).Result()) {
+            while (reader.Choose(Any(offered)).Result().Result != PaymentResult::Owned) {
             }
             return true;
         }

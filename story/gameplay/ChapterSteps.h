@@ -1,0 +1,89 @@
+#pragma once
+
+#include "economy/IPaymentService.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "save/ChapterSaveResult.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/model/SlideModel.h"
+
+namespace Code {
+
+class IGameplayService;
+class IInGamePurchasesService;
+class ISlotsService;
+class StatsService;
+
+// The steps by which a reader leaves the slides of the open chapter, for whatever shows them. Each pays, applies its
+// points and saves these once, together with the slide to which it leads; so does the last one with the chapter's end.
+// A step ends when its points count: its save runs on behind it.
+//
+//     _steps->Show(slide);
+//     if ((co_await _steps->Choose(choice)).Result == PaymentResult::Owned)
+//         ShowSlideBySlideId(choice.slide);
+class ChapterSteps : public IDisposable, IChangeStatPopup
+{
+public:
+    ~ChapterSteps() override { Dispose(); }
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations,
+        StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    // How each save ended. After ReadOnElsewhere the story must be opened anew.
+    Event<ChapterSaveResult> Saved;
+    // For the player: the text and the stat's picture.
+    Event<const QString&, const QString&> StatChanged;
+
+    // For the chapter that is open now, also when another one is opened later.
+    void Begin();
+    // The slide is on show. From here the reader goes on the next time, unless it asks for clothes.
+    void Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom = {});
+
+    // A tap, or auto-advance: the slide's own points. They count once, however often it is left before another is
+    // shown.
+    Task<> Leave(int nextSlideId);
+    // Owned: taken. Otherwise nothing has happened; TooLittle is also said of points. A second choice meanwhile is
+    // called off, and so is one whose story was left; what it paid for costs nothing the next time.
+    Task<Payment> Choose(ChoiceModel choice);
+    Task<Payment> Choose(ItemChoiceModel item);
+    // After the last slide; ends with the server's answer. Once more saves again what wasn't taken.
+    Task<ChapterSaveResult> End();
+
+private:
+    struct Offer
+    {
+        Purchase purchase{};
+        int slide = 0;
+        std::vector<RelationChangeDto> changes{};
+        std::optional<int> statId{};
+        bool isOwned = false;
+    };
+    class Step;
+
+    Task<Payment> Take(Offer offer);
+    Task<Payment> Pay(Offer offer);
+    Task<bool> PayWithStat(Offer offer);
+    Task<> Apply(std::vector<RelationChangeDto> changes, int slideId);
+    Task<> ApplyOwn(int slideId);
+    Task<> Save(int slideId);
+    void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
+
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IRelationController* _relations = nullptr;
+    StatsService* _stats = nullptr;
+    IInGamePurchasesService* _purchases = nullptr;
+    IPaymentService* _payments = nullptr;
+
+    int _storyId = 0;
+    Shared<ChapterModel> _chapter;
+    Shared<SlideModel> _slide;
+    std::optional<int> _next; // where the slide on show was left for
+    bool _isStepping = false;
+    bool _isDone = false; // nothing counts any more
+    bool _isEndUnsaved = false;
+    std::stop_source _life;
+};
+
+} // namespace Code
