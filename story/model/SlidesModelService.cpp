@@ -72,8 +72,6 @@ void BuildCharacter(const SlideDto& dto, bool isComposite, int chapterId, SlideM
     if (!isComposite)
         return;
     character.makeup_id = from.makeup_id;
-    if (from.bodyParts.empty())
-        LogSlide(chapterId, dto.id, "the character has no body parts");
     for (const auto& part : from.bodyParts) {
         if (!part.options)
             LogSlide(chapterId, dto.id, "the character's " + part.layerName + " has no options");
@@ -96,7 +94,7 @@ void DropBrokenLinks(std::vector<T>& links, Target target, const SlideWalk& slid
 std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, int chapterId, const SlideWalk& slides)
 {
     auto slide = std::make_shared<SlideModel>(dto);
-    if (slide->showInWardrobe == ShowInWardrobeEnum::None)
+    if (slide->showInWardrobe == ShowInWardrobeEnum::None && (slide->wardrobe_on || !dto.show_in_wardrobe.isEmpty()))
         Log::Error("Invalid value for show_in_wardrobe. Value: " + dto.show_in_wardrobe);
     DropBrokenLinks(slide->childs, &ChildModel::id, slides, chapterId, dto.id);
     DropBrokenLinks(slide->choices, &ChoiceModel::slide, slides, chapterId, dto.id);

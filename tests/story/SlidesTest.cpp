@@ -82,7 +82,7 @@ TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2));
     EXPECT_THAT(errors, ElementsAre(AllOf(HasSubstr("Chapter 10, slide 1"), HasSubstr("costume has no options")),
                             HasSubstr("the sound lost"), HasSubstr("the picture lost"), HasSubstr("there are none"),
-                            HasSubstr("no picture gone"), HasSubstr("slide 2: the character has no body parts")));
+                            HasSubstr("no picture gone")));
     OpenStory(false);
     EXPECT_EQ(Load(R"([{"id": 1, "character": {"id": 7, "sprite": "gone"}}])")->at(0)->character.id, 7);
 }
