@@ -166,7 +166,7 @@ Shared<AppearanceModel> Person::GetCurrentAppearance() const
 int Person::GetBodyVariantFromCharacterConditionsOrDefault() const
 {
     for (const auto& entry : Looks.Character->ConditionsForBodyVariants)
-        if (IsPassed(entry.Conditions))
+        if (IsHero() && IsPassed(entry.Conditions))
             return entry.BodyVariant;
     const auto body = GetDefaultBody();
     return body ? body->variant : 0;

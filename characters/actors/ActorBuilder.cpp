@@ -12,7 +12,6 @@ namespace Code {
 namespace {
 
 constexpr double WayIn = 108, WayOut = 40; // a tenth of the column; y and x are in its units
-constexpr Seconds ChangeCostumeEffectTime = 2.5s;
 
 QPointF Outwards(ActorSide side, double distance)
 {

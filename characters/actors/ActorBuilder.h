@@ -27,7 +27,7 @@ class ActorBuilder : public Behaviour
     Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
 public:
-    static constexpr Seconds ShowTime = 0.45s, HideTime = 0.55s;
+    static constexpr Seconds ShowTime = 0.45s, HideTime = 0.55s, ChangeCostumeEffectTime = 2.5s;
 
     struct BuildParams
     {

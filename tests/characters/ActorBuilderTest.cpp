@@ -225,6 +225,21 @@ TEST_F(ActorBuilderTest, WhoLeavesIsGoneUnlessSomebodyComes)
     EXPECT_EQ(Dots(), "");
 }
 
+TEST_F(ActorBuilderTest, SparksGoOutByThemselvesHoweverOftenSomebodyChanges)
+{
+    const auto* sparks = stage->property("_changeCostumeEffect").value<Sparks*>();
+    stage->ShowChangeCostumeEffect();
+    StepFor(1s);
+    const auto burning = sparks->childItems().size();
+    for (int change = 0; change < 5; ++change)
+        stage->ShowChangeCostumeEffect();
+    StepFor(2s);
+    EXPECT_TRUE(sparks->isVisible());
+    EXPECT_EQ(sparks->childItems().size(), burning);
+    StepFor(0.6s);
+    EXPECT_FALSE(sparks->isVisible());
+}
+
 TEST_F(ActorBuilderTest, WhoIsAWholePictureWearsWhatWasChosen)
 {
     SlideModel slide;
