@@ -55,6 +55,7 @@ public:
     Moment rushUntil = 0, premiumRushUntil = 0;
     bool hasPromoCodes = true;
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
+    std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
     QString nextPrize;                       // of the wheel: "outfit" or "choice"
     std::map<QString, QString> pageLogins;   // the state a login page was opened with -> the account chosen there
     std::map<QString, Json::Value> payments; // by the key that the game gave them

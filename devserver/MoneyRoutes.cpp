@@ -53,6 +53,12 @@ int& Purse(Player& player, int currency)
     }
 }
 
+int PriceOf(const Backend& server, int type, int id, const Json::Value& sold)
+{
+    const auto changed = server.prices.find({type, id});
+    return changed == server.prices.end() ? sold["price"].Int() : changed->second;
+}
+
 std::optional<Json::Value> FindOnShelf(const Backend& server, const Shelf& shelf, int id, int chapter, int story)
 {
     const auto records = server.content.Read(QString("%1/%2").arg(shelf.content).arg(shelf.list ? chapter : story));
@@ -76,7 +82,7 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
     auto& bought = (call.player.purchases.*shelf.bought)[story];
     if (Contains(bought, id))
         throw Refusal(409, "this has been bought already");
-    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts), price = (*item)["price"].Int();
+    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts), price = PriceOf(call.server, shelf.type, id, *item);
     if (currency == Stat || price == 0)
         throw Refusal(400, QString("%1 isn't paid with money").arg(id));
     const bool isFree = call.server.HasRush(call.player) && currency == Donuts;
@@ -102,7 +108,7 @@ Sale SellOutfit(ServerCall& call, int type, int id)
     if (given.empty())
         throw Refusal(409, "this has been bought already");
     const bool isFree = call.server.HasPremium(call.player) && call.player.subscription.hasFreeOutfit;
-    return {isFree ? 0 : (*entry)["price"].Int(), Stars, [&call, given, isFree] {
+    return {isFree ? 0 : PriceOf(call.server, type, id, *entry), Stars, [&call, given, isFree] {
                 if (isFree)
                     call.player.subscription.hasFreeOutfit = false;
                 for (const int one : given)

@@ -58,6 +58,8 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"player", "ID   whom the following commands mean; \"last\": who logged in last", &ServerCommands::Choose},
         {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
         {"balance", "coffee|donuts|stars AMOUNT", &ServerCommands::SetBalance},
+        {"price", "TYPE ID AMOUNT   of what a debit of that type buys; the game still shows the old one",
+            &ServerCommands::SetPrice},
         {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
         {"offer", "1..5 SECONDS [STORY]", &ServerCommands::MakeOffer},
         {"letter", "NUMBER   sends a letter of the content", &ServerCommands::AddLetter},
@@ -168,6 +170,13 @@ QString ServerCommands::SetBalance(QStringList& words)
     const auto currency = Next(words, "the currency");
     const int amount = NextNumber<int>(words, "the amount");
     CurrencyIn(Current().balance, currency) = amount;
+    return {};
+}
+
+QString ServerCommands::SetPrice(QStringList& words)
+{
+    const int type = NextNumber<int>(words, "the type"), id = NextNumber<int>(words, "the id");
+    _backend.prices[{type, id}] = NextNumber<int>(words, "the amount");
     return {};
 }
 

@@ -31,6 +31,7 @@ private:
     QString Choose(QStringList& words);
     QString ExpireTokens(QStringList&);
     QString SetBalance(QStringList& words);
+    QString SetPrice(QStringList& words);
     QString GrantPremium(QStringList& words);
     QString MakeOffer(QStringList& words);
     QString AddLetter(QStringList& words);
