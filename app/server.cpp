@@ -21,6 +21,11 @@ int main(int argc, char** argv)
     parser.addOption({"content", "The stories that it serves; by default the sample ones.", "FOLDER"});
     parser.process(app);
 
+    if (const QDir content(parser.value("content")); parser.isSet("content") && !content.exists("api/Data")) {
+        std::fprintf(
+            stderr, "There are no stories in %s: api/Data is missing\n", qUtf8Printable(content.absolutePath()));
+        return 1;
+    }
     bool isPort = true;
     const auto port = parser.positionalArguments().value(0, "8080").toUShort(&isPort);
     if (!isPort)
