@@ -31,6 +31,7 @@ int main(int argc, char** argv)
     qml_register_types_Game();
     Code::RegisterFonts();
     Code::GalleryWindow gallery(arguments.value("art"));
+    gallery.AddStage();
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
     folder.mkpath(".");
     const Code::GameServer server({.players = folder.filePath("players")});

@@ -9,6 +9,7 @@
 #include "platform/Scenes.h"
 #include "core/ServerAddresses.h"
 #include "gallery/GallerySmallParts.h"
+#include "gallery/GalleryStage.h"
 #include "ui/parts/IconsService.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/notices/MessageWidgets.h"
@@ -135,6 +136,17 @@ void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
         Forget(_opening, "GalleryWindow");
     };
     NameScreens();
+}
+
+void GalleryWindow::AddStage()
+{
+    BindScreen<GalleryStage>(*_app);
+    const std::map<QString, int> places{{"stage", 101001}, {"stage_blur", 103063}, {"stage_fog", 102001},
+        {"stage_glitch", 101012}, {"stage_vignette", 103054}, {"stage_zoom", 101005}};
+    for (const auto& [name, slide] : places)
+        AddScreen(name, [this, slide = slide] {
+            return _app->Get<GalleryStage::Factory>().Create().Open(QDir(_art.filePath("..")), slide);
+        });
 }
 
 void GalleryWindow::LendScreensTo(Container& container)

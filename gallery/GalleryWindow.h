@@ -43,6 +43,8 @@ public:
 
     // One that needs more than the gallery has. The task ends when it can be looked at.
     void AddScreen(const QString& name, std::function<Task<>()> open);
+    // Slides of the sample chapters, with all that happens on them.
+    void AddStage();
     // The canvases, popups and templates of this window.
     void LendScreensTo(Container& container);
 

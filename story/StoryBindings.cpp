@@ -21,6 +21,8 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
 #include "story/sound/StoryAudioPlayer.h"
+#include "story/stage/BackgroundComposition.h"
+#include "story/stage/BackgroundLoader.h"
 
 namespace Code {
 
@@ -53,6 +55,8 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<ChoicesService>();
     scene.Bind<ChapterProgressTracker>();
     scene.Bind<StoryAudioPlayer>();
+    scene.Bind<BackgroundLoader>();
+    Behaviour::Link<BackgroundComposition>();
     scene.Bind<ChapterSteps>();
 }
 

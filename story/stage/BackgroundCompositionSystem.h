@@ -2,9 +2,8 @@
 
 #include "platform/Behaviour.h"
 #include "platform/Task.h"
-#include "story/stage/BackgroundParticles.h"
-#include "story/stage/SlideBackground.h"
-#include "story/stage/effects/EffectsParams.h"
+#include "story/stage/BackgroundComposition.h"
+#include "story/stage/vignette/EffectManager.h"
 #include "story/stage/zoom/ZoomAnimationInfo.h"
 
 namespace Code {
@@ -16,28 +15,30 @@ namespace Code {
 class BackgroundCompositionSystem : public Behaviour
 {
     Q_OBJECT
+    Q_PROPERTY(Code::BackgroundComposition* _backgroundComposition MEMBER _backgroundComposition)
+    Q_PROPERTY(Code::EffectManager* _postProcess MEMBER _postProcess) // may be missing
     QML_NAMED_ELEMENT(BackgroundCompositionSystemBehaviour)
 public:
     // Once, before the first slide: the journey that the save remembers, if any.
-    void Initialize(std::optional<ZoomAnimationInfo> lastZoom);
+    void Initialize(std::optional<ZoomAnimationInfo> lastZoom) { _lastZoom = std::move(lastZoom); }
 
     // Ends when the new picture is on the stage; with animation, layers that changed over the same base picture then
-    // still fade for half a second. Of several calls the newest counts, and the others end with it. Without groups
-    // nothing changes.
+    // still fade for half a second. Of several calls the newest counts, and the others end without a change. Without
+    // groups nothing changes.
     Task<> ConfigureLayers(std::vector<BackLayerGroup> groups, bool withAnimation);
     Task<> SetSprites(BackgroundArgs args, bool withAnimation);
-    Task<> SetSpriteInstantly(BackgroundArgs args);
+    Task<> SetSpriteInstantly(BackgroundArgs args) { return SetSprites(std::move(args), false); }
     // Throws std::invalid_argument when there is none yet.
-    BackgroundArgs GetSprite() const;
+    BackgroundArgs GetSprite() const { return BackgroundArgs(_backgroundComposition->GetSprites()); }
 
-    QPointF GetBackgroundPosition() const;
-    void SetZeroPosition();
+    QPointF GetBackgroundPosition() const { return Root().AnchoredPosition(); }
+    void SetZeroPosition() { Root().SetAnchoredPosition({}); }
     void SetBackgroundPosition(BackgroundPos pos, bool isNewSystem);
-    // A second's slide.
+    // Slides there within a second.
     void StartMoveAnimation(BackgroundPos pos, bool isNewSystem);
 
-    double GetLocalSize() const;
-    void SetLocalSize(double scale);
+    double GetLocalSize() const { return Root().LocalScale().x(); }
+    void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
     // Back to its own size, within 8 seconds.
     void ZoomAnim();
 
@@ -53,9 +54,28 @@ public:
 
     BackgroundParticlesArgs Create(bool areParticlesEnabled, std::vector<int> particleTypes, bool forceStop);
 
-    // For the one slide that has a song.
-    void CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide);
-    void StopSubtitles();
+protected:
+    void geometryChange(const QRectF& now, const QRectF& before) override;
+
+private:
+    static constexpr double DEFAULT_SHIFT_DISTANCE = 180;
+
+    RectNode& Root() const { return _backgroundComposition->Root(); }
+    double ScreenWidth() const;
+    QPointF GetPosition(BackgroundPos pos, bool isNewSystem);
+    void Place(const ZoomTarget& target);
+    void ShowLastPoint();
+    void FinishJourney();
+    ZoomTarget TargetOf(const ZoomPointModel& point) const;
+    Task<> Travel(std::vector<ZoomPointModel> points, std::stop_token stop);
+
+    BackgroundComposition* _backgroundComposition = nullptr;
+    EffectManager* _postProcess = nullptr;
+    QPointF _targetPos;
+    std::optional<std::pair<BackgroundPos, bool>> _lastPlace;
+    std::optional<ZoomAnimationInfo> _lastZoom;
+    Task<> _journey = Finished();
+    Routine _configuring, _moving;
 };
 
 } // namespace Code

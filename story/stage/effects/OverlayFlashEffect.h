@@ -10,11 +10,23 @@ namespace Code {
 class OverlayFlashEffect : public Behaviour
 {
     Q_OBJECT
+    Q_PROPERTY(QColor colour MEMBER _colour NOTIFY colourChanged)
     QML_NAMED_ELEMENT(OverlayFlashEffectBehaviour)
 public:
     // Begins anew if one runs.
     void Init(const FlashConfig& config);
     void Stop();
+
+signals:
+    void colourChanged();
+
+protected:
+    void Awake() override { Stop(); }
+    void mousePressEvent(QMouseEvent* press) override;
+
+private:
+    QColor _colour;
+    Routine _flash;
 };
 
 } // namespace Code
