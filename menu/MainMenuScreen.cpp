@@ -2,10 +2,11 @@
 
 #include "content/IMainAudioSource.h"
 #include "core/ILocalizationManager.h"
-#include "menu/loading/CatalogueLoader.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "menu/loading/CatalogueLoader.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "story/StoryLoadService.h"
 
 namespace Code {
 
@@ -20,7 +21,7 @@ StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card) : name(card->S
 
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
-    ISettingsSaverService& settingsSaverService)
+    ISettingsSaverService& settingsSaverService, StoryLoadService& storyLoadService)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -28,6 +29,13 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _localizationManager = &localizationManager;
     _mainAudioSource = &mainAudioSource;
     _settingsSaverService = &settingsSaverService;
+    _storyLoadService = &storyLoadService;
+}
+
+void MainMenuScreen::read(int place)
+{
+    const auto& card = _views.at(place)->Card();
+    Forget(_storyLoadService->LoadAndOpenStoryScreen(card.StoryModel, card.NextChapter), "MainMenuScreen");
 }
 
 void MainMenuScreen::Awake()

@@ -14,6 +14,7 @@ class ILocalizationManager;
 class IMainAudioSource;
 class ISettingsSaverService;
 class StoryCardDataFactory;
+class StoryLoadService;
 
 // What the template shows of a story.
 class StoryCardView : public QObject
@@ -23,12 +24,16 @@ class StoryCardView : public QObject
     Q_PROPERTY(QString name MEMBER name CONSTANT)
     Q_PROPERTY(QString status MEMBER status CONSTANT)
     Q_PROPERTY(double progress MEMBER progress CONSTANT)
+    Q_PROPERTY(bool canBeRead READ CanBeRead CONSTANT)
     Q_PROPERTY(QImage banner READ Banner NOTIFY pictureCame)
     Q_PROPERTY(QImage title READ Title NOTIFY pictureCame)
 public:
     explicit StoryCardView(std::shared_ptr<StoryCardData> card);
     QImage Banner() const { return _card->Banner; }
     QImage Title() const { return _card->BannerTitle; }
+
+    bool CanBeRead() const { return _card->NextChapter != nullptr; }
+    const StoryCardData& Card() const { return *_card; }
 
     const QString name;
     QString status;       // "Season 1, chapter 3 (3 of 12)", "Soon", …
@@ -56,7 +61,10 @@ public:
     ~MainMenuScreen() override { _generation.request_stop(); }
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
-        ISettingsSaverService& settingsSaverService);
+        ISettingsSaverService& settingsSaverService, StoryLoadService& storyLoadService);
+
+    // Opens the chapter that comes next.
+    Q_INVOKABLE void read(int place);
 
     // Every card was built anew in the player's new language.
     Event<> LocaleChangeCompleted;
@@ -86,6 +94,7 @@ private:
     ILocalizationManager* _localizationManager = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     ISettingsSaverService* _settingsSaverService = nullptr;
+    StoryLoadService* _storyLoadService = nullptr;
     Subscriptions _subscriptions;
     Stories _storyModels;
     Cards _cards;

@@ -57,7 +57,8 @@ MainMenuScreenBehaviour {
                     y: 36 * Math.pow(Math.max(0, late), 3)
                     width: parent.width - cards.gap
                     opacity: 1 - late
-                    enabled: false // a story can't be opened here yet
+                    interactable: modelData.canBeRead
+                    onClicked: screen.read(index)
                     name: modelData.name
                     tags: modelData.status
                     progress: modelData.progress

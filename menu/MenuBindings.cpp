@@ -7,6 +7,7 @@
 #include "menu/loading/OptionalSteps.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
+#include "story/StoryLoadService.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -26,6 +27,7 @@ void BindMenu(Container& application)
 void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
+    scene.Bind<StoryLoadService>();
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();

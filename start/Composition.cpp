@@ -49,6 +49,7 @@ void ComposeScenes(Scenes& scenes)
     scenes.Add("Scenes/EntryScene", BindEntryScene);
     scenes.Add("Scenes/LoginScene", BindLoginScene);
     scenes.Add("Scenes/MainMenuScene", BindMainMenuScene);
+    scenes.Add("Scenes/StoryScene", BindStoryScene);
 }
 
 } // namespace Code

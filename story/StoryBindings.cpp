@@ -1,6 +1,8 @@
 #include "story/StoryBindings.h"
 
+#include "characters/CharactersBindings.h"
 #include "platform/Container.h"
+#include "save/SaveBindings.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSteps.h"
@@ -20,9 +22,17 @@
 #include "story/model/StoriesModelService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
+#include "story/screen/ChapterEnding.h"
+#include "story/screen/SlideBackgrounds.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/screen/SlideTexts.h"
+#include "story/screen/StoryLoop.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
+#include "story/widgets/LastSlideScreen.h"
+#include "story/widgets/ReplicaWidget.h"
 
 namespace Code {
 
@@ -58,6 +68,23 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<BackgroundLoader>();
     Behaviour::Link<BackgroundComposition>();
     scene.Bind<ChapterSteps>();
+}
+
+void BindStoryScene(Container& scene)
+{
+    BindStoriesOfStoryScene(scene);
+    BindCharactersOfScene(scene);
+    BindSavesOfScene(scene);
+    scene.Bind<SlideTexts>();
+    scene.Bind<SlideBackgrounds>();
+    scene.Bind<SlideActors>();
+    scene.Bind<SlideDisplay>();
+    scene.Bind<ChapterEnding>();
+    scene.Bind<StoryLoop>().As<IStoryScreen>();
+    BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene);
+    BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
+    BindScreen<StoryScreenViewModelBinding>(scene);
+    scene.Bind<StoryScreenBootstrapper>().Eager();
 }
 
 } // namespace Code

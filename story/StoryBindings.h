@@ -8,5 +8,7 @@ class Container;
 void BindStories(Container& app);
 // The rules of the chapter that the story scene plays.
 void BindStoriesOfStoryScene(Container& scene);
+// The whole scene: these rules, and the screen that plays by them.
+void BindStoryScene(Container& scene);
 
 } // namespace Code

@@ -13,6 +13,8 @@
 #include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
+#include "story/StoryBindings.h"
+#include "story/screen/IReplicaWidget.h"
 #include "ui/screens/ScreenBinding.h"
 
 #include <QDirIterator>
@@ -54,6 +56,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeSlots, ISlotsService>(slotsService);
     BindLoginScene(*app);
     BindMainMenuScene(*app);
+    BindStoryScene(*app);
+    app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());
     Preferences preferences("");

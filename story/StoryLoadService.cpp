@@ -1,0 +1,81 @@
+#include "story/StoryLoadService.h"
+
+#include "content/IMainAudioSource.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "save/ISettingsSaverService.h"
+#include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+#include <QScopedValueRollback>
+
+namespace Code {
+
+void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsService& userSettings,
+    IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
+    IPopupBuilderService& popups, IScenes& scenes)
+{
+    _gameplayService = &gameplay;
+    _userSettingsService = &userSettings;
+    _analyticsService = &analytics;
+    _mainAudioSource = &mainAudioSource;
+    _slotsService = &slotsService;
+    _popupBuilder = &popups;
+    _scenes = &scenes;
+}
+
+Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter)
+{
+    if (!co_await Load(story, chapter, false))
+        co_return false;
+    // The loading screen stays until the first picture stands.
+    co_await _scenes->Load("Scenes/StoryScene");
+    co_return true;
+}
+
+Task<bool> StoryLoadService::LoadForWardrobe(Shared<StoryModel> story, Shared<ChapterModel> chapter)
+{
+    return Load(std::move(story), std::move(chapter), true);
+}
+
+Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)
+{
+    if (_isOpening)
+        co_return false;
+    const QScopedValueRollback opening(_isOpening, true);
+    if (!chapter) {
+        Log::Error("[StoryLoadService] ChapterModel is null!");
+        co_return false;
+    }
+    try {
+        co_await LoadBehindScreen(story, chapter, isWardrobe);
+        co_return true;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
+    }
+    _gameplayService->HideLoadingScreen();
+    _mainAudioSource->Play();
+    Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "StoryLoading.Failed",
+               "GameUpdateWidget.Ok", "StoryLoading")
+               .CreateAndShow(),
+        "StoryLoadService");
+    co_return false;
+}
+
+Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)
+{
+    const auto name = _analyticsService->GetStoryAnalyticsParam(story->id);
+    isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
+    _mainAudioSource->Stop();
+    _userSettingsService->SetLastViewStoryId(story->id);
+    co_await _slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Default);
+    co_await _gameplayService->InitStory(story);
+    co_await _gameplayService->ShowLoadingScreen(chapter);
+    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
+        throw std::runtime_error("its chapter can't be played");
+}
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class IAnalyticsService;
+class IGameplayService;
+class IMainAudioSource;
+class IPopupBuilderService;
+class IScenes;
+class ISlotsService;
+class IUserSettingsService;
+
+// The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
+// then the player has been told and is still in the menu. While one story opens, no other does.
+class StoryLoadService
+{
+public:
+    void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
+        IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes);
+
+    Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
+    // Everything that the story's wardrobe needs is there. It hides the loading screen once it can be seen.
+    Task<bool> LoadForWardrobe(Shared<StoryModel> story, Shared<ChapterModel> chapter);
+
+private:
+    Task<bool> Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
+    Task<> LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
+
+    IGameplayService* _gameplayService = nullptr;
+    IUserSettingsService* _userSettingsService = nullptr;
+    IAnalyticsService* _analyticsService = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+    IScenes* _scenes = nullptr;
+    bool _isOpening = false;
+};
+
+} // namespace Code

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Ref.h"
+#include "platform/Task.h"
+#include "story/screen/ILastSlideScreen.h"
+
+namespace Code {
+
+class ChapterSteps;
+class IAccountService;
+class ICurrencyService;
+class IGameplayService;
+class IPopupBuilderService;
+class ISaverService;
+class IScenes;
+class ISlotsService;
+class SignalBus;
+class StoryAudioPlayer;
+class StoryScreenViewModelBinding;
+
+// After the last slide: the chapter is saved, its bonus fetched, and the next one opened. The screen is there at once
+// and follows what becomes known.
+class ChapterEnding : public IDisposable
+{
+public:
+    ~ChapterEnding() override { Dispose(); }
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
+        ICurrencyService& currency, IAccountService& account, ISaverService& saver, StoryAudioPlayer& audio,
+        SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    Task<> Show(StoryScreenViewModelBinding& story, std::function<void()> leave);
+
+private:
+    Task<> Save();
+    Task<> GetBonus();
+    Task<> Continue();
+    ChapterEnd::Next WhatFollows() const;
+    void ShowNow();
+
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ChapterSteps* _steps = nullptr;
+    ICurrencyService* _currency = nullptr;
+    IAccountService* _account = nullptr;
+    ISaverService* _saver = nullptr;
+    StoryAudioPlayer* _audio = nullptr;
+    SignalBus* _signalBus = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IScenes* _scenes = nullptr;
+    ILastSlideScreen::Factory* _screens = nullptr;
+
+    Ref<ILastSlideScreen> _screen;
+    ChapterEnd _end;
+    bool _isShown = false;
+    bool _isContinuing = false;
+    Subscriptions _subscriptions;
+    std::stop_source _life;
+};
+
+} // namespace Code

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "story/model/SlideModel.h"
+#include "story/screen/StoryWidgetFactory.h"
+
+namespace Code {
+
+// A slide's phrase, and things of which the player takes one. It is made behind a blackout.
+class IItemsChooseWidget
+{
+public:
+    using Factory = StoryWidgetFactory<IItemsChooseWidget, Shared<SlideModel>>;
+    virtual ~IItemsChooseWidget() = default;
+
+    // Paid for, applied and saved; with the slide that follows.
+    Event<int> OnChooseEvent;
+
+    // Its pictures are there. False: nothing on it can be shown, and the player goes back to the menu.
+    virtual Task<bool> Prepare() = 0;
+    virtual void Show() = 0;
+};
+
+} // namespace Code

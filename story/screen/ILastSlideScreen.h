@@ -1,0 +1,54 @@
+#pragma once
+
+#include "story/screen/StoryWidgetFactory.h"
+
+#include <QImage>
+
+namespace Code {
+
+// What is known of a chapter that was read to its end.
+struct ChapterEnd
+{
+    enum class Save
+    {
+        Running,
+        Done,
+        Failed // Continue saves it once more
+    };
+    enum class Next
+    {
+        Ready,
+        NoCoffee,
+        NotOut,
+        StoryEnded
+    };
+
+    QImage Banner;
+    QString ChapterName;
+    Save Saving = Save::Running;
+    std::optional<int> Bonus; // donuts; unknown until the server has answered
+    int Donuts = 0;           // the balance
+    Next NextChapter = Next::NotOut;
+    QString NextChapterName{};
+
+    friend bool operator==(const ChapterEnd&, const ChapterEnd&) = default;
+};
+
+// Shows the chapter's end and hands on what the player wants. It follows whatever becomes known while it is open.
+class ILastSlideScreen
+{
+public:
+    using Factory = StoryWidgetFactory<ILastSlideScreen>;
+    virtual ~ILastSlideScreen() = default;
+
+    Event<> CloseClicked; // always works
+    Event<> ContinueClicked;
+    Event<> RetryClicked; // the chapter's save
+    Event<> WatchAdsClicked;
+
+    virtual void Show(const ChapterEnd& end) = 0;
+    // While the next chapter is loading.
+    virtual void SetBusy(bool isBusy) = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "story/screen/StoryWidgetFactory.h"
+
+namespace Code {
+
+enum class MenuBarButton
+{
+    Menu = 0,
+    Exit = 1,
+    Logs = 2,
+    Wardrobe = 3,
+    Settings = 4,
+    ChoosesHints = 5,
+    Characteristics = 6,
+    HowToPlay = 7,
+    Glossary = 8,
+    Rewind = 9,
+    Conspiracy = 10
+};
+
+// The two buttons in the story's upper corners, the list that opens from one of them, and how far the chapter is read.
+class IStoryMenuBar
+{
+public:
+    using Factory = StoryWidgetFactory<IStoryMenuBar>;
+    virtual ~IStoryMenuBar() = default;
+
+    // Every button but Menu, which only opens the list.
+    Event<MenuBarButton> ClickEvent;
+
+    virtual void ChangeButtonInteractable(MenuBarButton button, bool isInteractable) = 0;
+    virtual void ChangeButtonActivity(MenuBarButton button, bool isThere) = 0;
+    virtual void SetButtonHighlighted(MenuBarButton button, bool isHighlighted) = 0;
+    // During a cut-scene nothing can be pressed; afterwards every button is as it was last asked for.
+    virtual void SetCutsceneLock(bool isLocked) = 0;
+    virtual void SetInteractableForAllButtons(bool isInteractable) = 0;
+    virtual void SetRootVisibility(bool isVisible) = 0;
+    // False when it wasn't open: then a tap has another meaning.
+    virtual bool CloseDropdownList() = 0;
+    // Per cent. What is shown never falls.
+    virtual void UpdatePassRate(int value) = 0;
+};
+
+// The speeds of auto-advance. Who taps anywhere else stops it: the screen does that.
+class IRewindPanelView
+{
+public:
+    using Factory = StoryWidgetFactory<IRewindPanelView>;
+    virtual ~IRewindPanelView() = default;
+
+    // From the menu bar; offers the subscription to those who can't have it.
+    virtual void Open() = 0;
+    virtual bool IsPanelShown() const = 0;
+    // Out of sight and back, without forgetting that it was open.
+    virtual void Hide() = 0;
+    virtual void Show() = 0;
+    virtual void StopRewind() = 0;
+    // Also stops.
+    virtual void Close() = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/SlideModel.h"
+
+namespace Code {
+
+class ActorBuilder;
+
+// Who stays on the stage from one slide to the next, who only changes their face, and who comes and goes.
+class SlideActors
+{
+public:
+    // What has to happen for a slide, seen from the one before it.
+    enum class Change
+    {
+        None,
+        Emotion,
+        Whole
+    };
+    static Change Compare(const SlideModel& before, const SlideModel& now);
+
+    // Before the line of the new slide: those who can't stay leave.
+    void RemoveOld(ActorBuilder& stage, const SlideModel* before, const SlideModel& now, bool withAnimation);
+    Task<> Show(ActorBuilder& stage, Shared<SlideModel> before, Shared<SlideModel> now, bool isRelationChanged,
+        std::stop_token stop);
+
+private:
+    bool _isLeaving = false;
+};
+
+} // namespace Code

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "characters/actors/ActorBuilder.h"
+#include "platform/Button.h"
+#include "ui/loading/ScreenBlackout.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIScreen.h"
+
+#include <QImage>
+
+namespace Code {
+
+class StoryLoop;
+
+// The story on the screen: its parts, in the order in which they lie on each other. StoryLoop plays it.
+class StoryScreenViewModelBinding : public UIScreen
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(StoryScreenBehaviour)
+    Q_PROPERTY(Code::ActorBuilder* _actorBuilder MEMBER _actorBuilder)
+    Q_PROPERTY(QQuickItem* _rootForReplica MEMBER _rootForReplica)
+    Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
+    Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
+    Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
+    Q_PROPERTY(QImage background MEMBER _background NOTIFY backgroundChanged)
+    Q_PROPERTY(QString place MEMBER _place NOTIFY placeChanged)
+public:
+    struct Factory : UIElementFactory<StoryScreenViewModelBinding>
+    {
+    };
+
+    void Construct(StoryLoop& loop) { _loop = &loop; }
+
+    ActorBuilder& Actors() { return *_actorBuilder; }
+    QQuickItem& RootForReplica() { return *_rootForReplica; }
+    ScreenBlackout& Blackout() { return *_screenBlackout; }
+    SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
+    void SetBackground(const QImage& picture);
+    // "Chapter 1 · 34%"
+    void SetPlace(const QString& place);
+
+    // On the picture, where no control is.
+    Q_INVOKABLE void tap();
+
+signals:
+    void backgroundChanged();
+    void placeChanged();
+
+protected:
+    void Start() override;
+
+private:
+    StoryLoop* _loop = nullptr;
+    ActorBuilder* _actorBuilder = nullptr;
+    QQuickItem* _rootForReplica = nullptr;
+    ScreenBlackout* _screenBlackout = nullptr;
+    SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
+    Button* _exitButton = nullptr;
+    QImage _background;
+    QString _place;
+    Subscription _exits;
+};
+
+// Opens the screen as soon as its scene has begun.
+class StoryScreenBootstrapper : public IInitializable
+{
+public:
+    void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas);
+    void Initialize() override;
+
+private:
+    StoryScreenViewModelBinding::Factory* _storyScreenFactory = nullptr;
+    StoryLoop* _loop = nullptr;
+    UICanvas* _uiCanvas = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,87 @@
+import QtQuick
+import Platform
+import Game
+
+StoryScreenBehaviour {
+    id: screen
+
+    objectName: "StoryScreen"
+    anchors.fill: parent
+    _actorBuilder: actors
+    _rootForReplica: lines
+    _screenBlackout: blackout
+    _inGameLoadingScreen: loading
+    _exitButton: exit
+
+    CanvasGroup {
+        anchors.fill: parent
+
+        Rectangle {
+            anchors.fill: parent
+            color: Theme.colour.night0
+        }
+
+        MouseArea {
+            anchors.fill: parent
+            onClicked: screen.tap()
+
+            // Where a finger finds nothing but the picture.
+            Item {
+                objectName: "story"
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: 240
+                width: 300
+                height: 90
+            }
+        }
+
+        WideArt {
+            anchors.fill: parent
+            image: screen.background
+        }
+
+        ActorBuilder {
+            id: actors
+            anchors.fill: parent
+        }
+
+        // The lower part of the picture carries the words.
+        Fade {
+            anchors.bottom: parent.bottom
+            width: parent.width
+            height: parent.height * 0.45
+            from: 0
+            opacity: 0.6
+        }
+
+        Item {
+            id: lines
+            anchors.fill: parent
+        }
+
+        RoundButton {
+            id: exit
+            objectName: "exit"
+            x: Theme.frame.margin
+            y: 78
+            kind: "glass"
+            icon: "exit"
+        }
+
+        Chip {
+            visible: text !== ""
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: 102
+            text: screen.place
+        }
+
+        ScreenBlackout {
+            id: blackout
+        }
+
+        SimpleLoadingScreen {
+            id: loading
+            z: 30
+        }
+    }
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "ui/screens/ScreenBinding.h"
+#include "ui/screens/UIElement.h"
+
+namespace Code {
+
+// How the story screen comes to its widgets: it knows only their interfaces. One that nothing is bound for is left out.
+template <class Interface, class... Args>
+class StoryWidgetFactory
+{
+public:
+    virtual ~StoryWidgetFactory() = default;
+    // On top of what `place` holds already. It may fill the place with its anchors. Args reach its Construct.
+    virtual Interface& Create(QQuickItem& place, Args... args) = 0;
+};
+
+// For what every widget is: OnCloseEvent, Close, Life.
+template <class Interface>
+UIElement& ElementOf(Interface& widget)
+{
+    return dynamic_cast<UIElement&>(widget);
+}
+
+namespace Details {
+
+template <class Widget, class Factory>
+class StoryWidgetMaker;
+
+template <class Widget, class Interface, class... Args>
+class StoryWidgetMaker<Widget, StoryWidgetFactory<Interface, Args...>> : public StoryWidgetFactory<Interface, Args...>
+{
+public:
+    StoryWidgetMaker(Container& scene, QString path) : _scene(scene), _path(std::move(path)) {}
+    Interface& Create(QQuickItem& place, Args... args) override
+    {
+        auto& made = _scene.Get<Templates>().template Create<Widget>(_path, _scene, std::move(args)...);
+        made.setParentItem(&place);
+        made.setParent(&place);
+        return made;
+    }
+
+private:
+    Container& _scene;
+    QString _path;
+};
+
+} // namespace Details
+
+// BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene): the story screen makes its lines from ReplicaWidget.qml. What
+// is bound last counts.
+template <class Interface, class Widget>
+void BindStoryWidget(Container& scene, const QString& path = TemplateName<Widget>())
+{
+    using Maker = Details::StoryWidgetMaker<Widget, typename Interface::Factory>;
+    Behaviour::Link<Widget>();
+    scene.Bind<Maker>()
+        .From([path](Container& level) { return std::make_shared<Maker>(level, path); })
+        .template As<typename Interface::Factory>();
+}
+
+} // namespace Code

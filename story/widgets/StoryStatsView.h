@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+
+#include <QImage>
+
+namespace Code {
+
+class IAsyncSpriteCreateService;
+class ILocalizationManager;
+class IMenuAssetBundlesService;
+class IRelationController;
+class ISlotsService;
+class StatsService;
+struct AppSettingsConfig;
+
+struct StoryStat
+{
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QImage icon MEMBER icon)
+    Q_PROPERTY(int points MEMBER points)
+    Q_PROPERTY(int change MEMBER change)
+public:
+    QString name;
+    QImage icon; // null until it has come
+    int points = 0;
+    int change = 0;
+};
+
+// The story's meters side by side: how much of each the hero has, or what a chapter has changed.
+class StoryStatsView : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QVariantList stats READ Stats NOTIFY changed)
+    Q_PROPERTY(bool isStatistic MEMBER _isStatistic NOTIFY changed)
+    QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
+public:
+    void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
+        IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
+        ILocalizationManager& localization);
+
+    // A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the view tells what was
+    // gained and lost since then. It ends when all pictures are there.
+    Task<> SetStats(int storyId, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
+
+signals:
+    void changed();
+
+private:
+    QVariantList Stats() const;
+    Task<> LoadIcon(size_t place, QString path);
+
+    IRelationController* _relationController = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    StatsService* _statsService = nullptr;
+    IAsyncSpriteCreateService* _spriteCreateService = nullptr;
+    const AppSettingsConfig* _appSettingsConfig = nullptr;
+    IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+
+    std::vector<StoryStat> _stats;
+    bool _isStatistic = true;
+};
+
+} // namespace Code
