@@ -168,7 +168,7 @@ struct Network : INetworkService, INetworkWarningManager
 {
     bool IsOnlineMode() const override { return true; }
     void ToggleState(bool) override {}
-    bool ShowRequestErrorWidget(int) override { return false; }
+    bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override { return Finished(); }
 };

@@ -46,6 +46,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
     const auto path = QUrl(url).path(); // the same at each mirror
     if (const auto failed = _givenUp.find(path); isLoop && failed != _givenUp.end() && now() < failed->second)
         throw DownloadError((url + ": could not be had a moment ago").toStdString());
+    auto outcome = RequestProcessStatus::Cancelled;
+    const auto end = qScopeGuard([&] { _netWarningManager->HideWarning(url, outcome); });
     for (int failures = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
         _netWarningManager->ToggleState(!isOnline);
@@ -60,6 +62,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
         const auto answer = co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = longest}, stop);
+        outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())
             co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
 
@@ -67,7 +70,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Error(QString("[AsyncResourceLoaderService] Failed to download resource. Url: %1 | Error: %2")
                 .arg(url, answer.Error));
         if (isLoop && !IsRefused(answer))
-            _netWarningManager->ShowRequestErrorWidget(failures);
+            _netWarningManager->ShowRequestErrorWidget(url, failures, answer.Code);
         if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
             Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
             _givenUp[path] = now() + PauseAfterGivingUp;

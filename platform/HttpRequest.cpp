@@ -11,6 +11,7 @@ namespace {
 
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
+constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
 // first, and gives up when that fails.
@@ -39,19 +40,26 @@ bool IsRepeatable(const HttpRequest& request)
 
 class Transfer;
 
-struct Network : QNetworkAccessManager
+using Connections = std::shared_ptr<QNetworkAccessManager>;
+
+// Of one frame loop.
+struct Network : QObject
 {
-    using QNetworkAccessManager::QNetworkAccessManager;
+    explicit Network(FrameLoop& loop) : QObject(&loop) { setObjectName("Network"); }
+
+    Connections connections; // for the next request; replaced ones end with their last transfer
+    Seconds lastUse{};
     std::set<const Transfer*> transfers;
     int givenUp = 0;
     qint64 received = 0;
 
-    int CountWaiting(const QString& host) const;
+    Connections ConnectionsFor(const HttpRequest& request);
+    int CountWaiting(const Connections& connections, const QString& host) const;
     static Network& Current()
     {
         auto& loop = FrameLoop::Current();
-        auto* network = loop.findChild<QNetworkAccessManager*>();
-        return network ? static_cast<Network&>(*network) : *new Network(&loop);
+        auto* network = loop.findChild<QObject*>("Network", Qt::FindDirectChildrenOnly);
+        return network ? static_cast<Network&>(*network) : *new Network(loop);
     }
 };
 
@@ -69,6 +77,7 @@ public:
     QUrl Redirect() const;
 
     QString Host() const { return _reply->url().authority(); }
+    const Connections& Through() const { return _connections; }
     bool IsAnswered() const { return _reply->isFinished(); }
     // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
     bool IsLeaving() const { return !IsAnswered() && (_hasLeft || !_isHeldBack) && _sent < _request.Body.size(); }
@@ -80,6 +89,7 @@ private:
 
     const HttpRequest& _request;
     Network& _network = Network::Current();
+    const Connections _connections = _network.ConnectionsFor(_request);
     std::unique_ptr<QNetworkReply> _reply;
     QByteArray _body;
     qint64 _sent = 0, _toReceive = 0;
@@ -89,9 +99,21 @@ private:
     std::optional<HttpAnswer> _givenUp;
 };
 
-int Network::CountWaiting(const QString& host) const
+Connections Network::ConnectionsFor(const HttpRequest& request)
 {
-    return std::ranges::count_if(transfers, [&](auto* one) { return !one->IsAnswered() && one->Host() == host; });
+    const auto now = FrameLoop::Current().RealTime();
+    const bool isOld = transfers.empty() && now - std::exchange(lastUse, now) > LongPause;
+    if (request.IsSentOnce)
+        return std::make_shared<QNetworkAccessManager>();
+    if (!connections || isOld)
+        connections = std::make_shared<QNetworkAccessManager>();
+    return connections;
+}
+
+int Network::CountWaiting(const Connections& through, const QString& host) const
+{
+    return std::ranges::count_if(
+        transfers, [&](auto* one) { return !one->IsAnswered() && one->Through() == through && one->Host() == host; });
 }
 
 QNetworkRequest ToQt(const HttpRequest& request)
@@ -109,10 +131,10 @@ QNetworkRequest ToQt(const HttpRequest& request)
 Transfer::Transfer(const HttpRequest& request) : _request(request)
 {
     if (IsRepeatable(request)) {
-        _reply.reset(request.Method == "GET" ? _network.get(ToQt(request)) : _network.head(ToQt(request)));
+        _reply.reset(request.Method == "GET" ? _connections->get(ToQt(request)) : _connections->head(ToQt(request)));
     } else {
         auto body = std::make_unique<SentOnce>(request.Body);
-        _reply.reset(_network.sendCustomRequest(ToQt(request), request.Method, body.get()));
+        _reply.reset(_connections->sendCustomRequest(ToQt(request), request.Method, body.get()));
         body.release()->setParent(_reply.get());
         // Qt doesn't tell when one without a body leaves. The server may act on it from now on.
         _hasLeft = request.Body.isEmpty();
@@ -130,13 +152,14 @@ Transfer::Transfer(const HttpRequest& request) : _request(request)
         ReadOn();
         _isFinished = true;
     });
-    _isHeldBack = _network.CountWaiting(Host()) >= RequestsPerHost;
+    _isHeldBack = _network.CountWaiting(_connections, Host()) >= RequestsPerHost;
     _network.transfers.insert(this);
 }
 
 Transfer::~Transfer()
 {
     _network.transfers.erase(this);
+    _network.lastUse = FrameLoop::Current().RealTime();
     _network.givenUp += _hasLeft && !IsAnswered();
 }
 
@@ -237,15 +260,20 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
     }
 }
 
+void RenewConnections()
+{
+    Network::Current().connections = nullptr;
+}
+
 HttpTraffic HttpTraffic::Now()
 {
     const auto& network = Network::Current();
     HttpTraffic traffic{.GivenUp = network.givenUp, .Received = network.received};
-    std::set<QString> hosts;
+    std::set<std::pair<Connections, QString>> hosts;
     for (const auto* transfer : network.transfers) {
         traffic.Waiting += transfer->IsLeaving();
-        if (hosts.insert(transfer->Host()).second)
-            traffic.Waiting += std::min(network.CountWaiting(transfer->Host()), RequestsPerHost);
+        if (hosts.insert({transfer->Through(), transfer->Host()}).second)
+            traffic.Waiting += std::min(network.CountWaiting(transfer->Through(), transfer->Host()), RequestsPerHost);
     }
     return traffic;
 }

@@ -18,7 +18,9 @@ struct HttpRequest
     QByteArray Method = "GET";
     std::map<QByteArray, QByteArray> Headers{};
     QByteArray Body{};
-    bool IsSentOnce = false; // also a GET is never repeated by the network layer
+    // Nobody sends it again if it fails. So a GET isn't repeated either, and it takes a new connection: one that was
+    // kept open may be dead without knowing it.
+    bool IsSentOnce = false;
 
     // In real time; none by default.
     Seconds ConnectTimeout{}; // until the first byte
@@ -51,6 +53,9 @@ struct HttpAnswer
 
 // Whatever happens is an answer; only a stopped token ends it as Cancelled.
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop = {});
+
+// When the network has changed: what begins from now on takes new connections. What is on its way isn't touched.
+void RenewConnections();
 
 // All traffic of this frame loop so far, for tests that move its clock by hand (tests/support/Await.h).
 struct HttpTraffic

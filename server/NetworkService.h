@@ -1,32 +1,37 @@
 #pragma once
 
+#include "core/ServerAddresses.h"
+#include "platform/AppLife.h"
 #include "platform/Container.h"
 #include "platform/FrameLoop.h"
 #include "server/INetworkService.h"
-#include "core/ServerAddresses.h"
 
 namespace Code {
 
 class NetworkService : public INetworkService, public IInitializable, public IDisposable
 {
 public:
-    static bool IsAnyInterfaceUp();
-    explicit NetworkService(std::function<bool()> isReachable = IsAnyInterfaceUp) : _isReachable(std::move(isReachable))
+    // Those under which the network knows the device; none without a network.
+    static QStringList OwnAddresses();
+    explicit NetworkService(std::function<QStringList()> ownAddresses = OwnAddresses)
+        : _ownAddresses(std::move(ownAddresses))
     {
     }
-    void Construct(const ServerAddresses& addresses);
+    void Construct(const ServerAddresses& addresses, AppLife& life);
     void Initialize() override;
-    void Dispose() override { _watch.End(); }
+    void Dispose() override { _watch.EndAll(); }
     bool IsOnlineMode() const override { return _isOnlineMode; }
 
 private:
     void Look();
 
-    const std::function<bool()> _isReachable;
+    const std::function<QStringList()> _ownAddresses;
+    AppLife* _life = nullptr;
     bool _isServerLocal = false;
     bool _isOnlineMode = true;
+    QStringList _addresses;
     Seconds _nextLook{};
-    Subscription _watch;
+    Subscriptions _watch;
 };
 
 } // namespace Code

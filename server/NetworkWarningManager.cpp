@@ -1,10 +1,13 @@
 #include "server/NetworkWarningManager.h"
 
 #include "core/Settings.h"
+#include "platform/Scenes.h"
 #include "server/AnalyticsEvent.h"
 #include "server/AuthUserPrefs.h"
+#include "server/IAuthService.h"
 
 #include <QDesktopServices>
+#include <QUrl>
 
 namespace Code {
 
@@ -23,70 +26,112 @@ PopupBuilder& AddSupportButton(PopupBuilder& popup)
 
 } // namespace
 
-void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs)
+void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs,
+    IAuthService& auth, IScenes& scenes)
 {
     _accountService = &account;
     _popupBuilder = &popups;
     _authUserPrefs = &userPrefs;
+    _authService = &auth;
+    _scenes = &scenes;
+}
+
+Task<> NetworkWarningManager::Warning::Show(PopupBuilder popup)
+{
+    Close();
+    _wanted = std::stop_source();
+    _isWaiting = true;
+    constexpr bool once = false; // one that was called off may still stand in the queue
+    const auto created = co_await popup.Create(_wanted.get_token(), once);
+    if (!created)
+        co_return;
+    _isWaiting = false;
+    _popup = created;
+    co_await created->Show();
+}
+
+void NetworkWarningManager::Warning::Close()
+{
+    _wanted.request_stop();
+    _isWaiting = false;
+    if (const auto popup = std::exchange(_popup, nullptr))
+        popup->Close();
 }
 
 void NetworkWarningManager::ToggleState(bool isVisible)
 {
-    if (std::exchange(_isWarningVisible, isVisible) == isVisible)
+    if (std::exchange(_isOffline, isVisible) == isVisible)
         return;
-    if (isVisible) {
-        _warning = std::stop_source();
-        Forget(ShowWarning(_warning.get_token()), "NetworkWarningManager");
-        return;
-    }
-    _warning.request_stop(); // it may still wait behind other popups
-    if (const auto widget = std::exchange(_warningWidget, nullptr))
-        widget->Close();
-}
-
-Task<> NetworkWarningManager::ShowWarning(std::stop_token wanted)
-{
+    if (!isVisible)
+        return _offline.Close();
     auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
     popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    constexpr bool once = false; // one that was called off may still stand in the queue
-    _warningWidget = co_await AddCopyUidButton(popup, *_accountService).Create(wanted, once);
-    if (_warningWidget)
-        co_await _warningWidget->Show();
+    Forget(_offline.Show(AddCopyUidButton(popup, *_accountService)), "NetworkWarningManager");
 }
 
-bool NetworkWarningManager::ShowRequestErrorWidget(int count)
+bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
 {
-    if (count < MaxRequestsCount || std::exchange(_isRequestErrorVisible, true))
+    if (count < MaxRequestsCount)
         return false;
-    auto popup = NewRequestErrorPopup("ShowRequestErrorWidget");
-    Forget(AddSupportButton(AddCopyUidButton(popup, *_accountService)).CreateAndShow(), "NetworkWarningManager");
+    const auto path = QUrl(address).path(); // the same at each mirror
+    const bool isNew = _told.insert(path).second;
+    if (_requestError.IsOpen())
+        _inTrouble.insert(path);
+    if (!isNew || !_hasAnyoneSucceeded || _requestError.IsOpen())
+        return false;
+    _hasAnyoneSucceeded = false;
+    _inTrouble = {path};
+    const bool isRefused = code >= 400 && code < 500;
+    auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
+    AddSupportButton(AddCopyUidButton(popup, *_accountService));
+    Forget(_requestError.Show(popup), "NetworkWarningManager");
     return true;
+}
+
+void NetworkWarningManager::HideWarning(const QString& address, RequestProcessStatus outcome)
+{
+    const auto path = QUrl(address).path();
+    _inTrouble.erase(path);
+    if (outcome != RequestProcessStatus::Error)
+        _told.erase(path);
+    _hasAnyoneSucceeded |= outcome == RequestProcessStatus::Completed;
+    if (_hasAnyoneSucceeded && _inTrouble.empty())
+        _requestError.Close();
+}
+
+void NetworkWarningManager::ToggleLoginRefused(bool isVisible)
+{
+    if (!isVisible)
+        return _loginRefused.Close();
+    if (_loginRefused.IsOpen())
+        return;
+    auto popup = NewErrorPopup("LoginRefused", "LoginRefusedWidget");
+    popup.AddPrimaryButton(
+        "LoginRefusedWidget.LogIn", [this](IInfoPopupWidget&) { Forget(GoToLogin(), "NetworkWarningManager"); });
+    Forget(_loginRefused.Show(popup), "NetworkWarningManager");
+}
+
+// The scene goes first: what it was still loading ends with it, and isn't told as a failure.
+Task<> NetworkWarningManager::GoToLogin()
+{
+    _loginRefused.Close();
+    const auto login = _scenes->Load("Scenes/LoginScene");
+    _authService->Logout();
+    co_await login;
 }
 
 Task<> NetworkWarningManager::CreateErrorPopup()
 {
-    if (_error.stop_requested())
-        _error = std::stop_source();
-    auto popup = NewRequestErrorPopup("CreateErrorPopup");
-    if (const auto created = co_await AddSupportButton(popup).Create(_error.get_token())) {
-        _errorPopup = created;
-        co_await created->Show();
-    }
-}
-
-void NetworkWarningManager::CloseErrorPopup()
-{
-    _error.request_stop();
-    if (_errorPopup)
-        _errorPopup->Close();
+    auto popup = NewErrorPopup("CreateErrorPopup", "RequestErrorWidget");
+    return _error.Show(AddSupportButton(popup));
 }
 
 // Can be closed: one outage must not cover the game for good.
-PopupBuilder NetworkWarningManager::NewRequestErrorPopup(const QString& uniqueSlag)
+PopupBuilder NetworkWarningManager::NewErrorPopup(const QString& uniqueSlag, const QString& texts)
 {
     return _popupBuilder->NewAnimatedPopup(uniqueSlag)
-        .WithErrorTitle("RequestErrorWidget.Header")
-        .AddContent("RequestErrorWidget.Description")
+        .WithErrorTitle(texts + ".Header")
+        .AddContent(texts + ".Description")
         .WithTopCloseButton();
 }
 

@@ -3,35 +3,56 @@
 #include "server/INetworkWarningManager.h"
 #include "ui/popups/IPopupBuilderService.h"
 
+#include <set>
+
 namespace Code {
 
 class AuthUserPrefs;
+class IAuthService;
+class IScenes;
 
 class NetworkWarningManager : public INetworkWarningManager
 {
 public:
-    void Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs);
+    void Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs, IAuthService& auth,
+        IScenes& scenes);
 
     void ToggleState(bool isVisible) override;
-    bool ShowRequestErrorWidget(int count) override;
+    bool ShowRequestErrorWidget(const QString& address, int count, int code) override;
+    void HideWarning(const QString& address, RequestProcessStatus outcome) override;
+    void ToggleLoginRefused(bool isVisible) override;
     Task<> CreateErrorPopup() override;
     Task<> CreateUserBannedPopup() override;
-    void CloseErrorPopup() override;
+    void CloseErrorPopup() override { _error.Close(); }
 
 private:
-    Task<> ShowWarning(std::stop_token wanted);
-    PopupBuilder NewRequestErrorPopup(const QString& uniqueSlag);
+    // A popup that can be taken back, also while it still waits behind others.
+    class Warning
+    {
+    public:
+        Task<> Show(PopupBuilder popup);
+        void Close();
+        bool IsOpen() const { return _isWaiting || _popup; }
+
+    private:
+        PopupBuilder::Popup _popup;
+        std::stop_source _wanted;
+        bool _isWaiting = false;
+    };
+    PopupBuilder NewErrorPopup(const QString& uniqueSlag, const QString& texts);
+    Task<> GoToLogin();
 
     IAccountService* _accountService = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
+    IAuthService* _authService = nullptr;
+    IScenes* _scenes = nullptr;
 
-    PopupBuilder::Popup _warningWidget;
-    std::stop_source _warning;
-    PopupBuilder::Popup _errorPopup;
-    std::stop_source _error;
-    bool _isWarningVisible = false;
-    bool _isRequestErrorVisible = false;
+    Warning _offline, _requestError, _loginRefused, _error;
+    std::set<QString> _told;         // addresses that have failed ever since the player heard of it
+    std::set<QString> _inTrouble;    // those that the open popup is about
+    bool _hasAnyoneSucceeded = true; // since the last popup: what fails now is another outage
+    bool _isOffline = false;
     bool _isUserBannedVisible = false;
 };
 

@@ -1,6 +1,8 @@
 #include "server/RequestService.h"
 
 #include "platform/Log.h"
+#include "platform/Progress.h"
+#include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "server/IConnect.h"
@@ -12,9 +14,9 @@ namespace Code {
 
 namespace {
 
-constexpr int MAX_REQUESTS_IN_QUEUE = 3;
-constexpr int MAX_REFUSALS = 3; // answers 403 in a row, after which another login won't help
+constexpr int MAX_LOGINS = 2; // that didn't help: another won't either
 constexpr Seconds RESENT_DELAY = 1s;
+constexpr Seconds PatienceForLogin = 30s; // of what isn't repeated without end
 constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
@@ -85,6 +87,7 @@ void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarnin
     _authService = &auth;
     _accountService = &account;
     _connect = &connect;
+    _login.Construct(auth, account, warnings);
 }
 
 void RequestService::Initialize()
@@ -110,18 +113,11 @@ Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
     }
     const auto process = std::make_shared<RequestProcess>(std::move(request));
     RequestAddedEvent(process->Url);
-    if (process->Data.IsOutOfTurn)
-        _waiting.push_front(process);
-    else
-        _waiting.push_back(process);
-
+    _pending.push_back(process);
     const std::stop_callback withService(_life.get_token(), [process] { Stop(process->StopSource); });
-    const std::stop_callback leaveQueue(process->StopSource.get_token(), [this, process] {
-        if (std::erase(_waiting, process))
-            process->Response.Finish(RequestResponse{.Status = RequestProcessStatus::Cancelled});
-    });
-    ProcessQueue();
-    const auto response = co_await process->Response.GetTask();
+    const auto response = co_await Run(process);
+    std::erase(_pending, process);
+    _networkWarningManager->HideWarning(process->Url, response.Status);
     RequestCompletedEvent(process->Url);
     co_return response;
 }
@@ -139,18 +135,7 @@ Task<QByteArray> RequestService::SendDataRequest(RequestData request)
     co_return response.IsCompleted() ? response.ResponseData : QByteArray();
 }
 
-void RequestService::ProcessQueue()
-{
-    if (_life.stop_requested() || _waiting.empty() ||
-        (_running.size() >= MAX_REQUESTS_IN_QUEUE && !_waiting.front()->Data.IsOutOfTurn))
-        return;
-    const auto next = _waiting.front();
-    _waiting.pop_front();
-    _running.push_back(next);
-    Forget(Run(next), "RequestService");
-}
-
-Task<> RequestService::Run(Process process)
+Task<RequestResponse> RequestService::Run(Process process)
 {
     RequestResponse response;
     try {
@@ -160,9 +145,7 @@ Task<> RequestService::Run(Process process)
     } catch (const std::exception& error) {
         Log::Error(QString("[RequestService] %1: %2").arg(process->Url, error.what()));
     }
-    std::erase(_running, process);
-    ProcessQueue();
-    process->Response.Finish(response);
+    co_return response;
 }
 
 // Passes follow each other until there is an answer that counts.
@@ -170,9 +153,8 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
 {
     auto& request = process->Data;
     const auto stop = process->StopSource.get_token();
-    int refusals = 0;
+    int logins = 0;
     for (int pass = 1;; ++pass) {
-        co_await WaitUntilOnline(stop);
         const auto answer = co_await SendPass(process, pass);
         if (answer.IsSuccess())
             co_return process->Answer(answer);
@@ -181,8 +163,12 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         if (request.IsNeedPingServer && IsServerFailure(answer))
             co_await MoveToMirror(process);
 
-        refusals = answer.Code == AuthorisationError ? refusals + 1 : 0;
-        if (refusals == 0 || !co_await LogInAgain(process, refusals)) {
+        const bool isTokenRefused = answer.Code == AuthorisationError;
+        if (!isTokenRefused)
+            logins = 0;
+        if (isTokenRefused && logins < MAX_LOGINS && co_await LogInAgain(process)) {
+            ++logins;
+        } else {
             ReportFailure(request, answer, pass);
             if (!MayResend(*process, answer))
                 co_return process->Answer(answer);
@@ -193,6 +179,13 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
 
 Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
 {
+    const auto stop = process->StopSource.get_token();
+    do {
+        co_await WaitUntilOnline(stop);
+        co_await _places.WaitForTurn(process->Data.IsOutOfTurn, stop);
+    } while (!_networkService->IsOnlineMode());
+    RequestPlaces::Place place(_places);
+
     const bool isPost = process->Data.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
@@ -205,10 +198,18 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
     if (process->Data.IsNeedPingServer) // the pass may take many minutes more
         options.WhenUnanswered = [this, process](int silences) {
-            _networkWarningManager->ShowRequestErrorWidget(silences);
+            _networkWarningManager->ShowRequestErrorWidget(process->Url, silences, 0);
             return MoveToMirror(process);
         };
-    return SendWithRetry([this, process] { return Build(*process); }, options, process->StopSource.get_token());
+    const auto build = [&] {
+        auto request = Build(*process);
+        request.Progress = [&place, tell = process->Data.Progress](float done) {
+            place.HearSomething();
+            Report(tell, done);
+        };
+        return request;
+    };
+    co_return co_await SendWithRetry(build, options, stop);
 }
 
 Task<> RequestService::MoveToMirror(Process process)
@@ -223,8 +224,7 @@ HttpRequest RequestService::Build(RequestProcess& process) const
     const bool isPost = data.RequestType == RequestType::Post;
     HttpRequest request{.Url = data.Url,
         .Method = isPost ? "POST" : "GET",
-        .IsSentOnce = data.MaxAttempts == 1,
-        .Progress = data.Progress};
+        .IsSentOnce = data.MaxAttempts == 1 || (isPost && !data.IsResendAfterError)};
     const auto& token = process.SentToken = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();
@@ -243,14 +243,20 @@ Task<> RequestService::WaitUntilOnline(std::stop_token stop)
     _networkWarningManager->ToggleState(false);
 }
 
-Task<bool> RequestService::LogInAgain(Process process, int refusals)
+Task<bool> RequestService::LogInAgain(Process process)
 {
     Log::Warning("[RequestService] AuthorisationError. URL: " + process->Data.Url);
-    if (refusals >= MAX_REFUSALS || IsLogin(process->Url) || process->LeftToken)
-        return Finished(false);
+    if (IsLogin(process->Url) || process->LeftToken)
+        co_return false;
     if (process->SentToken != _token) // another request has seen to it
-        return Finished(true);
-    return Within(_authService->ReLogin(), process->StopSource.get_token());
+        co_return true;
+    const auto stop = process->StopSource.get_token();
+    const auto login = _login.Renew(_life.get_token());
+    if (!process->Data.IsResendAfterError)
+        co_await SettledWithin(PatienceForLogin, login, stop);
+    if (!process->Data.IsResendAfterError && !login.IsDone())
+        co_return false;
+    co_return co_await Within(login, stop);
 }
 
 // The game is over for them: the popup is the last thing they see.
@@ -263,7 +269,7 @@ Task<> RequestService::KeepBannedUser(std::stop_token stop)
 
 void RequestService::ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass)
 {
-    _networkWarningManager->ShowRequestErrorWidget(pass);
+    _networkWarningManager->ShowRequestErrorWidget(request.Url, pass, answer.Code);
     if (request.IsNeedShowError || !request.IsResendAfterError)
         Log::Error(QString("[RequestService] Request error. Url: %1 | Response code: %2 | Error: %3")
                 .arg(request.Url)
@@ -274,9 +280,7 @@ void RequestService::ReportFailure(const RequestData& request, const HttpAnswer&
 // What the player who has left still had to send is finished in their name, and must not touch the next one.
 void RequestService::LeavePlayer(const QString& token)
 {
-    std::vector<Process> pending(_waiting.begin(), _waiting.end());
-    pending.insert(pending.end(), _running.begin(), _running.end());
-    for (const auto& process : pending)
+    for (const auto pending = _pending; const auto& process : pending)
         if (process->Data.RequestType == RequestType::Get)
             Stop(process->StopSource);
         else if (!process->LeftToken)

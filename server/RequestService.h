@@ -4,8 +4,8 @@
 #include "platform/Container.h"
 #include "platform/HttpRequest.h"
 #include "server/IRequestService.h"
-
-#include <deque>
+#include "server/LoginRenewal.h"
+#include "server/RequestPlaces.h"
 
 namespace Code {
 
@@ -26,20 +26,19 @@ public:
     Task<RequestResponse> SendWebRequest(RequestData request) override;
     Task<QString> SendRequest(RequestData request) override;
     Task<QByteArray> SendDataRequest(RequestData request) override;
-    int GetWaitingRequestOnQueue() const override { return int(_waiting.size()); }
-    int GetRunningRequestOnQueue() const override { return int(_running.size()); }
+    int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
+    int GetRunningRequestOnQueue() const override { return _places.Taken(); }
 
 private:
     struct RequestProcess;
     using Process = std::shared_ptr<RequestProcess>;
 
-    void ProcessQueue();
-    Task<> Run(Process process);
+    Task<RequestResponse> Run(Process process);
     Task<RequestResponse> SendRequestAsync(Process process);
     Task<HttpAnswer> SendPass(Process process, int pass);
     Task<> MoveToMirror(Process process);
     Task<> WaitUntilOnline(std::stop_token stop);
-    Task<bool> LogInAgain(Process process, int refusals);
+    Task<bool> LogInAgain(Process process);
     Task<> KeepBannedUser(std::stop_token stop);
     void ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass);
     static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
@@ -54,8 +53,9 @@ private:
     IConnect* _connect = nullptr;
 
     std::stop_source _life;
-    std::deque<Process> _waiting;
-    std::vector<Process> _running;
+    std::vector<Process> _pending;
+    RequestPlaces _places;
+    LoginRenewal _login;
     QString _token;
     Subscription _tokenChange;
 };

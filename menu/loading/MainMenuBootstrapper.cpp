@@ -79,6 +79,13 @@ void MainMenuBootstrapper::ShowLoadingScreen()
     };
 }
 
+// Also when the player was led elsewhere before the menu stood. A new scene covers everything within the same frame.
+void MainMenuBootstrapper::Dispose()
+{
+    if (_loadingScreen)
+        _loadingScreen->Close();
+}
+
 // Lets the loading screen show what comes next.
 Task<> MainMenuBootstrapper::Announce(float value, QString info)
 {
@@ -134,13 +141,9 @@ Task<> MainMenuBootstrapper::OpenMenu()
 
 Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
+    co_await NextFrame(_life); // unless it failed because the player is on the way out
     co_await AskToTryAgain(*_popups, _life);
-    const auto again = _scenes->Load("Scenes/MainMenuScene");
-    again.WhenDone([screen = _loadingScreen] { // the next one covers everything already, but this scene has ended
-        if (screen)
-            screen->Close();
-    });
-    co_await again;
+    co_await _scenes->Load("Scenes/MainMenuScene");
 }
 
 } // namespace Code

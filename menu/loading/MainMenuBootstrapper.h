@@ -23,7 +23,7 @@ struct MainMenuRun
 // Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
 // in a fixed order what the menu can't do without, opens it. All else is bound by its own feature
 // (core/OptionalStep.h).
-class MainMenuBootstrapper : public IInitializable
+class MainMenuBootstrapper : public IInitializable, public IDisposable
 {
 public:
     void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
@@ -31,6 +31,7 @@ public:
         CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency,
         MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run);
     void Initialize() override;
+    void Dispose() override;
     std::stop_token Life() const { return _life; }
 
 private:

@@ -49,7 +49,7 @@ struct NoPopups : INetworkWarningManager
         if (isVisible)
             Log::Warning("There is no network.");
     }
-    bool ShowRequestErrorWidget(int) override { return false; }
+    bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override { return Finished(); }
 };

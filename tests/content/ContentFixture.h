@@ -42,7 +42,10 @@ struct ContentFixture : testing::Test
         bool isOffline = false;
         std::vector<int> failures;
         void ToggleState(bool isVisible) override { isOffline = isVisible; }
-        bool ShowRequestErrorWidget(int count) override { return failures.push_back(count), count >= MaxRequestsCount; }
+        bool ShowRequestErrorWidget(const QString&, int count, int) override
+        {
+            return failures.push_back(count), count >= MaxRequestsCount;
+        }
         Task<> CreateErrorPopup() override { return Finished(); }
         Task<> CreateUserBannedPopup() override { return Finished(); }
     };

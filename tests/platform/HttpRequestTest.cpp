@@ -27,12 +27,14 @@ public:
 
     std::vector<QByteArray> asked;
     QByteArray redirectTo;
+    std::set<quint16> connections; // the clients' ports
     QTcpSocket* slow = nullptr;
 
 private:
     bool handleRequest(const QHttpServerRequest& request, QTcpSocket* socket) override
     {
         const auto path = request.url().path();
+        connections.insert(socket->peerPort());
         asked.push_back(path.toLatin1() + " " + request.body() + request.value("Authorization"));
         if (path == "/silent") {
             ++_withheld;
@@ -107,6 +109,29 @@ TEST_F(HttpRequestTest, WhatActsReachesTheServerOnceWhateverHappens)
         EXPECT_THAT(
             server.asked, ElementsAre("/hangup " + request.Body, "/half " + request.Body, "/redirect " + request.Body));
     }
+}
+
+// A connection that was kept open may have died silently: by a change of the network, or in a long pause.
+TEST_F(HttpRequestTest, TakesANewConnectionWhenTheOldOneMayBeDead)
+{
+    const auto countAfter = [&](const HttpRequest& request) {
+        EXPECT_TRUE(Ask(request).IsSuccess());
+        return server.connections.size();
+    };
+    EXPECT_EQ(countAfter({.Url = "/"}), 1);
+    EXPECT_EQ(countAfter({.Url = "/"}), 1);
+    EXPECT_EQ(countAfter({.Url = "/", .Method = "POST", .Body = "pay", .IsSentOnce = true}), 2);
+    EXPECT_EQ(countAfter({.Url = "/"}), 2);
+    loop.Step(2min);
+    EXPECT_EQ(countAfter({.Url = "/"}), 3);
+
+    const auto debit = Send({.Url = server.Url("/slow"), .Method = "POST", .Body = "pay"});
+    while (!server.slow)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    RenewConnections();
+    EXPECT_EQ(countAfter({.Url = "/"}), 4);
+    server.slow->write("paid");
+    EXPECT_EQ(Await(debit, server).Body, "paid") << "what was on its way comes to its end";
 }
 
 // All that is tried here holds for it alone, but over HTTPS the server could choose another.

@@ -7,11 +7,12 @@ using namespace Code;
 TEST(NetworkServiceTest, TellsEachChangeOfTheNetworkOnce)
 {
     FrameLoop loop;
+    AppLife life;
     bool isReachable = true;
     const auto listenAt = [&](const QString& server) {
         isReachable = true;
-        NetworkService network([&] { return isReachable; });
-        network.Construct({.Main = server});
+        NetworkService network([&] { return isReachable ? QStringList("10.0.0.2") : QStringList(); });
+        network.Construct({.Main = server}, life);
         network.Initialize();
         std::vector<bool> told;
         const auto subscription = network.OnlineModeChanged.Subscribe([&] { told.push_back(network.IsOnlineMode()); });

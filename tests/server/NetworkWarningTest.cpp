@@ -1,6 +1,7 @@
 #include "server/NetworkWarningManager.h"
 
 #include "platform/Preferences.h"
+#include "platform/Scenes.h"
 #include "server/AuthUserPrefs.h"
 #include "tests/support/FakeServer.h"
 #include "tests/ui/ScreenFixture.h"
@@ -15,12 +16,14 @@ struct NetworkWarningTest : ScreenFixture
     Preferences preferences{""};
     AuthUserPrefs userPrefs;
     FakeAccount account;
+    FakeAuth auth;
+    Scenes scenes;
     NetworkWarningManager warnings;
 
     NetworkWarningTest()
     {
         userPrefs.Construct(preferences);
-        warnings.Construct(account, popups, userPrefs);
+        warnings.Construct(account, popups, userPrefs, auth, scenes);
     }
     BaseInfoPopupWidget* Popup()
     {
@@ -55,17 +58,40 @@ TEST_F(NetworkWarningTest, TheOfflineWarningFollowsTheNetwork)
     EXPECT_TRUE(Popup()) << "it went again in the meantime";
 }
 
-TEST_F(NetworkWarningTest, TheRequestErrorComesOnceAtTheFifthAttemptAndCanBeClosed)
+TEST_F(NetworkWarningTest, EachOutageIsToldOnceAndTakenBack)
 {
-    EXPECT_FALSE(warnings.ShowRequestErrorWidget(4));
+    const auto end = [this](const QString& address, RequestProcessStatus outcome) {
+        warnings.HideWarning("https://game.test/" + address, outcome);
+    };
+    const auto fail = [this](const QString& address, int code = 0) {
+        return warnings.ShowRequestErrorWidget("https://game.test/" + address, 5, code);
+    };
+    EXPECT_FALSE(warnings.ShowRequestErrorWidget("https://game.test/a", 4, 0));
     EXPECT_FALSE(Popup());
-    EXPECT_TRUE(warnings.ShowRequestErrorWidget(5));
+    EXPECT_TRUE(fail("a"));
+    EXPECT_FALSE(fail("b"));
+    ASSERT_TRUE(Popup());
+    end("a", RequestProcessStatus::Completed);
+    EXPECT_TRUE(Popup()) << "the other still waits";
+    end("b", RequestProcessStatus::Completed);
+    EXPECT_FALSE(Popup());
+
+    EXPECT_TRUE(fail("a"));
     auto* popup = Popup();
     ASSERT_TRUE(popup);
     EXPECT_TRUE(popup->property("hasTopCloseButton").toBool());
     popup->Close();
-    EXPECT_FALSE(warnings.ShowRequestErrorWidget(6));
     EXPECT_FALSE(Popup());
+    EXPECT_FALSE(fail("c")) << "it is the same outage";
+    end("a", RequestProcessStatus::Cancelled);
+    end("c", RequestProcessStatus::Completed);
+
+    EXPECT_TRUE(fail("never", 404)) << "another outage";
+    Popup()->Close();
+    EXPECT_FALSE(Popup());
+    end("c", RequestProcessStatus::Completed);
+    EXPECT_FALSE(fail("never", 404)) << "it has never been well";
+    EXPECT_TRUE(fail("c"));
 }
 
 TEST_F(NetworkWarningTest, ABanIsToldOnce)

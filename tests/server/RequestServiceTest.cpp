@@ -18,15 +18,16 @@ namespace {
 struct Warnings : INetworkWarningManager
 {
     std::vector<int> failures;
-    bool isOffline = false;
+    bool isOffline = false, isLoginRefused = false;
     int bans = 0;
 
     void ToggleState(bool isVisible) override { isOffline = isVisible; }
-    bool ShowRequestErrorWidget(int count) override
+    bool ShowRequestErrorWidget(const QString&, int count, int) override
     {
         failures.push_back(count);
         return false;
     }
+    void ToggleLoginRefused(bool isVisible) override { isLoginRefused = isVisible; }
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override
     {
@@ -101,6 +102,25 @@ TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
     EXPECT_EQ(called.Result().Status, RequestProcessStatus::Cancelled);
     EXPECT_EQ(requests.GetRunningRequestOnQueue(), 3);
     EXPECT_EQ(requests.GetWaitingRequestOnQueue(), 1);
+}
+
+// Three that fail for ever, in each way, and then a sound one.
+TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
+{
+    for (const Fault fault : {Fault{.status = 404}, Fault{.status = 403}, Fault{.kind = Fault::Kind::Silence}}) {
+        SCOPED_TRACE(fault.status);
+        server.EndFaults();
+        server.Fail({.path = "Stories", .kind = fault.kind, .status = fault.status, .times = 0});
+        std::stop_source life;
+        auto request = RequestData::Get(Url());
+        request.Source = life.get_token();
+        for (int i = 0; i < 3; ++i)
+            Forget(requests.SendWebRequest(request), "test");
+        const auto start = loop.RealTime();
+        EXPECT_TRUE(Ask(RequestData::Get(Url("admin/Data/Seasons/1"))).IsCompleted());
+        EXPECT_LT(loop.RealTime() - start, 11s);
+        life.request_stop();
+    }
 }
 
 TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
@@ -203,18 +223,36 @@ TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)
     EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url(), "{}"))).ResponseCode != 403); // repeated though it is a one-shot
     EXPECT_EQ(auth.ReLogins, 1);
 
-    // A login that doesn't help, or fails, is not tried for ever.
+    // A login that doesn't help is not tried for ever.
     server.Fail({.path = "Stories", .status = 403, .times = 100});
     EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
     EXPECT_EQ(auth.ReLogins, 3);
-    auth.OnReLogin = [] { return false; };
-    EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
-    EXPECT_EQ(auth.ReLogins, 4);
-
     // The login's own requests never wait for one.
     server.Fail({.path = "auth/login", .status = 403});
     EXPECT_EQ(Ask(RequestData::Post(Url("apiv4/auth/login"), "{}")).ResponseCode, 403);
-    EXPECT_EQ(auth.ReLogins, 4);
+    EXPECT_EQ(auth.ReLogins, 3);
+}
+
+TEST_F(RequestServiceTest, ALoginThatIsRefusedForAWhileIsTriedAgain)
+{
+    const auto isRefused = [this] { return account.Token.Value() == "token"; };
+    auth.OnReLogin = [&] { return !isRefused(); };
+    server.Fail({.path = "Stories", .status = 403, .times = 4});
+    std::vector<Task<RequestResponse>> all;
+    for (int i = 0; i < 3; ++i)
+        all.push_back(requests.SendWebRequest(RequestData::Get(Url())));
+    const auto debit = requests.SendWebRequest(OneShot(RequestData::Post(Url(), "{}")));
+    Step(14s);
+    EXPECT_FALSE(warnings.isLoginRefused);
+    EXPECT_EQ(auth.ReLogins, 4) << "all wait for the same login, tried again after 1, 2 and 4 seconds";
+    EXPECT_FALSE(debit.IsDone());
+    Step(30s);
+    EXPECT_TRUE(warnings.isLoginRefused);
+    EXPECT_EQ(debit.Result().ResponseCode, 403) << "nobody waits for ever to pay";
+    account.UpdateJwtToken("new");
+    for (const auto& one : all)
+        EXPECT_TRUE(Await(one, server).IsCompleted());
+    EXPECT_FALSE(warnings.isLoginRefused);
 }
 
 TEST_F(RequestServiceTest, ABannedPlayerGetsNoFurther)

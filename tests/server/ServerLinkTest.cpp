@@ -1,9 +1,11 @@
 #include "core/AppActivityController.h"
+#include "core/ServerAddresses.h"
 #include "devserver/GameServer.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ICurrencyService.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
+#include "platform/Scenes.h"
 #include "platform/services/RecordedAppMetrica.h"
 #include "server/AccountService.h"
 #include "server/AuthService.h"
@@ -12,7 +14,6 @@
 #include "server/IConnect.h"
 #include "server/IRequestService.h"
 #include "server/NetworkBindings.h"
-#include "core/ServerAddresses.h"
 #include "server/TransferringProgressService.h"
 #include "tests/support/Await.h"
 #include "tests/ui/ScreenFixture.h"
@@ -39,6 +40,7 @@ struct ServerLinkTest : ScreenFixture
         app->BindInstance(preferences);
         app->BindInstance<RecordedAppMetrica, IAppMetrica>(metrica);
         app->Bind<AppLife>();
+        app->Bind<Scenes>().As<IScenes>();
         app->Bind<AppActivityController>();
         app->Bind<AccountService>().As<IAccountService>();
         app->Bind<AuthUserPrefs>();

@@ -1,9 +1,9 @@
-#include "start/Composition.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
+#include "start/Composition.h"
 #include "tests/support/GameTest.h"
 
 #include <QStandardPaths>
@@ -74,6 +74,24 @@ TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
     }
 }
 
+TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto player = Get<IAccountService>().GetUId();
+    const auto expire = [this](const QString& refusals) {
+        game->Server().Control("expire");
+        game->Server().Control("fault auth/ 403 times " + refusals);
+        Forget(Get<IScenes>().Load("Scenes/MainMenuScene"), "StartTest");
+    };
+    expire("2");
+    ASSERT_TRUE(Play("see LoadingScreen\n" + InMenu));
+    expire("0");
+    ASSERT_TRUE(Play("see Сервер вас не узнаёт\ntap Войти заново\ngone LoadingScreen\nserver faults off\n"
+                     "tap Вернуться в свой профиль\n" +
+                     InMenu));
+    EXPECT_EQ(Get<IAccountService>().GetUId(), player);
+}
+
 TEST_F(StartTest, AServerThatHidesTheNewestVersionHoldsNobodyUpForLong)
 {
     BeginAnew(R"({"ReleaseStoreName": "RuStore"})");
@@ -109,7 +127,7 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 TEST_F(StartTest, AMessageThatNobodyClosedHidesNoLaterOne)
 {
     EXPECT_TRUE(Play("see guest\nserver stop\ntap guest\nsee Связь прервалась\nserver fault Data/Stories badjson\n"
-                     "server return\nsee LoadingScreen\ntap close\ntap Попробовать ещё раз\n" +
+                     "server return\nsee LoadingScreen\ntap Попробовать ещё раз\n" +
                      InMenu));
 }
 

@@ -63,7 +63,7 @@ struct FakeNetwork : INetworkService, INetworkWarningManager
 
     bool IsOnlineMode() const override { return isOnline; }
     void ToggleState(bool isVisible) override { warnings.push_back(isVisible); }
-    bool ShowRequestErrorWidget(int) override { return false; }
+    bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override { return Finished(); }
 };
