@@ -99,7 +99,7 @@ LastSlideScreenBehaviour {
                 }
 
                 Panel {
-                    visible: stats.visible
+                    visible: stats.stats.length > 0
                     width: parent.width
                     height: stats.height + 72
 
