@@ -3,14 +3,12 @@
 #include "core/AppActivityController.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "server/IAccountService.h"
 
 namespace Code {
 
 namespace {
-constexpr qint64 MillisecondsPeriod = 1000;
 constexpr Seconds PauseAfterFailure = 30s;
 }
 
@@ -26,12 +24,12 @@ void SoftCurrencyService::Construct(ITimersService& timersService, IAccountServi
 void SoftCurrencyService::Initialize()
 {
     const auto startAnew = [this] {
-        StopTimer();
+        _countdown.Stop();
         InitDataTimerCoffee();
     };
     _subscriptions += _appActivityController->PauseEvent.Subscribe([=, this](bool isPaused) {
         if (_isInitialized)
-            isPaused ? StopTimer() : startAnew();
+            isPaused ? _countdown.Stop() : startAnew();
     });
     _subscriptions += _currencyService->softCurrencyProperty().Watch([=, this](int) {
         if (_isInitialized)
@@ -42,15 +40,14 @@ void SoftCurrencyService::Initialize()
 void SoftCurrencyService::Dispose()
 {
     _subscriptions.EndAll();
-    StopTimer();
+    _countdown.Stop();
     _nextTry.request_stop();
     _life.request_stop();
 }
 
 void SoftCurrencyService::Init()
 {
-    StopTimer();
-    _remainMilliSeconds = 0;
+    _countdown.Start(0);
     InitDataTimerCoffee();
     _isInitialized = true;
 }
@@ -80,37 +77,14 @@ Task<bool> SoftCurrencyService::ReadServerTimer()
         const auto timer = co_await _timersService->GetTimerStatus(TimerType::Coffee);
         if (!timer)
             throw std::runtime_error("the server's coffee timer could not be read");
-        _remainMilliSeconds = std::max<qint64>(0, timer->nextAction.value_or(0));
+        _countdown.Start(timer->nextAction.value_or(0), [this] { Forget(OnTimerFinished(), "SoftCurrencyService"); });
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("[SoftCurrencyService] ") + error.what());
         co_return false;
     }
-    _remainMilliSeconds > 0 ? StartTimer() : StopTimer();
     co_return true;
-}
-
-void SoftCurrencyService::StopTimer()
-{
-    _timer.request_stop();
-}
-
-void SoftCurrencyService::StartTimer()
-{
-    StopTimer();
-    _timer = {};
-    Forget(CountDown(_timer.get_token()), "SoftCurrencyService");
-}
-
-Task<> SoftCurrencyService::CountDown(std::stop_token stop)
-{
-    const auto& loop = FrameLoop::Current();
-    for (auto tick = loop.Time() + 1s; _remainMilliSeconds > 0; tick += 1s) { // each second counts from the last one
-        co_await Delay(tick - loop.Time(), stop);
-        _remainMilliSeconds = std::max<qint64>(0, _remainMilliSeconds - MillisecondsPeriod);
-    }
-    Forget(OnTimerFinished(), "SoftCurrencyService");
 }
 
 Task<> SoftCurrencyService::OnTimerFinished()

@@ -1,10 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "platform/Observable.h"
-#include "platform/Task.h"
-
-#include <QtGlobal>
+#include "platform/Countdown.h"
 
 namespace Code {
 
@@ -26,15 +23,12 @@ public:
     // At each load of the main menu. Before the first one nothing is read.
     void Init();
     // 0 when no refill is awaited.
-    const Observable<qint64>& RemainMilliSeconds() const { return _remainMilliSeconds; }
+    const Observable<qint64>& RemainMilliSeconds() const { return _countdown.Left(); }
 
 private:
     void InitDataTimerCoffee();
     Task<> InitDataTimerCoffeeAsync();
     Task<bool> ReadServerTimer();
-    void StartTimer();
-    void StopTimer();
-    Task<> CountDown(std::stop_token stop);
     Task<> OnTimerFinished();
 
     ITimersService* _timersService = nullptr;
@@ -42,8 +36,8 @@ private:
     ICurrencyService* _currencyService = nullptr;
     AppActivityController* _appActivityController = nullptr;
     Subscriptions _subscriptions;
-    Observable<qint64> _remainMilliSeconds;
-    std::stop_source _life, _timer, _nextTry;
+    Countdown _countdown;
+    std::stop_source _life, _nextTry;
     bool _isCheckingTimerStatus = false;
     bool _isInitialized = false;
 };

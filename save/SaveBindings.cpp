@@ -5,6 +5,7 @@
 #include "save/ChapterDataManager.h"
 #include "save/ChaptersEquippedItemsService.h"
 #include "save/LocalStoryProgressService.h"
+#include "save/PlayerPreferences.h"
 #include "save/ResetChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "save/SaveLanes.h"
@@ -27,6 +28,7 @@ void BindSaves(Container& app)
 
     app.Bind<SaveLanes>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
+    app.Bind<PlayerPreferences>();
     app.Bind<RemoteSaveLoad>().As<IRemoteSaveLoad>();
     app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService, IPlayerMemory>();
     app.Bind<SaverService>().As<ISaverService, IPlayerMemory>();

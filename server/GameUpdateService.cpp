@@ -27,6 +27,7 @@ struct ReleaseData
 };
 BOOST_DESCRIBE_STRUCT(ReleaseData, (), (store, version))
 
+using Relation = Code::VersionRelation;
 using Version = std::array<int, 3>;
 
 std::optional<Version> SplitAppVersion(const QString& text)
@@ -94,7 +95,7 @@ Task<> GameUpdateService::AfterInitialize()
         Forget(CheckAppUpdateLoopAsync(), "GameUpdateService");
 }
 
-Task<VersionRelation> GameUpdateService::CheckForAnUpdate()
+Task<Relation> GameUpdateService::CheckForAnUpdate()
 {
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + "/" +
                                     NameOf(_appServerService->AdminPanelRout()) + "/ReleasePlatforms");
@@ -104,14 +105,14 @@ Task<VersionRelation> GameUpdateService::CheckForAnUpdate()
     co_return CheckAppVersion(list, QCoreApplication::applicationVersion());
 }
 
-VersionRelation GameUpdateService::CheckAppVersion(const QString& list, const QString& appVersion) const
+Relation GameUpdateService::CheckAppVersion(const QString& list, const QString& appVersion) const
 {
     const auto nothing = [](const QString& why) {
         Log::Error("[GameUpdateService] " + why);
-        return VersionRelation::None;
+        return Relation::None;
     };
     if (list.isEmpty())
-        return VersionRelation::None;
+        return Relation::None;
     const auto store = NameOf(_appSettingsConfig->ReleaseStoreName);
     const auto releases = ReadList(list);
     const auto release = std::ranges::find(releases, store, &ReleaseData::store);
@@ -123,8 +124,8 @@ VersionRelation GameUpdateService::CheckAppVersion(const QString& list, const QS
         return nothing("Failed to get app version.");
     const auto least = SplitAppVersion(release->version), own = SplitAppVersion(appVersion);
     if (!least || !own)
-        return VersionRelation::None;
-    return *own == *least ? VersionRelation::Equal : *own < *least ? VersionRelation::Lower : VersionRelation::Higher;
+        return Relation::None;
+    return *own == *least ? Relation::Equal : *own < *least ? Relation::Lower : Relation::Higher;
 }
 
 Task<> GameUpdateService::CheckAppUpdateLoopAsync()

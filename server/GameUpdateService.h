@@ -15,15 +15,6 @@ class IInfoPopupWidget;
 class IPopupBuilderService;
 class IRequestService;
 
-// The build's version compared with the least that may play.
-enum class VersionRelation
-{
-    None,
-    Equal,
-    Lower,
-    Higher
-};
-
 class GameUpdateService : public IGameUpdateService, public IDisposable
 {
 public:
@@ -31,15 +22,16 @@ public:
         IAccountService& account, IPopupBuilderService& popups, IAppServerService& server, IAuthService& auth);
     void Dispose() override { _life.request_stop(); }
 
-    bool IsNeedUpdate() const override { return _versionRelation == VersionRelation::Lower; }
+    bool IsNeedUpdate() const override { return _versionRelation == Code::VersionRelation::Lower; }
+    Code::VersionRelation VersionRelation() const override { return _versionRelation; }
     Task<> Initialize() override;
     Task<> AfterInitialize() override;
 
     // The server's list of least versions against the given one of this build.
-    VersionRelation CheckAppVersion(const QString& list, const QString& appVersion) const;
+    Code::VersionRelation CheckAppVersion(const QString& list, const QString& appVersion) const;
 
 private:
-    Task<VersionRelation> CheckForAnUpdate();
+    Task<Code::VersionRelation> CheckForAnUpdate();
     Task<> CheckAppUpdateLoopAsync();
     Task<> CreatePopup();
     void ToStore() const;
@@ -52,7 +44,7 @@ private:
     IAppServerService* _appServerService = nullptr;
     IAuthService* _authService = nullptr;
 
-    VersionRelation _versionRelation = VersionRelation::None;
+    Code::VersionRelation _versionRelation = Code::VersionRelation::None;
     bool _isInitialized = false;
     TaskSource<> _initialization;
     Ref<IInfoPopupWidget> _updateWidget;

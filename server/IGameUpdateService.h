@@ -4,12 +4,23 @@
 
 namespace Code {
 
+// The build's version compared with the least that may play.
+enum class VersionRelation
+{
+    None,
+    Equal,
+    Lower,
+    Higher
+};
+
 // Compares this build with the oldest one that may still play.
 class IGameUpdateService
 {
 public:
     virtual ~IGameUpdateService() = default;
     virtual bool IsNeedUpdate() const = 0;
+    // As the last check found it; None when it found nothing.
+    virtual Code::VersionRelation VersionRelation() const = 0;
     // The first check.
     virtual Task<> Initialize() = 0;
     // Waits for the first check. When the game is too old, shows the popup that leads to the store, else goes on

@@ -1,6 +1,11 @@
+#include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
+#include "save/PlayerPreferences.h"
+#include "save/SaveLoad.h"
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
+
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -66,6 +71,27 @@ TEST_F(SettingsTest, TheCatalogueRemembersWhatWasOpenedLast)
     }
     preferences.SetString("StoryLaunchDateTimeUtc12", " 639335807410000000 ");
     EXPECT_EQ(catalogue.GetLaunchData(12), launch);
+}
+
+TEST_F(SettingsTest, WhatBelongsToAPlayerIsntTheNextOnes)
+{
+    FrameLoop loop;
+    const QTemporaryDir folder;
+    qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+    AppLife life;
+    LocalSaveLoad device;
+    device.Construct(life);
+    PlayerPreferences own;
+    own.Construct(device);
+    device.Open("vera");
+    own.SetInt("wheel", 5);
+    own.SetString("day", "22");
+    own.DeleteKey("day");
+    device.Open("lev");
+    EXPECT_EQ(own.GetInt("wheel", 7), 7);
+    device.Open("vera");
+    EXPECT_EQ(own.GetInt("wheel"), 5);
+    EXPECT_FALSE(own.HasKey("day"));
 }
 
 } // namespace
