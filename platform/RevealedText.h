@@ -34,7 +34,9 @@ public:
     Qt::Alignment Alignment() const { return _alignment; }
     void SetAlignment(Qt::Alignment alignment) { Change(_alignment, alignment); }
 
-    // Of the words as they are read, without markup. Everything, until it is set.
+    // The words as they are read, without markup.
+    QString PlainText() const { return _document.toPlainText(); }
+    // How many letters of them are written. Everything, until it is set.
     int VisibleCharacters() const { return _visibleCharacters; }
     void SetVisibleCharacters(int count);
 

@@ -1,0 +1,46 @@
+#include "story/widgets/ContainerOptions.h"
+
+namespace Code {
+
+bool BaseContainerOption::IsCharLimitOptionPasst(const QString& text) const
+{
+    return _isMaxSize || _text->SizeOf(text, _text->width()).height() <= _text->height();
+}
+
+void ReplicaContainerOption::SetTimer(double passed)
+{
+    _timer = passed;
+    emit timerChanged();
+}
+
+void ReplicaContainerOption::SetReplicaText(int fontSize, const QString& text)
+{
+    _text->SetSize(fontSize);
+    _text->SetText(text);
+}
+
+void ReplicaContainerOption::SetTrianglePosition(ActorSide side)
+{
+    _triangle->setVisible(side != ActorSide::Center);
+    if (side == ActorSide::Center)
+        return;
+    const bool isLeft = side == ActorSide::Left;
+    _triangle->SetAnchoredPosition(isLeft ? _triangleRightPos : _triangleLeftPos);
+    _triangle->SetLocalScale({isLeft ? -1.F : 1.F, 1});
+}
+
+void CharContainerOption::SetPlatePosition(ActorSide side)
+{
+    _plate->SetAnchoredPosition(side == ActorSide::Right  ? _plateRightPos
+                                : side == ActorSide::Left ? _plateLeftPos
+                                                          : _plateCenterPos);
+}
+
+void CentrePlateContainerOption::SetPlatePosition(ActorSide side)
+{
+    CharContainerOption::SetPlatePosition(side);
+    if (side == ActorSide::Center)
+        _img->SetImage(_centerPlateSprite);
+}
+
+} // namespace Code

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/Picture.h"
+#include "platform/RectNode.h"
+#include "platform/RevealedText.h"
+#include "story/model/ActorSide.h"
+
+#include <ranges>
+
+namespace Code {
+
+// One of the prepared layouts, each of one size, that a story's own interface keeps for a widget. The first in which
+// the text fits is used.
+class BaseContainerOption : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::RevealedText* _text MEMBER _text)
+    // The largest layout takes any text.
+    Q_PROPERTY(bool _isMaxSize MEMBER _isMaxSize)
+public:
+    // With the letters that the layout was made for.
+    bool IsCharLimitOptionPasst(const QString& text) const;
+
+    // Leaves only the one in which the text fits, and gives it. None: everything stays as it was.
+    template <class TOption>
+    static TOption* Choose(const std::vector<TOption*>& options, const QString& text)
+    {
+        const auto fitting =
+            std::ranges::find_if(options, [&](auto* one) { return one->IsCharLimitOptionPasst(text); });
+        if (fitting == options.end())
+            return nullptr;
+        for (auto* one : options)
+            one->SetActive(one == *fitting);
+        return *fitting;
+    }
+
+protected:
+    RevealedText* _text = nullptr;
+
+private:
+    bool _isMaxSize = false;
+};
+
+// A speech box, with places for the name, the choices and their countdown.
+class ReplicaContainerOption : public BaseContainerOption
+{
+    Q_OBJECT
+    Q_PROPERTY(QPointF _triangleLeftPos MEMBER _triangleLeftPos)
+    Q_PROPERTY(QPointF _triangleRightPos MEMBER _triangleRightPos)
+    Q_PROPERTY(Code::RectNode* _triangle MEMBER _triangle)
+    Q_PROPERTY(QQuickItem* _speakerContainer MEMBER _speakerContainer)
+    Q_PROPERTY(QQuickItem* _choosesContainer MEMBER _choosesContainer)
+    Q_PROPERTY(QQuickItem* _timerObj MEMBER _timerObj)
+    // How much of the time to choose has passed.
+    Q_PROPERTY(double timer MEMBER _timer NOTIFY timerChanged)
+    QML_ELEMENT
+public:
+    RevealedText& ReplicaElement() const { return *_text; }
+    QQuickItem& SpeakerContainer() const { return *_speakerContainer; }
+    QQuickItem& ChoosesContainer() const { return *_choosesContainer; }
+    QQuickItem& TimerObj() const { return *_timerObj; }
+    void SetTimer(double passed);
+    void SetReplicaText(int fontSize, const QString& text);
+    // The tail points at the speaker from the other side.
+    void SetTrianglePosition(ActorSide side);
+
+signals:
+    void timerChanged();
+
+private:
+    QPointF _triangleLeftPos, _triangleRightPos;
+    RectNode* _triangle = nullptr;
+    QQuickItem* _speakerContainer = nullptr;
+    QQuickItem* _choosesContainer = nullptr;
+    QQuickItem* _timerObj = nullptr;
+    double _timer = 0;
+};
+
+// The plate with the speaker's name.
+class CharContainerOption : public BaseContainerOption
+{
+    Q_OBJECT
+    Q_PROPERTY(QPointF _plateCenterPos MEMBER _plateCenterPos)
+    Q_PROPERTY(QPointF _plateLeftPos MEMBER _plateLeftPos)
+    Q_PROPERTY(QPointF _plateRightPos MEMBER _plateRightPos)
+    Q_PROPERTY(Code::RectNode* _plate MEMBER _plate)
+    QML_ELEMENT
+public:
+    void SetSpeakerName(const QString& name) { _text->SetText(name); }
+    virtual void SetPlatePosition(ActorSide side);
+
+private:
+    QPointF _plateCenterPos, _plateLeftPos, _plateRightPos;
+    RectNode* _plate = nullptr;
+};
+
+// A plate that looks different in the centre.
+class CentrePlateContainerOption : public CharContainerOption
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::Picture* _img MEMBER _img)
+    Q_PROPERTY(QImage _centerPlateSprite MEMBER _centerPlateSprite)
+    QML_ELEMENT
+public:
+    void SetPlatePosition(ActorSide side) override;
+
+private:
+    Picture* _img = nullptr;
+    QImage _centerPlateSprite;
+};
+
+// A story's notice.
+class PopupContainerOption : public BaseContainerOption
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::Picture* _iconImage MEMBER _iconImage)
+    QML_ELEMENT
+public:
+    void SetText(const QString& text) { _text->SetText(text); }
+    void SetIcon(const QImage& icon) { _iconImage->SetImage(icon); }
+
+private:
+    Picture* _iconImage = nullptr;
+};
+
+} // namespace Code
