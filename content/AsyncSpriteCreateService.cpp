@@ -6,12 +6,20 @@ namespace Code {
 
 namespace {
 
-QImage Shrunk(const QImage& image, int factor)
+// As large as it takes to fill the room, never larger than it is.
+QImage Shrunk(const QImage& image, int factor, QSize room)
 {
-    if (factor == 1)
-        return image;
-    const QSize size(std::max(1, image.width() / factor), std::max(1, image.height() / factor));
-    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QSize size = (image.size() / factor).expandedTo({1, 1});
+    if (!room.isEmpty())
+        if (const QSize enough = image.size().scaled(room, Qt::KeepAspectRatioByExpanding);
+            enough.width() < size.width())
+            size = enough;
+    return size == image.size() ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+bool IsEnough(QSize keptFor, QSize wanted)
+{
+    return keptFor.isEmpty() || (!wanted.isEmpty() && wanted.boundedTo(keptFor) == wanted);
 }
 
 } // namespace
@@ -25,27 +33,33 @@ void AsyncSpriteCreateService::Construct(
 }
 
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
-    QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait)
+    QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown)
 {
     QImage sprite;
     if (url.isEmpty())
         Log::Error("[AsyncSpriteCreateService] Failed to create sprite! Url: " + url);
     else
         sprite = co_await CreateSpriteFromPath(
-            co_await _loadImageFromWebService->LoadImageFromUrl(url, stop, {}, isWait), group, stop);
+            co_await _loadImageFromWebService->LoadImageFromUrl(url, stop, {}, isWait), group, stop, shown);
     Report(progress, 1);
     co_return sprite;
 }
 
-Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop)
+Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
+    QString path, AssetsGroups group, std::stop_token stop, QSize shown)
 {
-    if (const auto* known = _spritesStorage.object(path))
-        co_return known->Sprite;
+    const auto known = [this, path, shown]() -> const StorageElement* {
+        const auto* kept = _spritesStorage.object(path);
+        return kept && IsEnough(kept->Room, shown) ? kept : nullptr;
+    };
+    if (const auto* kept = known())
+        co_return kept->Sprite;
     try {
-        const auto decode = [shrink = _shrink](const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink); };
+        const auto decode = [shrink = _shrink, shown](
+                                const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink, shown); };
         const QImage sprite = co_await _files->Read(path, decode, stop);
-        if (group != AssetsGroups::None && !_spritesStorage.contains(path))
-            _spritesStorage.insert(path, new StorageElement{group, sprite}, sprite.sizeInBytes() / 1024);
+        if (group != AssetsGroups::None && !known())
+            _spritesStorage.insert(path, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
         co_return sprite;
     } catch (const Cancelled&) {
     } catch (const std::exception& error) {

@@ -16,8 +16,8 @@ public:
         ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files, const AppSettingsConfig& appSettingsConfig);
 
     Task<QImage> CreateSpriteFromUrlAsync(
-        QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait) override;
-    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop) override;
+        QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop, QSize shown) override;
     Task<> ClearAllSpritesInStorage() override;
     Task<> ClearStorageExcept(std::vector<AssetsGroups> ignoredGroups) override;
     Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) override;
@@ -27,6 +27,7 @@ private:
     {
         AssetsGroups Group;
         QImage Sprite;
+        QSize Room; // for which it was shrunk; empty for a whole one
     };
     // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
     static constexpr int MostMemory = 384 * 1024;

@@ -10,15 +10,19 @@ namespace Code {
 
 // The game's pictures. What was loaded once is kept by its path until its group is cleared. A picture that can't be had
 // is null, and logged.
+//
+// `shown`: the most room in which the picture appears, in pixels of the screen. It comes, and is kept, no larger than
+// it takes to fill that room. An empty size asks for the whole picture.
 class IAsyncSpriteCreateService
 {
 public:
     virtual ~IAsyncSpriteCreateService() = default;
     // `url` as the content names it: "/img/bg/canal.webp". Fails only when the download was given up or called off.
-    virtual Task<QImage> CreateSpriteFromUrlAsync(
-        QString url, AssetsGroups group, std::stop_token stop = {}, Progress progress = {}, bool isWait = true) = 0;
+    virtual Task<QImage> CreateSpriteFromUrlAsync(QString url, AssetsGroups group, std::stop_token stop = {},
+        Progress progress = {}, bool isWait = true, QSize shown = {}) = 0;
     // `path` is a file on the device, as ILoadImageFromWeb and the models name it.
-    virtual Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop = {}) = 0;
+    virtual Task<QImage> CreateSpriteFromPath(
+        QString path, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;
     virtual Task<> ClearAllSpritesInStorage() = 0;
     virtual Task<> ClearStorageExcept(std::vector<AssetsGroups> ignoredGroups) = 0;
     virtual Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) = 0;

@@ -23,6 +23,17 @@ public:
             throw std::logic_error("No value");
         return _value;
     }
+    // JSON reads and writes it by these, null as nothing.
+    using value_type = T;
+    explicit operator bool() const { return _exists; }
+    const T& operator*() const { return Value(); }
+    void reset() { *this = {}; }
+    T& emplace()
+    {
+        *this = Optional(T());
+        return _value;
+    }
+
     Optional OrElse(Optional fallback) const { return _exists ? *this : fallback; }
     Optional OrElse(const std::function<Optional()>& fallbackFactory) const
     {

@@ -145,7 +145,7 @@ void Backend::RefillCoffee(Player& player) const
 
 Moment Backend::Now() const
 {
-    return _started + Moment((FrameLoop::Current().RealTime() - _loopStarted + _moved) / 1ms);
+    return FrameLoop::Current().Now().toMSecsSinceEpoch();
 }
 
 } // namespace Code::Devserver

@@ -34,7 +34,6 @@ public:
     Moment Now() const;
     int Today() const { return int(Now() / Day); }
     Moment Tomorrow() const { return (Today() + 1) * Day; }
-    void MoveClock(Seconds by) { _moved += by; }
 
     // A new token for the player, who is from now on the one whom the control commands mean.
     Json::Value LogIn(Player& player, bool isKnown);
@@ -56,9 +55,9 @@ public:
     bool hasPromoCodes = true;
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
-    QString nextPrize;                       // of the wheel: "outfit" or "choice"
-    std::map<QString, QString> pageLogins;   // the state a login page was opened with -> the account chosen there
-    std::map<QString, Json::Value> payments; // by the key that the game gave them
+    QString nextPrize;                         // of the wheel: "outfit" or "choice"
+    std::map<QString, QString> pageLogins;     // the state a login page was opened with -> the account chosen there
+    std::map<QString, Json::Value> payments;   // by the key that the game gave them
 
 private:
     static constexpr Moment Day = 86'400'000;
@@ -69,9 +68,6 @@ private:
     // Gives the cups that have come since the player's last call.
     void RefillCoffee(Player& player) const;
 
-    const Moment _started = QDateTime::currentMSecsSinceEpoch();
-    const Seconds _loopStarted = FrameLoop::Current().RealTime();
-    Seconds _moved{};
     Player* _current = nullptr;
 };
 

@@ -147,11 +147,6 @@ qint64 GameServer::Written() const
     return _implementation->writer.Written();
 }
 
-void GameServer::MoveClock(Seconds by)
-{
-    _implementation->backend.MoveClock(by);
-}
-
 QString GameServer::Control(const QString& command)
 {
     return _implementation->commands.Run(command);

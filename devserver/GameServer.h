@@ -33,7 +33,7 @@ struct Fault
 };
 
 // The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on
-// ports of this machine only. Its clock runs with the frame loop. Any number of them live side by side.
+// ports of this machine only. Its clock is the frame loop's. Any number of them live side by side.
 //
 //     GameServer server;
 //     server.Fail({.path = "user/save", .status = 403});
@@ -85,8 +85,6 @@ public:
     // for the rest of it, also those that were given up waiting; and the bytes of all bodies so far.
     int Withheld() const;
     qint64 Written() const;
-
-    void MoveClock(Seconds by);
 
     // Everything else is said in one line, here, in a journey ("server balance donuts 30") or from a terminal
     // (curl -d "balance donuts 30" localhost:8084/control). "help" lists the commands. What concerns a player acts on

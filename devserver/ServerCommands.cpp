@@ -54,7 +54,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
         {"return", "[ADDRESS]", &ServerCommands::Return},
-        {"clock", "SECONDS   moves it", &ServerCommands::MoveClock},
+        {"clock", "SECONDS   moves it, also that of a game in the same program", &ServerCommands::MoveClock},
         {"player", "ID   whom the following commands mean; \"last\": who logged in last", &ServerCommands::Choose},
         {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
         {"balance", "coffee|donuts|stars AMOUNT", &ServerCommands::SetBalance},
@@ -145,7 +145,7 @@ QString ServerCommands::Return(QStringList& words)
 
 QString ServerCommands::MoveClock(QStringList& words)
 {
-    _server.MoveClock(Seconds(NextNumber<double>(words, "the time")));
+    FrameLoop::Current().MoveClock(Seconds(NextNumber<double>(words, "the time")));
     return {};
 }
 

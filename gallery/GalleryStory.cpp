@@ -41,11 +41,11 @@ Task<> GalleryStory::OnDataRefreshed(SlotViewsController::DataRefreshType type)
 
 Task<> GalleryStory::ShowCard()
 {
-    _card = co_await Within(_cards->CreateStoryViewModel(_story, false, Life()), Life());
+    _card = co_await _cards->CreateStoryViewModel(_story, false, Life());
     _art = _card->Banner;
     _title = _card->BannerTitle;
     if (const auto season = _card->NextChapter ? _card->NextChapter->season : nullptr)
-        _art = co_await Within(_gameplay->LoadSeasonLoadingBanner(season, Life()), Life());
+        _art = co_await _gameplay->LoadSeasonLoadingBanner(season, Life());
     _tags = QStringList(_card->CardTags.begin(), _card->CardTags.end());
     _description = _card->Description;
     _place = _card->NextChapterSeasonAndChapterProgressText;
@@ -56,7 +56,7 @@ Task<> GalleryStory::ShowCard()
 Task<> GalleryStory::RestartChapter()
 {
     const LoadingCover cover(*_loadingScreen);
-    co_await Within(_resets->ResetProgressToChapter(_story->id, _card->CurrentChapter), Life());
+    co_await _resets->ResetProgressToChapter(_story->id, _card->CurrentChapter);
     co_await OnDataRefreshed(SlotViewsController::DataRefreshType::SlotSelected);
 }
 

@@ -54,7 +54,7 @@ std::stop_token MainMenuScreen::NextGeneration()
 
 Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
 {
-    _cards = co_await Within(GenerateViewModelsAsync(std::move(progress), NextGeneration()), Life());
+    _cards = co_await GenerateViewModelsAsync(std::move(progress), NextGeneration());
 }
 
 // One story a frame begins, so that the loading screen goes on moving.
@@ -85,17 +85,17 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     ShowCards();
     _mainAudioSource->Init(*_settingsSaverService);
     _mainAudioSource->Play();
-    co_await NextFrame(Life());
+    co_await NextFrame();
     Report(progress, 1, "main menu: all stories generated");
 }
 
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
-    co_await NextFrame(Life());
+    co_await NextFrame();
     const auto stop = NextGeneration();
-    co_await Within(OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen"), Life());
+    co_await OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen");
     _storyModels = _catalogue->LoadedStories();
-    _cards = co_await Within(GenerateViewModelsAsync({}, stop), Life());
+    _cards = co_await GenerateViewModelsAsync({}, stop);
     ShowCards();
     LocaleChangeCompleted();
 }

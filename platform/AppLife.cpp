@@ -19,7 +19,7 @@ void AppLife::Follow(QWindow& followed)
     connect(&followed, &QWindow::visibilityChanged, this, look);
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] {
         Tell(_paused, true, PauseChanged);
-        Quitting();
+        Quitting.TellAll("AppLife");
     });
     look();
 }
@@ -27,7 +27,7 @@ void AppLife::Follow(QWindow& followed)
 void AppLife::Tell(bool& last, bool now, const Event<bool>& event)
 {
     if (std::exchange(last, now) != now)
-        event(now);
+        event.TellAll("AppLife", now);
 }
 
 } // namespace Code

@@ -109,6 +109,22 @@ void Behaviour::itemChange(ItemChange change, const ItemChangeData& value)
         TellEnabled();
 }
 
+Task<> Behaviour::WaitUntil(std::function<bool()> isSo, std::stop_token stop)
+{
+    while (!isSo())
+        co_await NextFrame(stop);
+}
+
+// An error in what a tap or a key sets off mustn't pass through Qt.
+bool Behaviour::event(QEvent* event)
+{
+    if (event->type() == QEvent::DeferredDelete)
+        return QQuickItem::event(event);
+    bool isHandled = true;
+    Code::Guarded(metaObject()->className(), [&] { isHandled = QQuickItem::event(event); });
+    return isHandled;
+}
+
 void Behaviour::TellEnabled()
 {
     if (!_awake || _told || _enabled == isVisible())

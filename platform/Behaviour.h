@@ -1,10 +1,12 @@
 #pragma once
 
 #include "platform/Ref.h"
+#include "platform/Task.h"
 
 #include <QQuickItem>
 #include <QtQml/qqmlregistration.h>
 
+#include <functional>
 #include <memory>
 #include <stop_token>
 
@@ -33,7 +35,8 @@ public:
     void Destroy();
     // At once, for when no frame follows: the program ends.
     void DestroyNow();
-    // Stops when the object is destroyed. Every task that touches the object carries it.
+    // Stops when the object is destroyed. The waits of its own member coroutines end with it by themselves; tweens, and
+    // tasks of others that touch the object, carry it.
     std::stop_token Life() const { return _life.get_token(); }
 
     // Says how T gets what it needs: T::Construct with arguments from the nearest container. Once for each class, in
@@ -53,6 +56,10 @@ protected:
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
 
+    // Looks once a frame, never after the object's end; doesn't wait when it is already so.
+    Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop = {});
+
+    bool event(QEvent* event) override;
     void classBegin() override;
     void componentComplete() override;
     void itemChange(ItemChange change, const ItemChangeData& value) override;

@@ -9,7 +9,7 @@ Button::Button(QQuickItem* parent) : QQuickItem(parent)
 
 void Button::Click()
 {
-    Clicked();
+    Clicked.TellAll("Button");
     emit clicked();
 }
 

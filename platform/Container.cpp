@@ -31,6 +31,12 @@ void Container::Start()
     InitializeNew();
 }
 
+void Container::MakeAll()
+{
+    for (size_t i = 0; i < _objects.size(); ++i)
+        Make(*_objects[i]);
+}
+
 void Container::Dispose()
 {
     if (std::exchange(_disposed, true))
@@ -42,6 +48,14 @@ void Container::Dispose()
         } catch (const std::exception& error) {
             Log::Error(QString("[Container] ") + error.what());
         }
+}
+
+void Container::ThrowUnbound(std::string_view wanted, std::string_view asker)
+{
+    std::string message = "nothing is bound for " + std::string(wanted);
+    if (!asker.empty())
+        message += ", which " + std::string(asker) + " needs";
+    throw std::logic_error(message);
 }
 
 void* Container::Resolve(const void* key)

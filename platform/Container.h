@@ -36,6 +36,22 @@ constexpr std::string_view TypeName()
     return text.substr(from, text.rfind(']') - from);
 }
 
+namespace Details {
+
+// Finds a member of that name also where it is private, overloaded or a template: then the probe's is ambiguous.
+struct HasConstruct
+{
+    int Construct;
+};
+template <class T>
+struct ConstructProbe : T, HasConstruct
+{
+};
+template <class T>
+constexpr bool DeclaresConstruct = !requires { &ConstructProbe<T>::Construct; };
+
+} // namespace Details
+
 // The composition: what is bound here, else what the outer container has. Services need each other in rings, so an
 // instance is created first, then linked (its Construct, which only stores what it is given), then initialised.
 //
@@ -71,7 +87,8 @@ public:
         // Instead of the default constructor.
         Binding From(std::function<std::shared_ptr<T>(Container&)> create)
         {
-            _object->create = [create = std::move(create)](Container& level) { return std::shared_ptr<void>(create(level)); };
+            _object->create = [create = std::move(create)](
+                                  Container& level) { return std::shared_ptr<void>(create(level)); };
             return *this;
         }
 
@@ -133,12 +150,15 @@ public:
     // For tasks of services that end with their scene.
     std::stop_token Life() const { return _life.get_token(); }
 
+    // Makes everything that is bound here, whether or not anyone needs it.
+    void MakeAll();
+
     template <class T>
-    T& Get()
+    T& Get(std::string_view asker = {})
     {
         if (auto* found = Find<T>())
             return *found;
-        throw std::logic_error("nothing is bound for " + std::string(TypeName<T>()));
+        ThrowUnbound(TypeName<T>(), asker);
     }
     template <class T>
     T* Find()
@@ -160,6 +180,8 @@ public:
     {
         if constexpr (requires { &T::Construct; })
             Call(object, &T::Construct);
+        else if constexpr (!std::is_final_v<T>)
+            static_assert(!Details::DeclaresConstruct<T>, "Construct must be public, and there may be only one");
     }
     // A new object of its own, not bound; the extra arguments are matched by type before the bindings.
     template <class T, class... Extra>
@@ -196,6 +218,7 @@ private:
         _entries[&TypeKey<Interface>].push_back(
             {object, [](void* instance) -> void* { return static_cast<Interface*>(static_cast<T*>(instance)); }});
     }
+    [[noreturn]] static void ThrowUnbound(std::string_view wanted, std::string_view asker);
     void* Resolve(const void* key);
     std::vector<void*> ResolveAll(const void* key);
     void* Instance(const Entry& entry);
@@ -205,41 +228,41 @@ private:
     template <class P>
     struct Argument // a value
     {
-        static P From(Container& level) { return level.Get<std::remove_const_t<P>>(); }
+        static P From(Container& level, std::string_view asker) { return level.Get<std::remove_const_t<P>>(asker); }
     };
     template <class P>
     struct Argument<P&>
     {
-        static P& From(Container& level) { return level.Get<std::remove_const_t<P>>(); }
+        static P& From(Container& level, std::string_view asker) { return level.Get<std::remove_const_t<P>>(asker); }
     };
     template <class P>
     struct Argument<P*>
     {
-        static P* From(Container& level) { return level.Find<std::remove_const_t<P>>(); }
+        static P* From(Container& level, std::string_view) { return level.Find<std::remove_const_t<P>>(); }
     };
     template <class P>
     struct Argument<std::vector<P*>>
     {
-        static std::vector<P*> From(Container& level) { return level.All<P>(); }
+        static std::vector<P*> From(Container& level, std::string_view) { return level.All<P>(); }
     };
     template <class T, class Owner, class Result, class... Parameters>
     void Call(T& object, Result (Owner::*construct)(Parameters...))
     {
         [&]<size_t... I>(std::index_sequence<I...>) {
-            (object.*construct)(ArgumentAt<I, Parameters, Parameters...>()...);
+            (object.*construct)(ArgumentAt<I, Parameters, Parameters...>(TypeName<T>())...);
         }(std::index_sequence_for<Parameters...>());
     }
     template <size_t I, class P, class... Parameters>
-    P ArgumentAt()
+    P ArgumentAt(std::string_view asker)
     {
         constexpr std::array isSame{std::is_same_v<P, Parameters>...};
         constexpr size_t place = std::count(isSame.begin(), isSame.begin() + I, true);
         if constexpr (std::ranges::count(isSame, true) > 1) {
             using Value = std::remove_cvref_t<P>;
             const auto all = All<Value>();
-            return place < all.size() ? *all[place] : Get<Value>();
+            return place < all.size() ? *all[place] : Get<Value>(asker);
         } else {
-            return Argument<P>::From(*this);
+            return Argument<P>::From(*this, asker);
         }
     }
 

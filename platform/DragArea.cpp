@@ -100,7 +100,7 @@ void DragArea::Tell(const Event<const Drag&>& event, QPointF by)
 {
     const auto &first = _path.front(), &last = _path.back();
     const Seconds time = std::max(last.time - first.time, FrameLoop::Frame);
-    event(Drag{_start, last.at, by, (last.at - first.at) / time.count()});
+    event.TellAll("DragArea", Drag{_start, last.at, by, (last.at - first.at) / time.count()});
 }
 
 } // namespace Code

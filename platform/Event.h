@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Guarded.h"
+
 #include <algorithm>
 #include <functional>
 #include <memory>
@@ -83,7 +85,8 @@ private:
         std::shared_ptr<bool> live;
         Handler handler;
     };
-    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _entries = std::make_shared<std::vector<std::shared_ptr<Entry>>>();
+    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _entries =
+        std::make_shared<std::vector<std::shared_ptr<Entry>>>();
 };
 
 // Event<int, QString> tells its handlers at once.
@@ -94,6 +97,11 @@ public:
     void operator()(Args... args) const
     {
         this->ForEach([&](const auto& handler) { handler(args...); });
+    }
+    // An error in one handler is logged under the given name, and the others hear of the event all the same.
+    void TellAll(const char* who, Args... args) const
+    {
+        this->ForEach([&](const auto& handler) { Guarded(who, [&] { handler(args...); }); });
     }
 };
 

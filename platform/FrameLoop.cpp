@@ -1,8 +1,8 @@
 #include "platform/FrameLoop.h"
 
 #include "platform/Behaviour.h"
-#include "platform/Log.h"
 
+#include <QCoreApplication>
 #include <QThreadPool>
 
 namespace Code {
@@ -10,15 +10,6 @@ namespace Code {
 namespace {
 
 thread_local FrameLoop* current = nullptr;
-
-void Guarded(const char* what, const auto& work)
-{
-    try {
-        work();
-    } catch (const std::exception& error) {
-        Log::Error(QString("[%1] %2").arg(what, error.what()));
-    }
-}
 
 } // namespace
 
@@ -29,12 +20,23 @@ FrameLoop::FrameLoop()
     _timer.setTimerType(Qt::PreciseTimer);
     _timer.setSingleShot(true);
     connect(&_timer, &QTimer::timeout, this, &FrameLoop::Tick);
+    if (auto* program = QCoreApplication::instance())
+        program->installEventFilter(this);
 }
 
 FrameLoop::~FrameLoop()
 {
     EndWaits();
     current = nullptr;
+}
+
+// Lists and Loaders of a template delete what they have made by themselves: here it is still whole.
+bool FrameLoop::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::DeferredDelete)
+        if (auto* item = qobject_cast<QQuickItem*>(watched))
+            Behaviour::TellDestroyed(*item);
+    return false;
 }
 
 void FrameLoop::EndWaits()
@@ -63,8 +65,15 @@ bool FrameLoop::Exists()
     return current;
 }
 
+QDateTime FrameLoop::Now() const
+{
+    const auto now = _isRunByHand ? _created.addMSecs(_realTime / 1ms) : QDateTime::currentDateTimeUtc();
+    return now.addMSecs(_clockMoved / 1ms);
+}
+
 void FrameLoop::Run()
 {
+    _isRunByHand = false;
     _last = _next = std::chrono::steady_clock::now();
     Arm();
 }
@@ -102,14 +111,14 @@ void FrameLoop::Step(Seconds passed)
     RunPosted();
     StartBehaviours();
     ForEachActive(&Behaviour::Update);
-    Guarded("Update", [this] { Updating(); });
+    Updating.TellAll("Update");
     for (const auto waiting = std::exchange(_nextFrame, {}); const auto& one : waiting)
         one->source.Finish();
     _gameClock.Wake(_gameTime);
     _realClock.Wake(_realTime);
-    Guarded("Tweens", [this] { Tweening(); });
+    Tweening.TellAll("Tweens");
     ForEachActive(&Behaviour::LateUpdate);
-    Guarded("LateUpdate", [this] { LateUpdating(); });
+    LateUpdating.TellAll("LateUpdate");
     DestroyMarked();
 }
 

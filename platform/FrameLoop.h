@@ -3,6 +3,7 @@
 #include "platform/Event.h"
 #include "platform/Task.h"
 
+#include <QDateTime>
 #include <QObject>
 #include <QTimer>
 
@@ -45,6 +46,10 @@ public:
     double RealDeltaTime() const { return _realDelta.count(); }
     void SetTimeScale(double scale) { _timeScale = scale; }
     long FrameCount() const { return _frames; }
+    // The date and time that days are counted with, in UTC: the system's, or with Step the time that was stepped.
+    QDateTime Now() const;
+    // For tests: the same in every other respect, only later.
+    void MoveClock(Seconds by) { _clockMoved += by; }
 
     // At the end of the program: calls off everything that still waits, so that it lets go of what it holds.
     void EndWaits();
@@ -81,6 +86,7 @@ private:
         void Wake(Seconds now);
     };
 
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void Tick();
     void Arm();
     void RunPosted();
@@ -91,6 +97,9 @@ private:
     QTimer _timer;
     std::chrono::steady_clock::time_point _next, _last;
     Seconds _gameTime{}, _realTime{}, _gameDelta{}, _realDelta{};
+    const QDateTime _created = QDateTime::currentDateTimeUtc();
+    Seconds _clockMoved{};
+    bool _isRunByHand = true;
     double _timeScale = 1;
     long _frames = 0;
 
@@ -102,9 +111,12 @@ private:
     std::vector<Behaviour*> _marked;
 };
 
-inline Task<> NextFrame(const std::stop_token& stop = {}) { return FrameLoop::Current().WaitForFrame(stop); }
-// In game time. Ends with a frame, and the next wait counts from there: a countdown in steps counts its steps, and a long
-// frame is one of them.
+inline Task<> NextFrame(const std::stop_token& stop = {})
+{
+    return FrameLoop::Current().WaitForFrame(stop);
+}
+// In game time. Ends with a frame, and the next wait counts from there: a countdown in steps counts its steps, and a
+// long frame is one of them.
 inline Task<> Delay(Seconds duration, const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForTime(duration, stop);
@@ -113,8 +125,9 @@ inline Task<> DelayRealtime(Seconds duration, const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForRealTime(duration, stop);
 }
-// Looks once a frame; doesn't wait when it is already so.
-Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop = {});
+// Looks once a frame; doesn't wait when it is already so. The token must stop before anything goes that the condition
+// looks at; behaviours have a WaitUntil of their own, which sees to that.
+Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop);
 
 void RunOnWorker(std::function<void()> work);
 

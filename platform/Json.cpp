@@ -232,6 +232,25 @@ double ReadDouble(Element json)
     return *number;
 }
 
+void ReadDate(Element json, QDateTime& to)
+{
+    if (json.is_null())
+        return void(to = {});
+    to = QDateTime::fromString(ReadText(json).trimmed(), Qt::ISODateWithMs);
+    if (!to.isValid())
+        throw JsonError("not a date");
+    if (to.timeSpec() == Qt::LocalTime) // none was given
+        to.setTimeSpec(Qt::UTC);
+    to = to.toUTC();
+}
+
+void ReadDate(Element json, QDate& to)
+{
+    QDateTime time;
+    ReadDate(json, time);
+    to = time.date();
+}
+
 bool IsBlankText(Element json)
 {
     return json.is_string() && json.get_string().value_unsafe().find_first_not_of(Blanks) == std::string_view::npos;
@@ -297,6 +316,15 @@ void WriteText(std::string_view text, QByteArray& to)
             to += "\\u" + QByteArray::number(*end, 16).rightJustified(4, '0');
     }
     to += '"';
+}
+
+void Write(const QDateTime& from, QByteArray& to)
+{
+    Write(from.isValid() ? from.toUTC().toString(Qt::ISODateWithMs) : QString(), to);
+}
+void Write(const QDate& from, QByteArray& to)
+{
+    Write(from.isValid() ? from.toString(Qt::ISODate) : QString(), to);
 }
 
 void Write(double from, QByteArray& to)

@@ -7,6 +7,8 @@
 #include <simdjson.h>
 #include <tsl/ordered_map.h>
 
+#include <QDateTime>
+
 #include <optional>
 
 namespace Code {
@@ -22,7 +24,8 @@ using OrderedMap = tsl::ordered_map<Key, T>;
 // Keys match exactly, else ignoring case. Keys without a member are skipped, members without a key keep their values.
 // Null empties whatever can be empty; in a number or a bool it is an error. Numbers may come as text and texts as
 // numbers, enumerations by number or by name (BOOST_DESCRIBE_ENUM). Written members keep the order of the description;
-// an empty optional and a null QString are written as null, enumerations as numbers.
+// an empty optional and a null QString are written as null, enumerations as numbers. Dates and times are texts as in
+// ISO 8601, without a zone in UTC; they are written in UTC.
 namespace Json {
 
 namespace Details {
@@ -48,7 +51,9 @@ concept Nullable = requires(T& to) {
     to.emplace();
 };
 template <class T>
-concept Number = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
+concept Date = std::is_same_v<T, QDateTime> || std::is_same_v<T, QDate>;
+template <class T>
+concept IsNeverBlank = Date<T> || (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>);
 
 // The parsed document lives as long as its parser.
 class Document
@@ -70,6 +75,8 @@ QString ReadText(Element json);
 bool ReadBool(Element json);
 int64_t ReadInteger(Element json, int64_t least, int64_t most);
 double ReadDouble(Element json);
+void ReadDate(Element json, QDateTime& to);
+void ReadDate(Element json, QDate& to);
 bool IsBlankText(Element json);
 simdjson::dom::array ReadArray(Element json);
 simdjson::dom::object ReadObject(Element json);
@@ -79,6 +86,8 @@ void Write(const Value& from, QByteArray& to);
 void Write(const QString& from, QByteArray& to);
 void Write(double from, QByteArray& to);
 void Write(float from, QByteArray& to);
+void Write(const QDateTime& from, QByteArray& to);
+void Write(const QDate& from, QByteArray& to);
 void WriteText(std::string_view text, QByteArray& to);
 
 constexpr std::string_view KeyOf(std::string_view member)
@@ -212,9 +221,12 @@ void Read(Element json, T& to)
     else if constexpr (ConvertsItself<T>)
         to.FromJson(ReadValue(json));
     else if constexpr (Nullable<T>)
-        json.is_null() || (Number<typename T::value_type> && IsBlankText(json)) ? to.reset() : Read(json, to.emplace());
+        json.is_null() || (IsNeverBlank<typename T::value_type> && IsBlankText(json)) ? to.reset()
+                                                                                      : Read(json, to.emplace());
     else if constexpr (std::is_same_v<T, QString>)
         to = ReadText(json);
+    else if constexpr (Date<T>)
+        ReadDate(json, to);
     else if constexpr (std::is_same_v<T, bool>)
         to = ReadBool(json);
     else if constexpr (std::is_floating_point_v<T>)

@@ -1,5 +1,6 @@
 #include "platform/Log.h"
 
+#include "platform/Guarded.h"
 #include "platform/Task.h"
 
 #include <QtGlobal>
@@ -36,14 +37,26 @@ void Log::Write(LogLevel level, const QString& text)
         return;
     const std::lock_guard lock(listening);
     if (printing)
-        std::fprintf(stderr, "%s%s\n", level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "",
+        std::fprintf(stderr, "%s%s\n",
+            level == LogLevel::Error     ? "error: "
+            : level == LogLevel::Warning ? "warning: "
+                                         : "",
             qUtf8Printable(text));
     Listeners()({level, text, {}});
 }
 
-void Log::SetFilter(LogLevel least) { filter = least; }
-LogLevel Log::Filter() { return filter; }
-void Log::SetPrinting(bool on) { printing = on; }
+void Log::SetFilter(LogLevel least)
+{
+    filter = least;
+}
+LogLevel Log::Filter()
+{
+    return filter;
+}
+void Log::SetPrinting(bool on)
+{
+    printing = on;
+}
 
 Subscription Log::Listen(std::function<void(const Line&)> listener)
 {
@@ -51,7 +64,16 @@ Subscription Log::Listen(std::function<void(const Line&)> listener)
     return Listeners().Subscribe(std::move(listener));
 }
 
-void Log::CaptureQt() { qInstallMessageHandler(TakeQtMessage); }
+void Log::CaptureQt()
+{
+    qInstallMessageHandler(TakeQtMessage);
+}
+
+void LogFailure(const char* who, const std::exception& error)
+{
+    if (!dynamic_cast<const Cancelled*>(&error))
+        Log::Error(QString("[%1] %2").arg(who, error.what()));
+}
 
 Task<> OrLogged(Task<> work, const char* who)
 {
@@ -60,10 +82,13 @@ Task<> OrLogged(Task<> work, const char* who)
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[%1] %2").arg(who, error.what()));
+        LogFailure(who, error);
     }
 }
 
-void Forget(const Task<>& task, const char* who) { std::ignore = OrLogged(task, who); }
+void Forget(const Task<>& task, const char* who)
+{
+    std::ignore = OrLogged(task, who);
+}
 
 } // namespace Code

@@ -17,6 +17,8 @@ public:
     virtual ~IScenes() = default;
     // "Scenes/LoginScene" or just "LoginScene". Ends when the new scene's services have started.
     virtual Task<> Load(const QString& path) = 0;
+    // "Scenes/LoginScene"; null before the first one.
+    virtual const QString& CurrentPath() const = 0;
 };
 
 class Scenes : public IScenes, public IDisposable
@@ -30,7 +32,7 @@ public:
     void Dispose() override;
     // The running scene's container; none before the first scene.
     Container* Current() const { return _current.get(); }
-    const QString& CurrentPath() const { return _path; }
+    const QString& CurrentPath() const override { return _path; }
 
 private:
     Container* _application = nullptr;

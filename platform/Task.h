@@ -24,7 +24,8 @@ class TaskSource;
 namespace Details {
 
 struct Nothing
-{};
+{
+};
 
 template <class T>
 using Stored = std::conditional_t<std::is_void_v<T>, Nothing, T>;
@@ -56,7 +57,6 @@ public:
         else
             _firstWaiter = std::move(waiter);
     }
-    std::stop_token EndsWith; // the life that calls the work off
     const std::exception_ptr& Error() const { return _error; }
     const Stored<T>& Value() const
     {
@@ -80,6 +80,7 @@ struct TaskPromise;
 // Work that goes on over several frames. Calling a coroutine starts it on the caller's stack, up to its first real
 // wait; awaiting something finished doesn't wait a turn. A Task is only a view of that work: it can be copied, awaited
 // by many and at any later time, or dropped, and the work goes on. To call work off, stop the token that it was given.
+// A member coroutine of an object that has a Life() needs none for that: its waits end with its object.
 template <class T = void>
 class [[nodiscard]] Task
 {
@@ -93,7 +94,6 @@ public:
     // Only once it is done; throws what the work threw.
     const Details::Stored<T>& Result() const { return _state->Value(); }
     std::exception_ptr Error() const { return _state->Error(); }
-    bool EndsWith(const std::stop_token& life) const { return _state->EndsWith == life; }
     // Runs the handler when the work has ended, at once if it already has.
     void WhenDone(std::function<void()> handler) const
     {
@@ -101,16 +101,6 @@ public:
             handler();
         else
             _state->WhenDone(std::move(handler));
-    }
-
-    bool await_ready() const { return IsDone(); }
-    void await_suspend(std::coroutine_handle<> waiter) const { _state->WhenDone([waiter] { waiter.resume(); }); }
-    T await_resume() const
-    {
-        if constexpr (std::is_void_v<T>)
-            _state->Value();
-        else
-            return _state->Value();
     }
 
 private:
@@ -157,7 +147,77 @@ namespace Details {
 
 template <class T>
 concept Living = requires(const T& owner) {
-    { owner.Life() } -> std::same_as<std::stop_token>;
+    {
+        owner.Life()
+    } -> std::same_as<std::stop_token>;
+};
+
+// The life of the object whose member a coroutine is. Its end breaks off the present wait, and all later ones.
+class OwnersLife
+{
+public:
+    explicit OwnersLife(std::stop_token life) : _life(std::move(life)), _end(_life, End{*this}) {}
+
+    bool IsOver() const { return _life.stop_requested(); }
+    // What goes on with the coroutine once the wait is over, unless the life's end has done so.
+    std::function<void()> BeginWait(std::coroutine_handle<> waiter)
+    {
+        _waiter = std::make_shared<std::coroutine_handle<>>(waiter);
+        return [waiter = _waiter] { GoOn(waiter); };
+    }
+
+private:
+    using Waiter = std::shared_ptr<std::coroutine_handle<>>;
+    // A life calls off first what began last: whoever was called ends before the caller, whose locals it may know.
+    struct End
+    {
+        OwnersLife& life;
+        void operator()() const
+        {
+            if (const auto waiter = std::move(life._waiter))
+                GoOn(waiter);
+        }
+    };
+    static void GoOn(const Waiter& waiter)
+    {
+        if (const auto handle = std::exchange(*waiter, nullptr))
+            handle.resume();
+    }
+
+    std::stop_token _life;
+    Waiter _waiter;
+    std::stop_callback<End> _end;
+};
+
+template <class T>
+class Wait
+{
+public:
+    Wait(Task<T> task, OwnersLife* life) : _task(std::move(task)), _life(life) {}
+
+    bool await_ready() const { return _task.IsDone(); }
+    bool await_suspend(std::coroutine_handle<> waiter)
+    {
+        _hasWaited = true;
+        if (_life && _life->IsOver())
+            return false;
+        _task.WhenDone(_life ? _life->BeginWait(waiter) : [waiter] { waiter.resume(); });
+        return true;
+    }
+    T await_resume() const
+    {
+        if (_hasWaited && _life && _life->IsOver())
+            throw Cancelled();
+        if constexpr (std::is_void_v<T>)
+            _task.Result();
+        else
+            return _task.Result();
+    }
+
+private:
+    Task<T> _task;
+    OwnersLife* _life;
+    bool _hasWaited = false;
 };
 
 template <class T>
@@ -166,20 +226,25 @@ struct PromiseBase
     PromiseBase() = default;
     // A member's first argument is its object.
     template <Living Owner, class... Arguments>
-    explicit PromiseBase(const Owner& owner, const Arguments&...) : life(owner.Life())
+    explicit PromiseBase(const Owner& owner, const Arguments&...)
     {
-        state->EndsWith = life;
+        life.emplace(owner.Life());
     }
+
     template <class U>
-    Task<U> await_transform(Task<U> task);
-    template <class Other>
-    Other&& await_transform(Other&& other)
+    Wait<U> await_transform(const Task<U>& task)
     {
-        return std::forward<Other>(other);
+        return {task, life ? &*life : nullptr};
+    }
+    // A tween is awaited until it has ended.
+    auto await_transform(const auto& tween)
+        requires requires { tween.Ended(); }
+    {
+        return await_transform(tween.Ended());
     }
 
     std::shared_ptr<TaskState<T>> state = std::make_shared<TaskState<T>>();
-    std::stop_token life;
+    std::optional<OwnersLife> life;
 
     Task<T> get_return_object() { return Task<T>(state); }
     std::suspend_never initial_suspend() noexcept { return {}; }
@@ -309,13 +374,6 @@ Task<T> Within(Task<T> task, std::stop_token stop)
         co_await source.GetTask();
     else
         co_return co_await source.GetTask();
-}
-
-template <class T>
-template <class U>
-Task<U> Details::PromiseBase<T>::await_transform(Task<U> task)
-{
-    return task.IsDone() || !life.stop_possible() || task.EndsWith(life) ? task : Within(std::move(task), life);
 }
 
 // Waits until the work has ended, well or not.

@@ -66,7 +66,6 @@ public:
 
     // Done at the end, Cancelled when killed.
     Task<> Ended() const;
-    Task<> operator co_await() const { return Ended(); }
 
 private:
     struct State;

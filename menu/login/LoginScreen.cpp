@@ -44,18 +44,18 @@ void LoginScreen::Awake()
 
 Task<> LoginScreen::InitializeAsync()
 {
-    co_await Within(_fileCacheService->Initialize(), Life());
+    co_await _fileCacheService->Initialize();
     ShowButtons();
     co_await WaitForServer();
     // With a stored login the player is on the way in already.
     if (_authService->GetAuthStatus() == AuthStatus::None) {
-        co_await Within(_gameUpdateService->AfterInitialize(), Life());
+        co_await _gameUpdateService->AfterInitialize();
         if (_gameUpdateService->IsNeedUpdate())
             co_return;
     }
-    co_await WaitUntil([this] { return _authService->isLoggedIn().Value(); }, Life());
+    co_await WaitUntil([this] { return _authService->isLoggedIn().Value(); });
     co_await UpdateAccount();
-    co_await Within(_gameUpdateService->AfterInitialize(), Life());
+    co_await _gameUpdateService->AfterInitialize();
     if (_gameUpdateService->IsNeedUpdate())
         co_return _authPopup->SetShown(false);
 
@@ -115,8 +115,8 @@ Task<> LoginScreen::WaitForServer()
         co_return;
     Forget(_networkWarningManager->CreateErrorPopup(), "LoginScreen");
     while (!_connect->IsConnected()) {
-        co_await DelayRealtime(1s, Life());
-        co_await Within(_connect->Initialize(_appSettingsConfig->UrlType), Life());
+        co_await DelayRealtime(1s);
+        co_await _connect->Initialize(_appSettingsConfig->UrlType);
     }
     _networkWarningManager->CloseErrorPopup();
 }
@@ -125,7 +125,7 @@ Task<> LoginScreen::WaitForServer()
 Task<> LoginScreen::UpdateAccount()
 {
     try {
-        co_await Within(_accountService->UpdateAccount(), Life());
+        co_await _accountService->UpdateAccount();
     } catch (const JsonError& error) {
         Log::Error(QString("[LoginScreen] The account is unreadable: ") + error.what());
     }
@@ -149,7 +149,7 @@ void LoginScreen::OnLoginEnded()
 
 Task<> LoginScreen::HideAuthPopup(std::stop_token shownAgain)
 {
-    co_await DelayRealtime(2s, Life());
+    co_await DelayRealtime(2s);
     if (!shownAgain.stop_requested())
         _authPopup->SetShown(false);
 }

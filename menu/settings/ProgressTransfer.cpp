@@ -22,7 +22,7 @@ void ProgressTransfer::confirm(const QString& uid)
 Task<> ProgressTransfer::OnConfirmProgressTransfer(QString uid)
 {
     SetBusy(true);
-    const auto outcome = co_await Within(Transfer(*_accountService, *_settingsSaverService, uid), Life());
+    const auto outcome = co_await Transfer(*_accountService, *_settingsSaverService, uid);
     SetBusy(false);
     Show(outcome.popup);
     AnalyticsEvent::ChangedSettings("ReturnProgress", outcome.report);

@@ -180,7 +180,7 @@ Task<> SettingsScreen::AskForDeletion()
                          })
                      .WithCloseButtons("Rating.Back")
                      .CreateAndShow(Life());
-    _deleteProfileWidget = co_await Within(popup, Life());
+    _deleteProfileWidget = co_await popup;
 }
 
 void SettingsScreen::clearCache()
@@ -208,7 +208,7 @@ Task<> SettingsScreen::ClearAssetBundlesCacheAsync()
                              popup.Close();
                          })
                      .CreateAndShow();
-    _clearCacheWidget = co_await Within(popup, Life());
+    _clearCacheWidget = co_await popup;
 }
 
 void SettingsScreen::copyUserID()

@@ -117,7 +117,7 @@ Task<> SlotViewsController::RaiseDataRefreshAsync(DataRefreshType type)
 Task<bool> SlotViewsController::Succeeds(Task<> work)
 {
     try {
-        co_await Within(work, Life());
+        co_await work;
         co_return true;
     } catch (const Cancelled&) {
         throw;
@@ -213,7 +213,7 @@ Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
         co_return;
     OnLoading(LoadingState::Finished);
     Forget(_popup->Show(), Who);
-    co_await Within(_popup->WaitForClose(), Life());
+    co_await _popup->WaitForClose();
     OnLoading(LoadingState::Started);
 }
 
@@ -221,8 +221,7 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
 {
     const BusyPhase busy(*this);
     const auto isConfirmed = std::make_shared<bool>(false);
-    co_await ShowUntilClosed(
-        _popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
+    co_await ShowUntilClosed(_popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
             .WithTopCloseButton()
             .WithTitle("UseNewSlotWidget.Header")
             .AddContent("UseNewSlotWidget.Description")
@@ -279,7 +278,7 @@ Task<> SlotViewsController::InvokePurchaseAsync()
 {
     auto result = SlotPurchaseResult::Failed;
     try {
-        result = co_await Within(_slotsService->BuySlotAsync(_storyId), Life());
+        result = co_await _slotsService->BuySlotAsync(_storyId);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

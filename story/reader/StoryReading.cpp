@@ -142,7 +142,7 @@ Task<> StoryReading::LogIn()
     const auto failure = auth.AuthFailedEvent.Subscribe([&] { isFailed = true; });
     if (auth.GetAuthStatus() == AuthStatus::None)
         auth.LoginByGuest();
-    co_await WaitUntil([&] { return isFailed || auth.isLoggedIn(); });
+    co_await WaitUntil([&] { return isFailed || auth.isLoggedIn(); }, {});
     if (isFailed)
         throw std::runtime_error("the login failed");
 }

@@ -65,7 +65,7 @@ struct LateSprites : FakeSprites
 {
     std::map<QString, TaskSource<QImage>> pictures;
 
-    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token) override
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token, QSize) override
     {
         return pictures[path].GetTask();
     }

@@ -124,6 +124,23 @@ TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
     EXPECT_FALSE(warnings.isOffline);
 }
 
+TEST_F(MediaLoadersTest, APictureIsKeptNoLargerThanItsRoom)
+{
+    const auto sprite = [&](QSize room) {
+        return Finish(Sprites().CreateSpriteFromUrlAsync(Canal, AssetsGroups::Story, {}, {}, true, room));
+    };
+    const auto card = sprite({90, 120});
+    EXPECT_TRUE(card.width() == 90 || card.height() == 120) << "it fills the room";
+    EXPECT_TRUE(card.width() >= 90 && card.height() >= 120);
+    EXPECT_EQ(sprite({45, 60}).cacheKey(), card.cacheKey());
+    const auto larger = sprite({180, 60});
+    EXPECT_EQ(larger.width(), 180);
+    const auto whole = sprite({});
+    EXPECT_GT(whole.width(), 800);
+    EXPECT_EQ(sprite({90, 120}).cacheKey(), whole.cacheKey()) << "it is there anyway";
+    EXPECT_EQ(sprite({99'999, 10}).size(), whole.size()) << "no picture grows";
+}
+
 TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
 {
     const auto picture = Fetch(Canal);

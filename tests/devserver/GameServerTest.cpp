@@ -280,7 +280,7 @@ TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)
     device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101004));
     EXPECT_EQ(coffee(), 4);
     EXPECT_NEAR(pause(), 60'000, 1'000);
-    server.MoveClock(61s);
+    FrameLoop::Current().MoveClock(61s);
     EXPECT_EQ(coffee(), 5);
     EXPECT_EQ(pause(), 0);
 }
@@ -302,7 +302,7 @@ TEST(GameServerTest, ASubscriptionBringsASlotAndAFreeOutfitUntilItEnds)
     EXPECT_EQ(ReadJson(device.Post("apiv4/account/decrease_new", outfit))["amountStar"].Int(), 20);
     EXPECT_EQ(device.Get("apiv4/user/data/get_images").Body, "[1]");
     EXPECT_FALSE(ReadJson(device.Get("apiv4/user/get_premium"))["free_image"].Bool(true));
-    server.MoveClock(61s);
+    FrameLoop::Current().MoveClock(61s);
     EXPECT_EQ(countSlots(), 1);
     EXPECT_EQ(ReadJson(device.Get("apiv4/user/get_premium"))["premiums"].Count(), 0);
 
@@ -331,7 +331,8 @@ TEST(GameServerTest, APaymentWaitsUntilItIsPaidOnItsPage)
 {
     FrameLoop loop;
     GameServer server;
-    const auto ask = [&](const QString& url, const QByteArray& body = {}, const QByteArray& key = "Basic c2hvcDprZXk=") {
+    const auto ask = [&](const QString& url, const QByteArray& body = {},
+                         const QByteArray& key = "Basic c2hvcDprZXk=") {
         return Await(Send({.Url = url,
                          .Method = body.isEmpty() ? "GET" : "POST",
                          .Headers = {{"Authorization", key}, {"Idempotence-Key", "a"}},
@@ -367,9 +368,9 @@ TEST(GameServerTest, ADaysGiftsAreCreditedOnceAndSubscribersGetTheirsAlsoLater)
     server.Control("premium 60");
     EXPECT_EQ(visit(), std::pair(1, 103));
     EXPECT_EQ(visit(), std::pair(1, 103));
-    server.MoveClock(48h);
+    FrameLoop::Current().MoveClock(48h);
     EXPECT_EQ(visit(), std::pair(1, 104)); // a day was missed
-    server.MoveClock(24h);
+    FrameLoop::Current().MoveClock(24h);
     EXPECT_EQ(visit().first, 2);
 }
 

@@ -33,7 +33,10 @@ struct CurrencyTest : Test
             QThreadPool::globalInstance()->waitForDone();
             loop.Step();
         }
-        return task.await_resume();
+        if constexpr (std::is_void_v<T>)
+            task.Result();
+        else
+            return task.Result();
     }
     void Pass(Seconds time)
     {

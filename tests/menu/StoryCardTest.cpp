@@ -13,13 +13,13 @@ struct StoryCardTest : ContentTest
     struct : FakeSprites
     {
         Task<QImage> CreateSpriteFromUrlAsync(
-            QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait) override
+            QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override
         {
             if (url == "broken")
                 throw std::runtime_error("404");
             if (url == "late")
                 co_await Delay(1min, stop);
-            co_return co_await FakeSprites::CreateSpriteFromUrlAsync(url, group, stop, progress, isWait);
+            co_return co_await FakeSprites::CreateSpriteFromUrlAsync(url, group, stop, progress, isWait, shown);
         }
     } sprites;
     NovelStatusesService statuses;

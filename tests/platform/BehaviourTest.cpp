@@ -1,5 +1,7 @@
 #include "platform/Behaviour.h"
+#include "platform/Button.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/Scenes.h"
 
 #include <QQmlComponent>
@@ -19,6 +21,13 @@ class Teller : public Behaviour
     Q_PROPERTY(QString name MEMBER _name)
 public:
     void Construct(const std::string& gift) { _gift = gift; }
+    Task<> WaitForAName()
+    {
+        return WaitUntil([this] {
+            Tell("looks");
+            return !_name.isEmpty();
+        });
+    }
     std::string _gift;
     QString _name;
 
@@ -30,6 +39,7 @@ protected:
     void LateUpdate() override { Tell("late"); }
     void OnDisable() override { Tell("off"); }
     void OnDestroy() override { Tell("end"); }
+    void mousePressEvent(QMouseEvent*) override { throw std::runtime_error("a broken press"); }
 
 private:
     void Tell(const std::string& what) { heard.push_back(_name.toStdString() + " " + what); }
@@ -130,6 +140,63 @@ TEST_F(BehaviourTest, ATaskEndsWithTheObjectItTouches)
     one->Destroy();
     loop.Step();
     EXPECT_THROW(task.Result(), Cancelled);
+}
+
+TEST_F(BehaviourTest, NoConditionIsLookedAtAfterItsObjectsEnd)
+{
+    auto* one = Make("Teller { active: false }");
+    const auto awaited = Settled(one->WaitForAName()), alone = one->WaitForAName();
+    loop.Step();
+    EXPECT_EQ(std::ranges::count(Heard(), " looks"), 4);
+    one->Destroy();
+    loop.Step();
+    heard.clear();
+    loop.Step();
+    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_TRUE(awaited.IsDone() && alone.IsFailed());
+}
+
+// What lists and Loaders made and drop again, also behind a plain item.
+TEST_F(BehaviourTest, WhatATemplateDeletesEndsProperlyToo)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"ListView { objectName: 'maker'; height: 9; model: 2; delegate: Teller { name: 'a'; height: 1 } }", "model"},
+        {"ListView { objectName: 'maker'; height: 9; model: 2; delegate: Item { height: 1; Teller { name: 'a' } } }",
+            "model"},
+        {"Repeater { objectName: 'maker'; model: 2; Item { Teller { name: 'a' } } }", "model"},
+        {"Loader { objectName: 'maker'; sourceComponent: Item { Teller { name: 'a' } Teller { name: 'a' } } }",
+            "active"}};
+    for (const auto& [made, property] : cases) {
+        auto* one = Make(QByteArray("Teller { name: 'outer'; ") + made + " }");
+        auto* maker = one->findChild<QQuickItem*>("maker");
+        maker->ensurePolished();
+        loop.Step();
+        heard.clear();
+        maker->setProperty(property, 0);
+        maker->ensurePolished();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        EXPECT_EQ(std::ranges::count(Heard(), "a end"), 2) << made;
+        one->DestroyNow();
+        EXPECT_EQ(std::ranges::count(Heard(), "a end"), 0) << made;
+    }
+}
+
+TEST_F(BehaviourTest, AnErrorInATapIsLogged)
+{
+    QStringList logged;
+    const auto listening = Log::Listen([&](const Log::Line& line) { logged << line.text; });
+    auto* one = Make("Teller {}");
+    QMouseEvent press(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(one, &press);
+    one->DestroyNow();
+
+    Button button;
+    const auto broken = button.Clicked.Subscribe([] { throw std::runtime_error("a broken click"); });
+    const auto sound = button.Clicked.Subscribe([] { heard.push_back("clicked"); });
+    Heard();
+    button.Click();
+    EXPECT_THAT(Heard(), ElementsAre("clicked"));
+    EXPECT_THAT(logged, ElementsAre(QString("[Code::Teller] a broken press"), QString("[Button] a broken click")));
 }
 
 TEST_F(BehaviourTest, WhatAnObjectWasGivenStaysAsLongAsTheObject)

@@ -99,7 +99,8 @@ TEST_F(ContainerTest, NothingBoundIsNamed)
 {
     EXPECT_THAT([&] { app->Get<IFirst>(); }, ThrowsMessage<std::logic_error>(HasSubstr("IFirst")));
     app->Bind<Second>();
-    EXPECT_THROW(app->Get<Second>(), std::logic_error);
+    EXPECT_THAT([&] { app->Get<Second>(); },
+        ThrowsMessage<std::logic_error>(AllOf(HasSubstr("IFirst"), HasSubstr("Second needs"))));
     app->Bind<First>().As<IFirst>(); // and the failed one can be made once the missing binding is there
     EXPECT_EQ(app->Get<Second>()._first, &app->Get<IFirst>());
 }

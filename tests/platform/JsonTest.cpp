@@ -1,4 +1,5 @@
 #include "platform/Json.h"
+#include "core/Optional.h"
 
 #include <gmock/gmock.h>
 
@@ -68,6 +69,31 @@ TEST(JsonTest, NumbersComeAsTextAndTextsAsNumbers)
     EXPECT_EQ(slide->next, std::nullopt);
     EXPECT_TRUE(slide->isLast);
     EXPECT_EQ(slide->weight, 0.5);
+}
+
+struct Offer
+{
+    QDateTime ends{{2026, 1, 1}, {}};
+    std::optional<QDateTime> seen;
+    QDate day;
+    Code::Optional<int> price;
+    Code::Optional<Line> line;
+};
+BOOST_DESCRIBE_STRUCT(Offer, (), (ends, seen, day, price, line))
+
+TEST(JsonTest, DatesAreInUtcAndWhatIsAbsentIsNull)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"ends":"2026-12-22T23:59:01.1234567Z","seen":"2026-12-23T02:00:00+03:00","day":"2026-12-22","price":"5",
+            "line":{"text":"a"}})",
+            R"({"ends":"2026-12-22T23:59:01.123Z","seen":"2026-12-22T23:00:00.000Z","day":"2026-12-22","price":5,)"
+            R"("line":{"id":7,"text":"a"}})"},
+        {R"({"ends":"2026-12-22T23:59:01","seen":"","day":"2026-12-22T23:59:01Z","price":null,"line":null})",
+            R"({"ends":"2026-12-22T23:59:01.000Z","seen":null,"day":"2026-12-22","price":null,"line":null})"},
+        {R"({"ends":null})", R"({"ends":null,"seen":null,"day":null,"price":null,"line":null})"}};
+    for (const auto& [read, written] : cases)
+        EXPECT_EQ(Json::Write(*Json::Read<Offer>(QByteArrayView(read))), written);
+    EXPECT_THROW(Json::Read<Offer>(QByteArrayView(R"({"ends":"tomorrow"})")), JsonError);
 }
 
 TEST(JsonTest, ErrorsTellWhere)

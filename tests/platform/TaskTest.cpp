@@ -33,7 +33,7 @@ TEST_F(TaskTest, StartsAtOnceAndAwaitingTheFinishedDoesNotWaitATurn)
         co_return 5;
     }();
     EXPECT_EQ(work.Result(), 5);
-    EXPECT_TRUE(WaitUntil([] { return true; }).IsDone());
+    EXPECT_TRUE(WaitUntil([] { return true; }, {}).IsDone());
     EXPECT_THAT(told, ElementsAre("ran"));
 }
 
@@ -159,6 +159,64 @@ TEST_F(TaskTest, ASourceThatGoesCancelsItsTask)
 {
     auto task = TaskSource<int>().GetTask();
     EXPECT_THROW(task.Result(), Cancelled);
+}
+
+// Has a life, as everything on the screen.
+struct Screen
+{
+    std::vector<std::string>& told;
+    std::stop_source end{};
+
+    std::stop_token Life() const { return end.get_token(); }
+    Task<> Outer(Task<> (Screen::*inner)(std::string&))
+    {
+        std::string local = "the caller's local";
+        co_await OrLogged((this->*inner)(local), "TaskTest");
+        told.push_back("never");
+    }
+    Task<> Inner(std::string& callersLocal)
+    {
+        const auto leave = qScopeGuard([&] { told.push_back("left, knowing " + callersLocal); });
+        co_await Delay(1s);
+        told.push_back("never");
+    }
+    Task<> Forgiving(std::string& callersLocal)
+    {
+        if (co_await IsCancelled(Inner(callersLocal)))
+            told.push_back("never");
+    }
+    Task<> AskAService(Task<> work) { co_await work; }
+    Task<int> TakeWhatIsThere() { co_return co_await Finished(5); }
+};
+
+TEST_F(TaskTest, AMembersWaitsEndWithItsObjectInnermostFirst)
+{
+    for (const auto inner : {&Screen::Inner, &Screen::Forgiving}) {
+        Screen screen{told};
+        const auto work = screen.Outer(inner);
+        screen.end.request_stop();
+        EXPECT_TRUE(work.IsDone());
+        EXPECT_THROW(work.Result(), Cancelled);
+        Steps(70);
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("left, knowing the caller's local"));
+    }
+}
+
+TEST_F(TaskTest, OnlyTheWaitEndsNotTheServicesWork)
+{
+    Screen screen{told};
+    const auto work = [](std::vector<std::string>& told) -> Task<> {
+        co_await Delay(1s);
+        told.push_back("served");
+    }(told);
+    const auto waits = screen.AskAService(work);
+    screen.end.request_stop();
+    EXPECT_THROW(waits.Result(), Cancelled);
+    EXPECT_THROW(screen.AskAService(work).Result(), Cancelled) << "nor does a later wait begin";
+    EXPECT_EQ(screen.TakeWhatIsThere().Result(), 5) << "what is there needs no wait";
+    loop.Step(1s);
+    EXPECT_TRUE(work.IsDone());
+    EXPECT_THAT(told, ElementsAre("served"));
 }
 
 } // namespace

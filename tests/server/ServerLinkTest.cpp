@@ -58,7 +58,7 @@ struct ServerLinkTest : ScreenFixture
     {
         auto& auth = app->Get<IAuthService>();
         auth.LoginByGuest();
-        Await(WaitUntil([&] { return auth.isLoggedIn().Value(); }), server);
+        Await(WaitUntil([&] { return auth.isLoggedIn().Value(); }, {}), server);
         Await(app->Get<IAccountService>().UpdateAccount(), server);
     }
 };

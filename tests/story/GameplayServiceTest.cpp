@@ -29,11 +29,14 @@ struct Hero : ICharactersModelService
 
 struct NoSprites : IAsyncSpriteCreateService
 {
-    Task<QImage> CreateSpriteFromUrlAsync(QString, AssetsGroups, std::stop_token, Progress, bool) override
+    Task<QImage> CreateSpriteFromUrlAsync(QString, AssetsGroups, std::stop_token, Progress, bool, QSize) override
     {
         throw std::runtime_error("404");
     }
-    Task<QImage> CreateSpriteFromPath(QString, AssetsGroups, std::stop_token) override { return Finished(QImage()); }
+    Task<QImage> CreateSpriteFromPath(QString, AssetsGroups, std::stop_token, QSize) override
+    {
+        return Finished(QImage());
+    }
     Task<> ClearAllSpritesInStorage() override { return Finished(); }
     Task<> ClearStorageExcept(std::vector<AssetsGroups>) override { return Finished(); }
     Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups>) override { return Finished(); }

@@ -7,11 +7,12 @@ namespace Code {
 // Every path has the same small picture, except the empty one.
 struct FakeSprites : IAsyncSpriteCreateService
 {
-    Task<QImage> CreateSpriteFromUrlAsync(QString url, AssetsGroups group, std::stop_token, Progress, bool) override
+    Task<QImage> CreateSpriteFromUrlAsync(
+        QString url, AssetsGroups group, std::stop_token, Progress, bool, QSize) override
     {
-        return CreateSpriteFromPath(url, group, {});
+        return CreateSpriteFromPath(url, group, {}, {});
     }
-    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token) override
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token, QSize) override
     {
         QImage picture(4, 4, QImage::Format_RGB32);
         picture.fill(Qt::red);

@@ -34,12 +34,12 @@ void LoadingScreen::Construct(bool isCanShowLogButton, ILocalizationManager& loc
 
 void LoadingScreen::Awake()
 {
-    Forget(ShowPreparation(Life()), "LoadingScreen");
+    Forget(ShowPreparation(), "LoadingScreen");
 }
 
-Task<> LoadingScreen::ShowPreparation(std::stop_token closed)
+Task<> LoadingScreen::ShowPreparation()
 {
-    const auto text = co_await Within(_localizationManager->GetLocalizedInterfaceValue(PreparationKey), closed);
+    const auto text = co_await _localizationManager->GetLocalizedInterfaceValue(PreparationKey);
     _statusText->SetText(text);
 }
 

@@ -60,7 +60,7 @@ protected:
     void Awake() override;
 
 private:
-    Task<> ShowPreparation(std::stop_token closed);
+    Task<> ShowPreparation();
 
     static inline int _created = 0;
 

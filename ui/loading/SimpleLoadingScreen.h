@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/CanvasGroup.h"
+#include "platform/Routine.h"
 #include "platform/Tween.h"
 #include "ui/parts/Rotator.h"
-#include "platform/Routine.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
 
@@ -43,7 +43,7 @@ private:
 // Keeps a screen covered as long as it lives, whichever way a task goes:
 //
 //     const LoadingCover cover(*_loadingScreen);
-//     co_await _store->Buy(offer, Life());
+//     co_await _store->Buy(offer);
 class [[nodiscard]] LoadingCover
 {
 public:

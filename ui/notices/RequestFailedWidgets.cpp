@@ -32,7 +32,7 @@ Task<> BaseRequestFailedWidget::OnClickAsync()
     _isBusy = true;
     const auto done = qScopeGuard([this] { _isBusy = false; });
     QGuiApplication::clipboard()->setText(uid);
-    const auto text = co_await Within(_localizationManager->GetLocalizedInterfaceValue(UIDCopiedKey), Life());
+    const auto text = co_await _localizationManager->GetLocalizedInterfaceValue(UIDCopiedKey);
     _popup = &_popupWindowFactory->Create(text);
     _popup->setParentItem(_popupContainer);
     _popup->SetTimer(2);

@@ -165,7 +165,7 @@ Task<> BaseInfoPopupWidget::CloseInOrder()
 
 Task<> BaseInfoPopupWidget::WaitForClose()
 {
-    co_await IsCancelled(WaitUntil([this] { return _isClosed; }, Life()));
+    return Settled(WaitUntil([this] { return _isClosed; }));
 }
 
 PopupButton* BaseInfoPopupWidget::TryGetButton(const QString& entry) const

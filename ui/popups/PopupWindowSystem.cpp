@@ -63,7 +63,7 @@ Task<> IconPopupWindowSystem::LoadIcon(QString imagePath)
     const auto loading = _appSettingsConfig->ContentDelivery == ContentDelivery::Server
                              ? _spriteCreateService->CreateSpriteFromPath(imagePath, AssetsGroups::Stats)
                              : _menuAssetBundlesService->LoadAssetAsync(imagePath);
-    const auto icon = co_await Within(loading, Life());
+    const auto icon = co_await loading;
     if (icon.isNull())
         co_return;
     _icon = icon;

@@ -17,12 +17,12 @@ void SafeAreaView::Start()
         connect(place, &QQuickItem::heightChanged, this, &SafeAreaView::Refresh);
     }
     Refresh();
-    Forget(Watch(Life()), "SafeAreaView");
+    Forget(Watch(), "SafeAreaView");
 }
 
-Task<> SafeAreaView::Watch(std::stop_token life)
+Task<> SafeAreaView::Watch()
 {
-    for (;; co_await Delay(Seconds(_timeInterval), life))
+    for (;; co_await Delay(Seconds(_timeInterval)))
         if (window() && window()->screen()->orientation() != _deviceOrientation)
             Refresh();
 }

@@ -21,7 +21,7 @@ protected:
     void Start() override;
 
 private:
-    Task<> Watch(std::stop_token life);
+    Task<> Watch();
 
     QPointer<QQuickItem> _rectTransform;
     double _timeInterval = 0.5;
