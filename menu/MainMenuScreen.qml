@@ -30,7 +30,7 @@ MainMenuScreenBehaviour {
             width: columns * cellWidth
             height: parent.height
             topMargin: 216
-            bottomMargin: Theme.space.xl
+            bottomMargin: 222 + Theme.space.xl
             cellWidth: Math.min(room / columns, 840)
             cellHeight: (cellWidth - gap) * 1.25 + 126
             model: screen.stories
@@ -89,9 +89,8 @@ MainMenuScreenBehaviour {
             }
         }
 
-        TopBarView {
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: cards.columns > 2 ? implicitWidth : cards.width - cards.gap + 2 * Theme.frame.margin
+        ControlScreen {
+            name: UIScreen.MainMenu
         }
     }
 }

@@ -1,5 +1,7 @@
 #include "menu/MenuBindings.h"
 
+#include "menu/MainMenuScreensManager.h"
+#include "menu/bars/ControlScreen.h"
 #include "menu/bars/CurrencyWidgets.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
@@ -19,6 +21,10 @@ void BindMenu(Container& application)
     BindSettings(application);
     BindScreen<EditSlotWidget>(application);
     Behaviour::Link<SlotViewsController>();
+    application.Bind<MainMenuScreensManager>().As<IMainMenuScreensManager>();
+    Behaviour::Link<ControlScreen>();
+    Behaviour::Link<TopBarView>();
+    Behaviour::Link<BottomBarView>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
     Behaviour::Link<TrophyCurrencyWidget>();

@@ -2,7 +2,6 @@
 
 #include "menu/settings/ProfileExit.h"
 #include "menu/settings/SettingsScreen.h"
-#include "menu/bars/TopBarView.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -10,7 +9,6 @@ namespace Code {
 void BindSettings(Container& application)
 {
     Behaviour::Link<ProgressTransfer>();
-    Behaviour::Link<TopBarView>();
     BindScreenPrefab<SettingsScreen>(application);
     BindResourceScreenFactory<SettingsScreen::Factory>(application);
     BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);

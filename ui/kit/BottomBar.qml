@@ -2,8 +2,8 @@ import QtQuick
 import Platform
 import Game
 
-// The way between the menu's main screens. `places` is a list of { icon, text, raised, news }; a raised one is a round
-// plate that stands above the edge.
+// The way between the menu's main screens. `places` is a list of { icon, text, raised, news, closed }; a raised one is a
+// round plate that stands above the edge.
 Surface {
     id: bar
 
@@ -34,10 +34,11 @@ Surface {
                 required property var modelData
                 readonly property bool current: index === bar.current
                 readonly property bool raised: modelData.raised === true
-                readonly property color ink: current ? Theme.colour.lamp : modelData.news ? Theme.colour.cream : Theme.colour.milk
+                readonly property color ink: !interactable ? Theme.faded(Theme.colour.dust, 0.6) : current ? Theme.colour.lamp : modelData.news ? Theme.colour.cream : Theme.colour.milk
 
                 width: Math.min(bar.width, Theme.frame.maxContent - 60) / bar.places.length
                 height: bar.implicitHeight
+                interactable: !modelData.closed
                 onClicked: bar.chosen(index)
 
                 Surface {
@@ -47,7 +48,7 @@ Surface {
                     width: 132
                     height: width
                     radius: width / 2
-                    look: Theme.surface.raised
+                    look: place.interactable ? Theme.surface.raised : Theme.surface.closed
 
                     Glyph {
                         anchors.centerIn: parent
@@ -55,6 +56,7 @@ Surface {
                         height: width
                         name: place.raised ? place.modelData.icon : ""
                         rotation: place.pressed ? 30 : 0
+                        opacity: place.interactable ? 1 : 0.25
 
                         Behavior on rotation {
                             NumberAnimation {
@@ -82,7 +84,7 @@ Surface {
                     text: place.modelData.text
                     look: Theme.type.caption
                     size: 28
-                    color: place.current ? Theme.colour.lamp : Theme.colour.milk
+                    color: !place.interactable ? Theme.colour.dust : place.current ? Theme.colour.lamp : Theme.colour.milk
                 }
 
                 Ring {

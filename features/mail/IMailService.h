@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/Event.h"
+
+namespace Code {
+
+class IMailService
+{
+public:
+    virtual ~IMailService() = default;
+    virtual bool HasUnreadLetters() const = 0;
+
+    Event<> LattersInitializedEvent; // the mailbox was read for the first time
+    Event<> LattersCheckedEvent;     // the server knows what was read and deleted
+};
+
+} // namespace Code

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "platform/CanvasGroup.h"
+#include "ui/screens/UIElement.h"
+
+namespace Code {
+
+class IMailService;
+
+// The places of the menu, below every screen that one of them opens.
+class BottomBarView : public UIElement
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(BottomBarViewBehaviour)
+    Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(int current MEMBER _current NOTIFY placesChanged)
+    Q_PROPERTY(QList<int> openPlaces MEMBER _openPlaces NOTIFY placesChanged)
+    Q_PROPERTY(bool hasMail READ HasMail NOTIFY mailChanged)
+public:
+    enum Place
+    {
+        Home,
+        Store,
+        Wheel,
+        Mail,
+        Profile
+    };
+    Q_ENUM(Place)
+
+    Event<Place> Clicked;
+
+    void Construct(IMailService* mailService) { _mailService = mailService; }
+
+    void SetVisibility(bool isVisible) { _canvasGroup->SetShown(isVisible); }
+    // Where the player is, and where they can go; all other places are closed.
+    void SetPlaces(Place current, QList<int> open);
+    // Whether a letter waits.
+    void UpdateMailStatus() { emit mailChanged(); }
+    Q_INVOKABLE void choose(int place) { Clicked(Place(place)); }
+
+signals:
+    void placesChanged();
+    void mailChanged();
+
+protected:
+    void Start() override;
+
+private:
+    bool HasMail() const;
+
+    IMailService* _mailService = nullptr;
+    CanvasGroup* _canvasGroup = nullptr;
+    int _current = Home;
+    QList<int> _openPlaces;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,41 @@
+import QtQuick
+import Platform
+import Game
+
+BottomBarViewBehaviour {
+    id: view
+
+    implicitWidth: Theme.frame.width
+    implicitHeight: bar.implicitHeight
+    _canvasGroup: group
+
+    CanvasGroup {
+        id: group
+        anchors.fill: parent
+
+        BottomBar {
+            id: bar
+
+            function place(index, icon, name) {
+                return {
+                    icon: icon,
+                    text: Localisation.text(name),
+                    closed: !view.openPlaces.includes(index)
+                };
+            }
+
+            // Its sides are out of sight; a wide one has no corners either.
+            readonly property real over: parent.width > Theme.frame.width ? radius : 3
+
+            x: -over
+            width: parent.width + 2 * over
+            current: view.current
+            places: [place(0, "catalogue", "Menu.Stories"), place(1, "store", "Menu.Store"), Object.assign(place(2, "wheel_small", "Menu.Wheel"), {
+                    raised: true
+                }), Object.assign(place(3, view.hasMail ? "mail_new" : "mail", "Menu.Mail"), {
+                    news: view.hasMail
+                }), place(4, "profile", "Menu.Profile")]
+            onChosen: index => view.choose(index)
+        }
+    }
+}
