@@ -85,8 +85,10 @@ public:
     virtual Task<QImage> GetSprite(QString assetName) = 0;
     virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
-    // From the chapter's table "characters", "speakers", "replicas" or "popup"; NoLocalization when it has nothing.
-    virtual QString GetText(const QString& bundleName, int slideId, const QString& localeCode) const = 0;
+    // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go by
+    // the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized" by
+    // the choice or the item.
+    virtual QString GetText(const QString& bundleName, int id, const QString& localeCode) const = 0;
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
+#include "platform/FrameLoop.h"
 
 namespace Code {
 
@@ -13,6 +14,8 @@ public:
     virtual bool IsRewindActive() const = 0;
     // At the faster speeds nothing fades and no sound is played.
     virtual bool IsSkippingAnimationInRewind() const = 0;
+    // How long a line of so many letters stays on show once it is written, until the next slide.
+    virtual Seconds GetPause(qsizetype letters) const = 0;
 };
 
 } // namespace Code

@@ -37,7 +37,8 @@ public:
 
     Event<const ChoiceModel&> ChoiceMadeEvent;
 
-    // A tap on a text that is still being written only completes it.
+    // A tap on a text that is still being written only completes it. False once the whole text stands, also when it was
+    // completed or shown at once.
     virtual bool IsWriting() const = 0;
     virtual void CompleteAnimation() = 0;
     virtual void ChangeFontSize(int size) = 0;

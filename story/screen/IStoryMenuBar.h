@@ -42,6 +42,15 @@ public:
     virtual void UpdatePassRate(int value) = 0;
 };
 
+// Whoever keeps one of the bar's buttons, such as the hints or the glossary. All that the story scene binds are told of
+// the bar as soon as it stands; it stays as long as the story.
+class IStoryMenuBarUser
+{
+public:
+    virtual ~IStoryMenuBarUser() = default;
+    virtual void Begin(IStoryMenuBar& bar) = 0;
+};
+
 // The speeds of auto-advance. Who taps anywhere else stops it: the screen does that.
 class IRewindPanelView
 {

@@ -141,7 +141,7 @@ void SlideDisplay::BuildReplica(bool isRebuilt)
         .IsRebuilt = isRebuilt,
     };
     for (auto& choice : args.ValidChoices)
-        choice.text = _texts->ReplaceHeroName(choice.text);
+        choice = _texts->Translate(std::move(choice));
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
 }
 

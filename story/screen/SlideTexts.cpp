@@ -20,12 +20,26 @@ ReplicaModel SlideTexts::CreateReplicaModel(const SlideModel& slide) const
 {
     const bool isHero = slide.character.id != 0 && slide.character.main && !_gameplay->HeroName().isEmpty();
     return {isHero ? _gameplay->HeroName() : GetSpeakerName(slide),
-        ReplaceHeroName(Find("replicas", slide, slide.text)), slide.character.id != 0};
+        ReplaceHeroName(Find("replicas", slide.id, slide.text)), slide.character.id != 0};
 }
 
 QString SlideTexts::GetPlateText(const SlideModel& slide) const
 {
-    return slide.plate.isEmpty() ? QString() : ReplaceHeroName(Find("popup", slide, slide.plate));
+    return slide.plate.isEmpty() ? QString() : ReplaceHeroName(Find("popup", slide.id, slide.plate));
+}
+
+ChoiceModel SlideTexts::Translate(ChoiceModel choice) const
+{
+    choice.text = ReplaceHeroName(FindOrOwn("choices_new", choice.id, choice.text));
+    choice.plate = ReplaceHeroName(FindOrOwn("choices_plate_new", choice.id, choice.plate));
+    return choice;
+}
+
+ItemTexts SlideTexts::GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const
+{
+    return {ReplaceHeroName(FindOrOwn("items_choices_plates", choice.Id, choice.Plate)),
+        ReplaceHeroName(FindOrOwn("items_choices", choice.Id, choice.Text)),
+        FindOrOwn("items_localized", item.Id, item.Name)};
 }
 
 QString SlideTexts::ReplaceHeroName(const QString& text) const
@@ -37,20 +51,30 @@ QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
 {
     QString name;
     if (!slide.character.name.isEmpty())
-        name = Find("characters", slide, slide.character.name);
+        name = Find("characters", slide.id, slide.character.name);
     if (name.isEmpty() || name == IAssetBundleService::NoLocalization)
-        name = Find("speakers", slide, slide.speaker_name);
+        name = Find("speakers", slide.id, slide.speaker_name);
     return name == IAssetBundleService::NoLocalization ? QString() : name;
 }
 
-QString SlideTexts::Find(const QString& table, const SlideModel& slide, const QString& own) const
+QString SlideTexts::Find(const QString& table, int id, const QString& own) const
 {
     if (_gameplay->ContentDelivery() == ContentDelivery::Server)
         return own;
-    const auto text = _assetBundles->GetText(table, slide.id, _localization->CurrentLocaleCode());
+    const auto text = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
     return text == IAssetBundleService::NoLocalization
-               ? _assetBundles->GetText(table, slide.id, _localization->RuLocaleCode())
+               ? _assetBundles->GetText(table, id, _localization->RuLocaleCode())
                : text;
+}
+
+QString SlideTexts::FindOrOwn(const QString& table, int id, const QString& own) const
+{
+    const auto locale = _localization->CurrentLocaleCode();
+    if (own.isEmpty() || _gameplay->ContentDelivery() == ContentDelivery::Server ||
+        locale == _localization->RuLocaleCode())
+        return own;
+    const auto text = _assetBundles->GetText(table, id, locale);
+    return text.isEmpty() || text == IAssetBundleService::NoLocalization ? own : text;
 }
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "story/screen/IReplicaWidget.h"
+#include "story/widgets/ItemModel.h"
 
 namespace Code {
 
@@ -8,6 +9,13 @@ class IAssetBundleService;
 class IGameplayService;
 class ILocalizationManager;
 class SpecialCharReplaceService;
+
+struct ItemTexts
+{
+    QString Plate; // a notice for whoever takes it
+    QString Text;
+    QString Name;
+};
 
 // What is said on a slide, in the player's language where the content has it, with the hero's name put in.
 class SlideTexts
@@ -18,12 +26,17 @@ public:
 
     ReplicaModel CreateReplicaModel(const SlideModel& slide) const;
     QString GetPlateText(const SlideModel& slide) const;
+    // With its text and plate as they are shown. The screen gives its line such ones.
+    ChoiceModel Translate(ChoiceModel choice) const;
+    ItemTexts GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const;
     QString ReplaceHeroName(const QString& text) const;
 
 private:
     QString GetSpeakerName(const SlideModel& slide) const;
     // From the chapter's table, or what the slide itself says.
-    QString Find(const QString& table, const SlideModel& slide, const QString& own) const;
+    QString Find(const QString& table, int id, const QString& own) const;
+    // Choices and items bring their texts in the base language.
+    QString FindOrOwn(const QString& table, int id, const QString& own) const;
 
     IGameplayService* _gameplay = nullptr;
     IAssetBundleService* _assetBundles = nullptr;

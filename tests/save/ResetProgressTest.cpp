@@ -35,6 +35,9 @@ struct Memory : FakeSlots, IResetChaptersEquippedItemsService, IStoryChronicleSe
         forgotten.push_back(QString("clothes from %1").arg(chapterOrder));
         return Finished();
     }
+    void SaveReplicaData(int, int, int, const SlideModel&) override {}
+    void SaveChoiceData(int, int, int, const SlideModel&, const ChoiceModel&) override {}
+    void SaveItemChoiceData(int, int, int, const SlideModel&, int) override {}
     void ClearData(int storyId, int slot) override
     {
         forgotten.push_back(QString("log %1 of slot %2").arg(storyId).arg(slot));

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Task.h"
+
+#include <QString>
+
+namespace Code {
+
+// Whether a story's paid choices and things cost this player nothing just now.
+enum class GoldRush
+{
+    Off,
+    On,
+    Unknown // no clear answer: then nothing is bought, and the player is told
+};
+
+class IGoldRushService
+{
+public:
+    virtual ~IGoldRushService() = default;
+
+    Event<> OnStatusChanged;
+    // A short notice for whoever is reading.
+    Event<const QString&> CreateMessagePopupEvent;
+
+    // As last heard; also when only subscribers profit.
+    virtual bool IsGoldRushCanBeOpened() const = 0;
+    // Asks the server, before something marked as free is taken. Off has been explained to the player.
+    virtual Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token stop) = 0;
+    // Beside a slide that has something to pay for: tells those who would have it free with a subscription.
+    virtual Task<> CheckGoldenRushStatusAndCreateMessagePopup() = 0;
+};
+
+} // namespace Code
