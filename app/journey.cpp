@@ -2,7 +2,8 @@
 // its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. One more step is known
 // here:
 //
-//     frames                   tells how long it took since the last such step, and which frames were late
+//     frames                   tells how long it took since the last such step, which frames were late, the processor
+//                              time of the whole program, and its memory
 
 #include "platform/Log.h"
 #include "platform/ThreadTime.h"
@@ -12,6 +13,7 @@
 #include <QGuiApplication>
 
 #include <cstdio>
+#include <ctime>
 
 using namespace Code;
 
@@ -23,7 +25,10 @@ class FrameWatch
 public:
     void Tell()
     {
-        std::printf("%.2f s, %zu frames\n", (_frames.back().end - _frames.front().end).count(), _frames.size());
+        const auto processor = std::clock();
+        std::printf("%.2f s, %zu frames, %.2f s of processor time, %d MB\n",
+            (_frames.back().end - _frames.front().end).count(), _frames.size(),
+            double(processor - std::exchange(_processor, processor)) / CLOCKS_PER_SEC, Megabytes());
         for (size_t i = 1; i < _frames.size(); ++i)
             if (const Seconds length = _frames[i].end - _frames[i - 1].end; length > 30ms)
                 std::printf("  at %.2f s: %.0f ms, worked %.0f ms\n", (_frames[i - 1].end - _frames[0].end).count(),
@@ -32,12 +37,19 @@ public:
     }
 
 private:
+    static int Megabytes()
+    {
+        QFile pages("/proc/self/statm");
+        return pages.open(QFile::ReadOnly) ? pages.readAll().split(' ').value(1).toLong() * 4096 / 1'000'000 : 0;
+    }
+
     struct Moment
     {
         Seconds end = std::chrono::steady_clock::now().time_since_epoch();
         Seconds worked = ThreadTime();
     };
 
+    std::clock_t _processor = std::clock();
     std::vector<Moment> _frames{Moment()};
     const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.emplace_back(); });
 };

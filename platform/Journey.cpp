@@ -72,8 +72,9 @@ bool IsCovered(const QQuickItem& item, const QQuickWindow& window)
 
 void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at)
 {
+    const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
-    QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+    QMouseEvent event(type, at, window.mapToGlobal(at), button, held, Qt::NoModifier);
     QCoreApplication::sendEvent(&window, &event);
 }
 
@@ -99,6 +100,13 @@ Task<> Journey::PlayStep(QString word, QString arguments)
 {
     if (word == "tap")
         return Tap(arguments);
+    // The name may have spaces: numbers stand at the end.
+    static const QRegularExpression hold("^(.+) ([\\d.]+)$"), drag("^(.+) (-?\\d+) (-?\\d+)( [\\d.]+)?$");
+    if (const auto said = hold.match(arguments); word == "hold" && said.hasMatch())
+        return Hold(said.captured(1), Seconds(said.captured(2).toDouble()));
+    if (const auto said = drag.match(arguments); word == "drag" && said.hasMatch())
+        return Drag(said.captured(1), {said.captured(2).toDouble(), said.captured(3).toDouble()},
+            said.hasCaptured(4) ? Seconds(said.captured(4).toDouble()) : Seconds(0.3));
     if (word == "type")
         return Type(arguments);
     if (word == "see")
@@ -118,16 +126,23 @@ Task<> Journey::PlayStep(QString word, QString arguments)
     throw Wrong("there is no such step");
 }
 
-Task<QQuickItem*> Journey::WaitFor(QString target)
+Task<QString> Journey::WaitForOneOf(QStringList targets)
 {
     const auto start = FrameLoop::Current().RealTime();
     while (true) {
-        if (auto* found = Find(*_window->contentItem(), target, *_window))
-            co_return found;
+        for (const auto& target : targets)
+            if (Find(*_window->contentItem(), target, *_window))
+                co_return target;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it never appeared among: " + Texts(*_window->contentItem(), *_window).join(" | "));
         co_await NextFrame();
     }
+}
+
+Task<QQuickItem*> Journey::WaitFor(QString target)
+{
+    co_await WaitForOneOf({target});
+    co_return Find(*_window->contentItem(), target, *_window);
 }
 
 Task<> Journey::WaitUntilGone(QString target)
@@ -140,8 +155,36 @@ Task<> Journey::WaitUntilGone(QString target)
     }
 }
 
-// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more.
 Task<> Journey::Tap(QString target)
+{
+    return Hold(target, 80ms);
+}
+
+Task<> Journey::Hold(QString target, Seconds time)
+{
+    const auto place = co_await WaitForPlaceToTouch(target);
+    SendMouse(*_window, QEvent::MouseButtonPress, place);
+    co_await DelayRealtime(time);
+    SendMouse(*_window, QEvent::MouseButtonRelease, place);
+    co_await NextFrame();
+}
+
+Task<> Journey::Drag(QString target, QPointF by, Seconds time)
+{
+    const auto place = co_await WaitForPlaceToTouch(target);
+    SendMouse(*_window, QEvent::MouseButtonPress, place);
+    const auto start = FrameLoop::Current().RealTime();
+    for (double done = 0; done < 1;) {
+        co_await NextFrame();
+        done = std::min(1., (FrameLoop::Current().RealTime() - start) / time);
+        SendMouse(*_window, QEvent::MouseMove, place + by * done);
+    }
+    SendMouse(*_window, QEvent::MouseButtonRelease, place + by);
+    co_await NextFrame();
+}
+
+// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more.
+Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();
     auto* item = co_await WaitFor(target);
@@ -152,11 +195,7 @@ Task<> Journey::Tap(QString target)
         item = co_await WaitFor(target);
         last = std::exchange(now, Middle(*item));
     }
-    const auto middle = Middle(*item);
-    SendMouse(*_window, QEvent::MouseButtonPress, middle);
-    co_await DelayRealtime(80ms);
-    SendMouse(*_window, QEvent::MouseButtonRelease, middle);
-    co_await NextFrame();
+    co_return Middle(*item);
 }
 
 Task<> Journey::Type(QString text)

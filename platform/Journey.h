@@ -10,6 +10,9 @@ namespace Code {
 // Plays a file of steps through a window, as a person would, one step a line:
 //
 //     tap Login.Guest          the middle of what has this name or shows this text, once it is there and can be tapped
+//     hold Debug 3             keeps a finger on its middle for so many seconds
+//     drag Posters -400 0      moves a finger so far from its middle, in the window's pixels; at the end, in how many
+//                              seconds (0.3)
 //     type Vera                into what has the focus
 //     see Continue             waits until something of this name or text can be seen
 //     gone Loading             waits until nothing of it can be seen any more
@@ -33,10 +36,15 @@ public:
 
     // Throws at the first step that fails; the message names the line.
     Task<> Play(QString steps);
+    // Which of them could be seen first.
+    Task<QString> WaitForOneOf(QStringList targets);
 
 private:
     Task<> PlayStep(QString word, QString arguments);
     Task<> Tap(QString target);
+    Task<> Hold(QString target, Seconds time);
+    Task<> Drag(QString target, QPointF by, Seconds time);
+    Task<QPointF> WaitForPlaceToTouch(QString target);
     Task<> Type(QString text);
     Task<QQuickItem*> WaitFor(QString target);
     Task<> WaitUntilGone(QString target);

@@ -20,6 +20,9 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
             Text { id: answer; visible: field.text == "Vera" && area.taps == 1; text: "Hello, <b>Vera</b>" }
             TextInput { id: field; objectName: "Name"; y: 100; width: 200; height: 50 }
             MouseArea { id: area; objectName: "Greet"; y: 200; width: 100; height: 50; property int taps: 0; onClicked: ++taps }
+            MouseArea { id: moved; objectName: "Move me"; x: 300; y: 100; width: 50; height: 50
+                drag { target: moved; smoothed: false } }
+            Text { visible: moved.x == 200 && moved.y == 130; text: "Moved" }
         })",
         {});
     std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow*>(component.create()));
@@ -35,6 +38,7 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
         return task;
     };
     EXPECT_NO_THROW(play("tap Name\ntype Vera # her name\n\ntap Greet\nsee Hello, Vera").Result());
+    EXPECT_NO_THROW(play("drag Move me -100 30 0.5\nsee Moved").Result());
     EXPECT_THAT([&] { play("see Hello, Vera\ngone Greet").Result(); },
         ThrowsMessage<std::runtime_error>(StartsWith("line 2 (gone Greet)")));
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "start/Game.h"
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
 #include "platform/Journey.h"
+#include "start/Game.h"
 
 #include <QDirIterator>
 #include <QTemporaryDir>
@@ -13,6 +13,7 @@ namespace Code {
 
 // The whole game on a device of its own, with a server of its own. Plays journeys, which can also say:
 //
+//     enter                    to the menu, as a guest if nobody is logged in, past whatever greets there
 //     restart                  the player closes the game and opens it again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
@@ -25,6 +26,7 @@ public:
     {
         qputenv("XDG_DATA_HOME", _device.path().toUtf8());
         qputenv("LANGUAGE", "ru");
+        _journey.Handle("enter", [this](const QString&) { return Enter(); });
         _journey.Handle("restart", [this](const QString&) { return Restart(); });
         _journey.Handle("away", [this](const QString& seconds) { return LeaveFor(Seconds(seconds.toDouble())); });
         _journey.Handle("language", [this](const QString& code) {
@@ -70,6 +72,13 @@ public:
     GameServer& Server() { return _server; }
 
 private:
+    Task<> Enter()
+    {
+        if (co_await _journey.WaitForOneOf({"guest", "MainMenuScreen"}) == "guest")
+            co_await _journey.Play("tap guest");
+        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
+    }
+
     // Between two frames: the game can't end within one of its own.
     Task<> Restart()
     {
