@@ -31,27 +31,17 @@ Task<> GalleryStage::Show(size_t index)
 {
     _index = index;
     const auto& dto = _slides[index];
-    const auto previous = std::exchange(_slide, std::make_unique<SlideModel>(dto));
-    _slide->Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
-    const bool isZooming = _slide->BackgroundZoomState != 0 && !_slide->BackgroundsZoomPoints.empty();
-    _bg->StopAnimation(previous.get(), _slide.get(), isZooming);
+    const auto slide = std::make_shared<SlideModel>(dto);
+    slide->Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
+    _stage->Prepare(*slide);
 
     BackLayerGroup pictures;
     pictures.Layers.push_back({.Sprite = Load(dto.background)});
     for (const auto* layer : SlideNodesDtoExtensions::CollectLayers(dto.background_node))
         pictures.Layers.push_back({.Sprite = Load(layer->image)});
-    co_await _bg->ConfigureLayers({pictures}, true);
+    co_await _stage->Background().ConfigureLayers({pictures}, true);
 
-    const auto effects =
-        EffectsParamsConfigurator::Calculate(previous ? previous->Effects : std::nullopt, _slide->Effects, false, 0);
-    _bg->SetEffects(EffectsParamsBuilder::WithStop(effects, StopMask::Grayscale));
-    if (effects.Flash)
-        _flash->Init(*effects.Flash);
-    if (Contains(effects.Stop, StopMask::FlashOverlay))
-        _flash->Stop();
-    if (!_bg->TryStartMoveToPointAnimation(*_slide, isZooming, _slideWithZoom))
-        _bg->SetBackgroundPosition(
-            BackgroundPos(dto.slide_background_pos ? dto.slide_background_pos : dto.main_background_pos), true);
+    _stage->Show(slide, std::exchange(_shown, dto.background) != dto.background);
 
     std::vector<std::pair<int, QString>> parts;
     if (dto.character) {
@@ -69,7 +59,7 @@ Task<> GalleryStage::Show(size_t index)
     _isLeft = !dto.character || dto.character->pos != "right";
     _slideId = dto.id;
     emit changed();
-    _effectManager->SetActiveAllEffect(_slide->vignette);
+    _stage->SetVignette(slide->vignette);
 }
 
 } // namespace Code

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "story/model/SlideDto.h"
-#include "story/stage/BackgroundCompositionSystem.h"
-#include "story/stage/effects/OverlayFlashEffect.h"
+#include "story/stage/Stage.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
 
@@ -14,9 +13,7 @@ namespace Code {
 class GalleryStage : public UIScreen
 {
     Q_OBJECT
-    Q_PROPERTY(Code::BackgroundCompositionSystem* _bg MEMBER _bg)
-    Q_PROPERTY(Code::EffectManager* _effectManager MEMBER _effectManager)
-    Q_PROPERTY(Code::OverlayFlashEffect* _flash MEMBER _flash)
+    Q_PROPERTY(Code::Stage* _stage MEMBER _stage)
     Q_PROPERTY(QImage person MEMBER _person NOTIFY changed)
     Q_PROPERTY(bool isLeft MEMBER _isLeft NOTIFY changed)
     Q_PROPERTY(int slide MEMBER _slideId NOTIFY changed)
@@ -41,12 +38,9 @@ private:
     QDir _media;
     std::vector<SlideDto> _slides;
     size_t _index = 0;
-    std::unique_ptr<SlideModel> _slide;
-    std::optional<int> _slideWithZoom;
+    QString _shown;
 
-    BackgroundCompositionSystem* _bg = nullptr;
-    EffectManager* _effectManager = nullptr;
-    OverlayFlashEffect* _flash = nullptr;
+    Stage* _stage = nullptr;
     QImage _person;
     bool _isLeft = true;
     int _slideId = 0;

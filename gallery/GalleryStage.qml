@@ -6,9 +6,7 @@ GalleryStageBehaviour {
     id: screen
 
     anchors.fill: parent
-    _bg: stage.background
-    _effectManager: stage.effectManager
-    _flash: stage.flash
+    _stage: stage
 
     CanvasGroup {
         anchors.fill: parent

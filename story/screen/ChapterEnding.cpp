@@ -41,6 +41,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     const auto chapter = _gameplay->currentChapter();
     _signalBus->Fire(EndChapterSignal{_gameplay->currentStoryId(), chapter->id, chapter->name, chapter->order});
     _audio->FadeOutLastSlide(0, 2s);
+    story.Stage().TurnGrey();
     _end = {.Banner = _gameplay->EndStoryBanner(), .ChapterName = chapter->name};
     if (const auto& next = _gameplay->nextChapter())
         _end.NextChapterName = next->name;

@@ -1,18 +1,23 @@
 #include "story/screen/SlideBackgrounds.h"
 
-#include "content/IAsyncSpriteCreateService.h"
-#include "platform/Log.h"
+#include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/stage/BackgroundLoader.h"
+#include "story/stage/Stage.h"
 
 namespace Code {
 
-void SlideBackgrounds::Construct(
-    IGameplayService& gameplay, IRelationController& relations, IAsyncSpriteCreateService& sprites)
+void SlideBackgrounds::Construct(IGameplayService& gameplay, IRelationController& relations,
+    ISlotsService& slotsService, BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter,
+    INonMainCharactersWornItems& others)
 {
     _gameplay = &gameplay;
     _relations = &relations;
-    _sprites = &sprites;
+    _slotsService = &slotsService;
+    _loader = &loader;
+    _mainCharacter = &mainCharacter;
+    _others = &others;
 }
 
 QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) const
@@ -26,21 +31,36 @@ QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) c
     return found == slide.backgroundsConditions.end() ? slide.backgroundPath : found->Background;
 }
 
-Task<QImage> SlideBackgrounds::Load(Shared<SlideModel> slide, std::stop_token stop)
+SlideGroupModelExtensions::Layers SlideBackgrounds::GetAvailableLayers(const SlideModel& slide) const
 {
+    return SlideGroupModelExtensions::GetValidLayerModels(slide.backgroundGroups,
+        {*_relations, _mainCharacter, _others, *_gameplay->currentStoryModel(), _gameplay->currentChapterId()});
+}
+
+Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop)
+{
+    if (!_shown)
+        Begin(stage);
     const auto path = GetBackgroundLayerImagePath(*slide);
-    QImage picture;
-    try {
-        if (!path.isEmpty())
-            picture = co_await _sprites->CreateSpriteFromPath(path, AssetsGroups::Story, stop);
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error("[SlideBackgrounds] " + path + " could not be loaded: " + error.what());
+    const int revision = _relations->RelationRevision();
+    const bool isNew = path != _shown;
+    if (isNew || revision != _shownRevision) {
+        auto layers = co_await _loader->Load(DescribeBackground(path, GetAvailableLayers(*slide)), stop);
+        co_await stage.Background().ConfigureLayers(std::move(layers), true);
+        ThrowIfStopped(stop);
+        _shown = path;
+        _shownRevision = revision;
     }
-    ThrowIfStopped(stop);
-    _shown = path;
-    co_return picture;
+    stage.Show(std::move(slide), isNew);
+}
+
+// The reader comes back to the view that they left.
+void SlideBackgrounds::Begin(Stage& stage) const
+{
+    const auto id = _slotsService->GetLastSlideWithZoom(_gameplay->currentStoryId(), _gameplay->currentChapterId());
+    const auto& slides = *_gameplay->slides();
+    const auto found = std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == id; });
+    stage.Initialize(found == slides.end() ? nullptr : found->get());
 }
 
 } // namespace Code

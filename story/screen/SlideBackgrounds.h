@@ -1,34 +1,44 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "story/model/LayerSelection.h"
 #include "story/model/SlideModel.h"
-
-#include <QImage>
 
 namespace Code {
 
+class BackgroundLoader;
 class IGameplayService;
-class IAsyncSpriteCreateService;
 class IRelationController;
+class ISlotsService;
+class Stage;
 
-// Which picture lies behind a slide.
+// Which pictures lie behind a slide.
 class SlideBackgrounds
 {
 public:
-    void Construct(IGameplayService& gameplay, IRelationController& relations, IAsyncSpriteCreateService& sprites);
+    void Construct(IGameplayService& gameplay, IRelationController& relations, ISlotsService& slotsService,
+        BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others);
 
-    // The first whose conditions hold, else the slide's own.
+    // The base picture: the first whose conditions hold, else the slide's own.
     QString GetBackgroundLayerImagePath(const SlideModel& slide) const;
-    // Another than the one loaded last.
+    // Another base picture than the one on show, or the first of all.
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
-    // Null when it can't be had: a gap stays a gap.
-    Task<QImage> Load(Shared<SlideModel> slide, std::stop_token stop);
+    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change.
+    Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
 
 private:
+    void Begin(Stage& stage) const;
+    SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
+
     IGameplayService* _gameplay = nullptr;
     IRelationController* _relations = nullptr;
-    IAsyncSpriteCreateService* _sprites = nullptr;
-    QString _shown;
+    ISlotsService* _slotsService = nullptr;
+    BackgroundLoader* _loader = nullptr;
+    IMainCharacterWornItems* _mainCharacter = nullptr;
+    INonMainCharactersWornItems* _others = nullptr;
+
+    std::optional<QString> _shown;
+    int _shownRevision = 0; // of the points
 };
 
 } // namespace Code

@@ -59,11 +59,11 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
         std::exchange(_lastRelationRevision, _relations->RelationRevision()) != _relations->RelationRevision();
 
     RemoveReplica();
-    const bool isNewBackground = !old || _backgrounds->IsChanged(*slide);
+    _screen->Stage().Prepare(*slide);
+    const bool isNewBackground = _backgrounds->IsChanged(*slide);
     const bool isBlack = co_await FadeToBlack(old, slide, isNewBackground, newer);
     UpdatePassRate();
-    if (isNewBackground)
-        _screen->SetBackground(co_await _backgrounds->Load(slide, newer));
+    co_await _backgrounds->Show(_screen->Stage(), slide, newer);
     _audio->Play(*slide, newer);
     _gameplay->HideLoadingScreen();
     _actors->RemoveOld(stage, old.get(), *slide, !isBlack);
@@ -78,7 +78,8 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
 
     if (!slide->cutscene || _hasChoices)
         BuildReplica(false);
-    _steps->Show(slide);
+    _steps->Show(slide, _screen->Stage().LastSlideWithZoom());
+    _screen->Stage().SetVignette(slide->vignette);
     if (!old)
         AnnounceChapter();
     co_await Delay(untilTapsCount, newer);

@@ -14,12 +14,6 @@ void StoryScreenViewModelBinding::tap()
     _loop->OnTap();
 }
 
-void StoryScreenViewModelBinding::SetBackground(const QImage& picture)
-{
-    _background = picture;
-    emit backgroundChanged();
-}
-
 void StoryScreenViewModelBinding::SetPlace(const QString& place)
 {
     _place = place;

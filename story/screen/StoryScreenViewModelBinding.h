@@ -2,12 +2,11 @@
 
 #include "characters/actors/ActorBuilder.h"
 #include "platform/Button.h"
+#include "story/stage/Stage.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
-
-#include <QImage>
 
 namespace Code {
 
@@ -18,12 +17,12 @@ class StoryScreenViewModelBinding : public UIScreen
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(StoryScreenBehaviour)
+    Q_PROPERTY(Code::Stage* _stage MEMBER _stage)
     Q_PROPERTY(Code::ActorBuilder* _actorBuilder MEMBER _actorBuilder)
     Q_PROPERTY(QQuickItem* _rootForReplica MEMBER _rootForReplica)
     Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
-    Q_PROPERTY(QImage background MEMBER _background NOTIFY backgroundChanged)
     Q_PROPERTY(QString place MEMBER _place NOTIFY placeChanged)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
@@ -32,11 +31,11 @@ public:
 
     void Construct(StoryLoop& loop) { _loop = &loop; }
 
+    Code::Stage& Stage() { return *_stage; }
     ActorBuilder& Actors() { return *_actorBuilder; }
     QQuickItem& RootForReplica() { return *_rootForReplica; }
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
-    void SetBackground(const QImage& picture);
     // "Chapter 1 · 34%"
     void SetPlace(const QString& place);
 
@@ -44,7 +43,6 @@ public:
     Q_INVOKABLE void tap();
 
 signals:
-    void backgroundChanged();
     void placeChanged();
 
 protected:
@@ -52,12 +50,12 @@ protected:
 
 private:
     StoryLoop* _loop = nullptr;
+    Code::Stage* _stage = nullptr;
     ActorBuilder* _actorBuilder = nullptr;
     QQuickItem* _rootForReplica = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     Button* _exitButton = nullptr;
-    QImage _background;
     QString _place;
     Subscription _exits;
 };

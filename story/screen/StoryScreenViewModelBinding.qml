@@ -7,6 +7,7 @@ StoryScreenBehaviour {
 
     objectName: "StoryScreen"
     anchors.fill: parent
+    _stage: stage
     _actorBuilder: actors
     _rootForReplica: lines
     _screenBlackout: blackout
@@ -35,14 +36,14 @@ StoryScreenBehaviour {
             }
         }
 
-        WideArt {
+        Stage {
+            id: stage
             anchors.fill: parent
-            image: screen.background
-        }
 
-        ActorBuilder {
-            id: actors
-            anchors.fill: parent
+            ActorBuilder {
+                id: actors
+                anchors.fill: parent
+            }
         }
 
         // The lower part of the picture carries the words.

@@ -2,17 +2,15 @@ import QtQuick
 import Platform
 import Game
 
-// Where a story plays: the background, the people that are put into it, and what is done to both.
-//
-//     Stage { id: stage; anchors.fill: parent; Item { id: actors } }
-//     _bg: stage.background
-Item {
+// People are put into it: Stage { ActorBuilder { anchors.fill: parent } }
+StageBehaviour {
     id: stage
 
     default property alias people: people.data
-    readonly property alias background: background
-    readonly property alias effectManager: effectManager
-    readonly property alias flash: flash
+
+    _background: background
+    _effectManager: effectManager
+    _flash: flash
 
     Item {
         id: picture

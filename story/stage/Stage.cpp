@@ -1,0 +1,76 @@
+#include "story/stage/Stage.h"
+
+namespace Code {
+
+namespace {
+
+bool IsZoomingPossible(const SlideModel& slide)
+{
+    return slide.BackgroundZoomState != 0 && !slide.BackgroundsZoomPoints.empty();
+}
+
+} // namespace
+
+void Stage::Initialize(const SlideModel* slideWithZoom)
+{
+    std::optional<ZoomAnimationInfo> lastZoom;
+    if (slideWithZoom && IsZoomingPossible(*slideWithZoom))
+        lastZoom.emplace(*slideWithZoom);
+    if (lastZoom && lastZoom->IsHome())
+        lastZoom.reset();
+    _lastSlideWithZoom = lastZoom ? std::optional(slideWithZoom->id) : std::nullopt;
+    _background->Initialize(std::move(lastZoom));
+}
+
+void Stage::Prepare(const SlideModel& slide)
+{
+    _background->StopAnimation(_slide.get(), &slide, IsZoomingPossible(slide));
+}
+
+void Stage::Show(std::shared_ptr<SlideModel> slide, bool isNewBackground)
+{
+    SetEffects(*slide);
+    SetPosition(*slide, isNewBackground);
+    _slide = std::move(slide);
+}
+
+void Stage::SetEffects(const SlideModel& slide)
+{
+    auto effects = EffectsParamsConfigurator::Calculate(
+        _slide ? _slide->Effects : std::nullopt, slide.Effects, true, slide.CharacterDelaySeconds / 3.f);
+    effects = EffectsParamsBuilder::WithStop(effects, StopMask::Grayscale);
+    _background->SetEffects(effects);
+    if (effects.Flash)
+        _flash->Init(*effects.Flash);
+    if (Contains(effects.Stop, StopMask::FlashOverlay))
+        _flash->Stop();
+}
+
+void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
+{
+    if (_background->TryStartMoveToPointAnimation(slide, IsZoomingPossible(slide), _lastSlideWithZoom))
+        return;
+    const auto wanted = BackgroundPos(slide.slideBackgroundPos);
+    const bool isAsked = wanted != BackgroundPos::Default;
+    if (isNewBackground || !_slide) {
+        _lastPos = isAsked ? wanted : BackgroundPos(slide.mainBackgroundPos);
+        _background->SetBackgroundPosition(_lastPos, true);
+    } else if (isAsked && wanted != _lastPos) {
+        _lastPos = wanted;
+        _background->StartMoveAnimation(_lastPos, true);
+    } else if (_slide->WasShiftInPoints && _lastPos != BackgroundPos::Default) {
+        _background->StartMoveAnimation(_lastPos, true);
+    }
+    // A scene without words: the picture, close at first, draws back.
+    if (slide.cutscene) {
+        _background->SetLocalSize(1.5);
+        _background->ZoomAnim();
+    }
+}
+
+void Stage::TurnGrey()
+{
+    _background->SetPostProcessEffect(EffectsParamsBuilder::WithGrayscale({}, 1, 1));
+}
+
+} // namespace Code

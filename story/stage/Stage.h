@@ -1,0 +1,49 @@
+#pragma once
+
+#include "story/stage/BackgroundCompositionSystem.h"
+#include "story/stage/effects/OverlayFlashEffect.h"
+
+namespace Code {
+
+// Where a story plays: the background, the people that a template puts into it, and what is done to both.
+//
+//     _stage->Prepare(*slide);
+//     co_await _stage->Background().ConfigureLayers(layers, true); // where they have changed
+//     _stage->Show(slide, isNewBackground);
+class Stage : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::BackgroundCompositionSystem* _background MEMBER _background)
+    Q_PROPERTY(Code::EffectManager* _effectManager MEMBER _effectManager)
+    Q_PROPERTY(Code::OverlayFlashEffect* _flash MEMBER _flash)
+    QML_NAMED_ELEMENT(StageBehaviour)
+public:
+    // Before the first slide: the one whose zoom points the reader saw last, if any.
+    void Initialize(const SlideModel* slideWithZoom);
+
+    // Before anything else of a slide: what can't go on there ends.
+    void Prepare(const SlideModel& slide);
+    // Its effects, and where the picture stands or travels to.
+    void Show(std::shared_ptr<SlideModel> slide, bool isNewBackground);
+    void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
+    // At a chapter's end. The next slide brings the colours back.
+    void TurnGrey();
+
+    BackgroundCompositionSystem& Background() { return *_background; }
+    // For the save: whose points the picture follows still.
+    std::optional<int> LastSlideWithZoom() const { return _lastSlideWithZoom; }
+
+private:
+    void SetEffects(const SlideModel& slide);
+    void SetPosition(SlideModel& slide, bool isNewBackground);
+
+    BackgroundCompositionSystem* _background = nullptr;
+    EffectManager* _effectManager = nullptr;
+    OverlayFlashEffect* _flash = nullptr;
+
+    std::shared_ptr<SlideModel> _slide; // on show
+    std::optional<int> _lastSlideWithZoom;
+    BackgroundPos _lastPos = BackgroundPos::Default;
+};
+
+} // namespace Code
