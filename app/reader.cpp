@@ -5,7 +5,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
 #include "story/reader/StoryReading.h"
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/items/ItemModel.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>

@@ -32,7 +32,7 @@
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
 #include "story/widgets/LastSlideScreen.h"
-#include "story/widgets/ReplicaWidget.h"
+#include "story/widgets/StoryWidgetsBindings.h"
 
 namespace Code {
 
@@ -81,7 +81,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideDisplay>();
     scene.Bind<ChapterEnding>();
     scene.Bind<StoryLoop>().As<IStoryScreen>();
-    BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene);
+    BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
     BindScreen<StoryScreenViewModelBinding>(scene);
     scene.Bind<StoryScreenBootstrapper>().Eager();

@@ -4,7 +4,7 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/widgets/StatInfo.h"
+#include "story/widgets/choices/StatInfo.h"
 
 namespace Code {
 

@@ -68,20 +68,21 @@ void ChoicesService::SetDelay(int seconds)
 {
     _delay = seconds;
     _seconds = 0;
+    Seconds = 0;
 }
 
-void ChoicesService::StartTimer(int phraseHash)
+void ChoicesService::StartTimer(int line)
 {
     _timer.request_stop();
     _timer = std::stop_source();
-    _phraseHash = phraseHash;
+    _line = line;
     Seconds = _seconds;
     Forget(CountDown(_timer.get_token()), "ChoicesService");
 }
 
-void ChoicesService::StopTimer(int phraseHash)
+void ChoicesService::StopTimer(int line)
 {
-    if (phraseHash == _phraseHash)
+    if (line == _line)
         _timer.request_stop();
 }
 

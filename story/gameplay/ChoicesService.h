@@ -29,9 +29,9 @@ public:
     bool IsChoicePurchased(const ChoiceModel& choice) const;
 
     void SetDelay(int seconds);
-    // Goes on where the countdown was stopped.
-    void StartTimer(int phraseHash);
-    void StopTimer(int phraseHash);
+    // Goes on where the countdown was stopped. Each line has a number of its own, so none stops another's.
+    void StartTimer(int line);
+    void StopTimer(int line);
     // The time that has passed; 0 when the countdown is over.
     Observable<float> Seconds;
 
@@ -47,7 +47,7 @@ private:
 
     int _delay = 0;
     float _seconds = 0;
-    int _phraseHash = 0;
+    int _line = 0;
     std::stop_source _timer{std::nostopstate};
 };
 

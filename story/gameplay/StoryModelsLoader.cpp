@@ -7,7 +7,7 @@
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

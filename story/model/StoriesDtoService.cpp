@@ -3,7 +3,7 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -8,6 +8,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
@@ -18,7 +19,7 @@ namespace Code {
 void SlideDisplay::Construct(IGameplayService& gameplay, IRelationController& relations, ChapterSteps& steps,
     ChoicesService& choices, ChapterProgressTracker& progress, SlideTexts& texts, SlideBackgrounds& backgrounds,
     SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings,
-    IReplicaWidget::Factory& lines)
+    IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story)
 {
     _gameplay = &gameplay;
     _relations = &relations;
@@ -32,6 +33,8 @@ void SlideDisplay::Construct(IGameplayService& gameplay, IRelationController& re
     _signalBus = &signalBus;
     _settings = &settings;
     _lines = &lines;
+    _itemChoices = &itemChoices;
+    _story = &story;
 }
 
 void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
@@ -76,7 +79,9 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     if (slide->HasCharacterDelay && !slide->character.bodyParts.empty())
         co_await Pause(Seconds(slide->CharacterDelaySeconds), newer);
 
-    if (!slide->cutscene || _hasChoices)
+    if (slide->HasItemsChoices())
+        co_await ShowItems(slide, newer);
+    else if (!slide->cutscene || _hasChoices)
         BuildReplica(false);
     _steps->Show(slide, _screen->Stage().LastSlideWithZoom());
     _screen->Stage().SetVignette(slide->vignette);
@@ -125,6 +130,31 @@ std::vector<ChoiceModel> SlideDisplay::GetValidChoices() const
     return _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>());
 }
 
+// They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.
+Task<> SlideDisplay::ShowItems(Shared<SlideModel> slide, std::stop_token newer)
+{
+    auto& blackout = _screen->Blackout();
+    co_await blackout.DoFade(1, 0.2s, 0s, 0.85s, newer);
+    auto& items = _itemChoices->Create(_screen->RootForReplica(), slide);
+    _items = &items;
+    _itemChosen = items.OnChooseEvent.Subscribe([this](int next) { Forget(LeaveItems(next), "SlideDisplay"); });
+    _hasChoices = co_await items.Prepare();
+    ThrowIfStopped(newer);
+    if (_hasChoices) {
+        items.Show();
+    } else {
+        ElementOf(items).Close();
+        BuildReplica(false);
+    }
+    Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer), "SlideDisplay");
+}
+
+Task<> SlideDisplay::LeaveItems(int nextSlideId)
+{
+    co_await _screen->Blackout().DoFade(1, 0s, 0s, 0.85s);
+    _story->ShowSlideBySlideId(nextSlideId);
+}
+
 void SlideDisplay::BuildReplica(bool isRebuilt)
 {
     const auto& pos = _slide->character.pos;
@@ -159,6 +189,8 @@ void SlideDisplay::RemoveReplica()
     if (_line)
         _line->HideReplica();
     _line = nullptr;
+    if (_items)
+        ElementOf(*_items).Close();
 }
 
 double SlideDisplay::GetReplicaVerticalPosition() const

@@ -5,6 +5,7 @@
 #include "platform/Ref.h"
 #include "platform/Routine.h"
 #include "platform/Task.h"
+#include "story/screen/IItemsChooseWidget.h"
 #include "story/screen/IReplicaWidget.h"
 #include "story/screen/SlideActors.h"
 
@@ -16,6 +17,7 @@ class ChoicesService;
 class IGameplayService;
 class IRelationController;
 class ISettingsSaverService;
+class IStoryScreen;
 class SignalBus;
 class SlideBackgrounds;
 class SlideTexts;
@@ -30,7 +32,7 @@ public:
     void Construct(IGameplayService& gameplay, IRelationController& relations, ChapterSteps& steps,
         ChoicesService& choices, ChapterProgressTracker& progress, SlideTexts& texts, SlideBackgrounds& backgrounds,
         SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings,
-        IReplicaWidget::Factory& lines);
+        IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -53,6 +55,8 @@ private:
         Shared<SlideModel> old, Shared<SlideModel> slide, bool isNewBackground, std::stop_token newer);
     Task<> Pause(Seconds time, std::stop_token newer);
     std::vector<ChoiceModel> GetValidChoices() const;
+    Task<> ShowItems(Shared<SlideModel> slide, std::stop_token newer);
+    Task<> LeaveItems(int nextSlideId);
     void BuildReplica(bool isRebuilt);
     void RemoveReplica();
     double GetReplicaVerticalPosition() const;
@@ -71,13 +75,17 @@ private:
     SignalBus* _signalBus = nullptr;
     ISettingsSaverService* _settings = nullptr;
     IReplicaWidget::Factory* _lines = nullptr;
+    IItemsChooseWidget::Factory* _itemChoices = nullptr;
+    IStoryScreen* _story = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     std::shared_ptr<SlideModel> _slide;
     Ref<IReplicaWidget> _line;
+    Ref<IItemsChooseWidget> _items;
     bool _isTouchable = false;
     bool _hasChoices = false;
     int _lastRelationRevision = 0;
+    Subscription _itemChosen;
     Routine _run, _pause;
     std::stop_source _life;
 };

@@ -1,8 +1,12 @@
 #include "story/widgets/StoryWidgetsBindings.h"
 
-#include "platform/Behaviour.h"
-#include "story/widgets/ItemsServices.h"
+#include "platform/Container.h"
 #include "story/widgets/StoryStatsView.h"
+#include "story/widgets/choices/ChoicesHintsService.h"
+#include "story/widgets/choices/StoryOffers.h"
+#include "story/widgets/items/ItemsChooseWidget.h"
+#include "story/widgets/items/ItemsServices.h"
+#include "story/widgets/lines/ReplicaWidget.h"
 
 namespace Code {
 
@@ -10,6 +14,18 @@ void BindStoryWidgets(Container& app)
 {
     app.Bind<ItemsModelsService>().As<IItemsModelsService>();
     Behaviour::Link<StoryStatsView>();
+}
+
+void BindStoryWidgetsOfStoryScene(Container& scene)
+{
+    Behaviour::Link<ChoiceHintWidget>();
+    Behaviour::Link<CurrencyButton>();
+    Behaviour::Link<CurrencyPanel>();
+    scene.Bind<ChoicesHintsService>();
+    scene.Bind<StoryOffers>();
+    BindStoryWidget<ChooseWidget, ChooseWidget>(scene);
+    BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene);
+    BindStoryWidget<IItemsChooseWidget, ItemsChooseWidget>(scene);
 }
 
 } // namespace Code

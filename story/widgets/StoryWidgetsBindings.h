@@ -5,5 +5,6 @@ namespace Code {
 class Container;
 
 void BindStoryWidgets(Container& app);
+void BindStoryWidgetsOfStoryScene(Container& scene);
 
 } // namespace Code

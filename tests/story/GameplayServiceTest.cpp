@@ -6,7 +6,7 @@
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/ItemsServices.h"
+#include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;

@@ -2,7 +2,7 @@
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsSettings.h"
 #include "story/model/TranslatedChaptersService.h"
-#include "story/widgets/ItemsServices.h"
+#include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;

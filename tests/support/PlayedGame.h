@@ -5,6 +5,7 @@
 #include "platform/AppLife.h"
 #include "platform/Journey.h"
 #include "start/Game.h"
+#include "story/screen/IStoryScreen.h"
 
 #include <QDirIterator>
 #include <QTemporaryDir>
@@ -17,6 +18,7 @@ namespace Code {
 //     restart                  the player closes the game and opens it again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
+//     slide 101073             the open story goes on at this slide of its chapter
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     server stop              what the game server can be told; "server help" lists it
 class PlayedGame
@@ -32,6 +34,11 @@ public:
         _journey.Handle("language", [this](const QString& code) {
             auto& localization = _game->Application().Get<ILocalizationManager>();
             localization.ChangeLocale({code, {}});
+            return NextFrame();
+        });
+        _journey.Handle("slide", [this](const QString& id) {
+            auto& scene = *_game->Application().Get<Scenes>().Current();
+            scene.Get<IStoryScreen>().ShowSlideBySlideId(id.toInt());
             return NextFrame();
         });
         _journey.Handle("damage", [this](const QString& word) {

@@ -1,20 +1,20 @@
 #include "ScreenFixture.h"
 
-#include "start/Composition.h"
-#include "menu/login/LoginSceneBindings.h"
-#include "menu/MainMenuViewModel.h"
-#include "menu/MenuBindings.h"
-#include "platform/Preferences.h"
-#include "platform/Scenes.h"
-#include "core/ServerAddresses.h"
-#include "tests/story/FakeGameplay.h"
-#include "tests/story/FakeSlots.h"
 #include "characters/CharactersBindings.h"
+#include "core/ServerAddresses.h"
 #include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
+#include "menu/MainMenuViewModel.h"
+#include "menu/MenuBindings.h"
+#include "menu/login/LoginSceneBindings.h"
+#include "platform/Preferences.h"
+#include "platform/Scenes.h"
+#include "start/Composition.h"
 #include "story/StoryBindings.h"
 #include "story/screen/IReplicaWidget.h"
+#include "tests/story/FakeGameplay.h"
+#include "tests/story/FakeSlots.h"
 #include "ui/screens/ScreenBinding.h"
 
 #include <QDirIterator>
@@ -70,6 +70,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindCharactersOfScene(*app);
     BindScreen<GalleryPeople>(*app);
     BindScreen<GalleryStory>(*app);
+    app->BindValue(ChoiceModel());
+    app->BindValue<Shared<SlideModel>>(std::make_shared<SlideModel>());
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     Behaviour::Link<BlinkView>();
     app->BindValue(Shared<StoryModel>());

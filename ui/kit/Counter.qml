@@ -10,6 +10,7 @@ Button {
     property real amount: 0
     property bool leadsToStore: false
     property string countdown
+    readonly property alias plate: saucer
 
     // A band of light runs over it, when it has something to say.
     function highlight() {

@@ -18,6 +18,7 @@ Button {
     property bool small: false
     property bool busy: false
     property bool down: pressed
+    readonly property alias priceSaucer: saucer
 
     readonly property bool closed: !interactable && !busy
     readonly property color ink: closed ? Theme.colour.dust : Theme.colour[({
@@ -111,7 +112,8 @@ Button {
                 }
 
                 Saucer {
-                    visible: button.priceIcon !== ""
+                    id: saucer
+                    visible: button.priceIcon !== "" || children.length > 1 // a picture of its own
                     anchors.verticalCenter: parent.verticalCenter
                     implicitWidth: button.small ? 60 : 78
                     icon: button.priceIcon

@@ -3,26 +3,28 @@ import Platform
 import Game
 
 // Somebody speaks, or the story tells. The speaker's name stands on the upper edge, at their side, and its tip points at
-// them; without a name it is narration. What belongs on the box, the text itself, goes inside.
+// them; without a name it is narration. What belongs on the box, the text itself, goes inside. Where a tap leads on there
+// is room for the sign that says so.
 Surface {
     id: box
 
     property string speaker
     property int side: Qt.AlignLeft
     property bool complete: false
+    property bool leadsOn: true
     default property alias contents: inside.data
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: inside.childrenRect.height + 2 * 48 + 24
+    implicitHeight: inside.y + inside.childrenRect.height + (leadsOn ? 60 : 42)
     radius: Theme.radius.card
     look: Theme.surface.glass
 
     Item {
         id: inside
         x: 48
-        y: 60
+        y: box.speaker !== "" ? 60 : 42
         width: parent.width - 2 * x
-        height: parent.height - 2 * 48 - 24
+        height: childrenRect.height
     }
 
     Surface {
@@ -57,7 +59,7 @@ Surface {
 
     Ring {
         id: goOn
-        visible: box.complete
+        visible: box.complete && box.leadsOn
         anchors {
             right: parent.right
             bottom: parent.bottom

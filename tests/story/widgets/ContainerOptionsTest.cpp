@@ -1,4 +1,4 @@
-#include "story/widgets/ContainerOptions.h"
+#include "story/widgets/lines/ContainerOptions.h"
 #include "tests/ui/ScreenFixture.h"
 
 using namespace testing;

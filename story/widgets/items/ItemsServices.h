@@ -1,6 +1,6 @@
 #pragma once
 
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

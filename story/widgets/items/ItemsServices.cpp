@@ -1,4 +1,4 @@
-#include "story/widgets/ItemsServices.h"
+#include "story/widgets/items/ItemsServices.h"
 
 #include "content/IAssetBundleService.h"
 #include "story/model/IStoriesServices.h"

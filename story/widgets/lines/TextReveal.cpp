@@ -1,4 +1,4 @@
-#include "story/widgets/TextReveal.h"
+#include "story/widgets/lines/TextReveal.h"
 
 namespace Code {
 

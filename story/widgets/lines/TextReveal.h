@@ -22,7 +22,6 @@ public:
     // `done` comes once, when the text stands there as a whole: written, completed or shown at once.
     void Start(RevealedText& text, TextEffect effect, Seconds step, std::stop_token life, std::function<void()> done);
     void Complete() { _writing.Complete(); }
-    bool IsRunning() const { return _writing.IsRunning(); }
 
 private:
     Tween _writing;

@@ -1,4 +1,4 @@
-#include "story/widgets/StatInfo.h"
+#include "story/widgets/choices/StatInfo.h"
 
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"

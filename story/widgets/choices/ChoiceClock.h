@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Event.h"
+
+#include <functional>
+
+namespace Code {
+
+class ChoicesService;
+class IStoryScreen;
+
+// The clock of a timed choice. It belongs to its line and rests while something covers the story.
+class ChoiceClock
+{
+public:
+    ~ChoiceClock() { Stop(); }
+    // `goesOn`: the same slide is built once more, with the time that was left. `tick` hears how much has passed, from
+    // 0 to 1.
+    void Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds, bool goesOn,
+        std::function<void(double)> tick, std::function<void()> over);
+    // For good.
+    void Stop();
+
+private:
+    void Run(bool isHeld);
+
+    ChoicesService* _choicesService = nullptr;
+    int _line = 0;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class IGameplayService;
+class IMainMenuScreensManager;
+class IPopupBuilderService;
+class ISaverService;
+class ISubscriptionsService;
+
+// Hints tell what a choice touches. Everybody has them in a story's first chapter, subscribers always; the player can
+// switch them off for each story.
+class ChoicesHintsService
+{
+public:
+    void Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
+        ISaverService& saverService, IPopupBuilderService& popupBuilder, IMainMenuScreensManager* screens);
+
+    Event<bool> OnChangedValue; // the switch
+
+    bool GetChoosesHintsFlagValue() const;
+    Task<> SaveChoosesHintsFlagValue(bool value);
+    bool IsFirstChapterOrSubscriptionActive() const;
+    bool AreShown() const { return GetChoosesHintsFlagValue() && IsFirstChapterOrSubscriptionActive(); }
+    // Offers the subscription.
+    Task<> ShowNoSubscriptionPopup();
+
+private:
+    IGameplayService* _gameplayService = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    ISaverService* _saverService = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+    IMainMenuScreensManager* _screens = nullptr;
+};
+
+} // namespace Code

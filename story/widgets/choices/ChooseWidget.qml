@@ -1,0 +1,39 @@
+import QtQuick
+import Platform
+import Game
+
+ChooseWidgetBehaviour {
+    id: choice
+
+    implicitWidth: button.implicitWidth
+    implicitHeight: button.implicitHeight
+    _button: button
+    _hintWidget: hint
+
+    ChoiceButton {
+        id: button
+        width: choice.width
+        text: choice.text
+        textSize: choice.fontSize - 3
+        kind: choice.kind
+        price: choice.price
+        priceIcon: choice.priceIcon
+        takesItself: choice.takesItself
+
+        Picture {
+            parent: button.priceSaucer
+            anchors.centerIn: parent
+            width: parent.width * 0.74
+            height: width
+            image: choice.statIcon
+            fillMode: Picture.Fit
+            mipmap: true
+        }
+    }
+
+    ChoiceHintWidget {
+        id: hint
+        x: -width / 2
+        anchors.verticalCenter: parent.verticalCenter
+    }
+}

@@ -1,0 +1,61 @@
+#include "story/widgets/choices/CurrencyPanel.h"
+
+#include "ui/screens/IMainMenuScreensManager.h"
+
+#include <QQmlContext>
+
+#include <set>
+
+namespace Code {
+
+using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+void CurrencyPanel::SetCurrency(const std::vector<ChoiceWrapper>& paidChoices)
+{
+    _clicks.EndAll();
+    for (auto* button : std::exchange(_activeButtons, {}))
+        button->Destroy();
+    const auto pays = [&](PriceKind currency) {
+        return std::ranges::any_of(paidChoices, [&](const ChoiceWrapper& choice) {
+            return choice.CurrencyType == currency ||
+                   (choice.CurrencyType == PriceKind::None && currency == PriceKind::Donut);
+        });
+    };
+    for (const auto currency : {PriceKind::Coffee, PriceKind::Donut, PriceKind::Star})
+        if (pays(currency)) {
+            auto& button = AddButton();
+            button.Show(currency, _screens);
+            _clicks += button.ClickEvent.Subscribe([this](PriceKind clicked) { OnClick(clicked); });
+        }
+    std::set<int> characters;
+    for (const auto& choice : paidChoices)
+        if (choice.CurrencyType == PriceKind::Stat && characters.insert(choice.CharacterId).second)
+            AddButton().ShowStat(choice.StatIcon, choice.StatPoints);
+}
+
+CurrencyButton& CurrencyPanel::AddButton()
+{
+    auto* button = qobject_cast<CurrencyButton*>(_currencyButton->beginCreate(qmlContext(_currencyButton)));
+    if (!button)
+        throw std::runtime_error("the currency panel's button is no CurrencyButton");
+    button->setParent(this);
+    button->setParentItem(_row);
+    _currencyButton->completeCreate();
+    return *_activeButtons.emplace_back(button);
+}
+
+void CurrencyPanel::OnClick(PriceKind currency)
+{
+    if (_screens)
+        OpenStoreFor(currency, *_screens);
+}
+
+void OpenStoreFor(PriceKind currency, IMainMenuScreensManager& screens)
+{
+    const auto tab = currency == PriceKind::Coffee ? StoreButtonType::Coffee
+                     : currency == PriceKind::Star ? StoreButtonType::None
+                                                   : StoreButtonType::Donuts;
+    screens.OpenStoreScreen(tab, "Game");
+}
+
+} // namespace Code

@@ -1,0 +1,176 @@
+#include "story/widgets/items/ItemsChooseWidget.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IMainAudioSource.h"
+#include "economy/IInGamePurchasesService.h"
+#include "platform/Log.h"
+#include "story/SpecialCharReplaceService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/model/StatsService.h"
+#include "story/widgets/choices/StoryOffers.h"
+#include "story/widgets/items/ItemModel.h"
+
+namespace Code {
+
+using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, IGameplayService& gameplayService,
+    IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
+    StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
+    SpecialCharReplaceService& specialCharReplaceService, IMainAudioSource* audio)
+{
+    _slide = std::move(slide);
+    _offers = &offers;
+    _gameplayService = &gameplayService;
+    _inGamePurchasesService = &inGamePurchasesService;
+    _relationController = &relationController;
+    _statsService = &statsService;
+    _spriteCreateService = &spriteCreateService;
+    _iconsService = &iconsService;
+    _specialCharReplaceService = &specialCharReplaceService;
+    _audio = audio;
+}
+
+void ItemsChooseWidget::Awake()
+{
+    _canvasGroup->SetShown(false);
+    _bottomWidgetAnimator->MoveDownImmediately();
+    _clicks += _leftButton->Clicked.Subscribe([this] { SelectItem((_index + Count() - 1) % Count()); });
+    _clicks += _rightButton->Clicked.Subscribe([this] { SelectItem((_index + 1) % Count()); });
+    _clicks += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync(), "ItemsChooseWidget"); });
+}
+
+Task<bool> ItemsChooseWidget::Prepare()
+{
+    _phrase = _specialCharReplaceService->ReplaceOnHeroName(_slide->text);
+    co_await PrepareItemsData();
+    if (_items.empty()) {
+        Log::Error("[ItemsChooseWidget] Items list is empty!");
+        co_return false;
+    }
+    SelectItem(0);
+    co_return true;
+}
+
+void ItemsChooseWidget::Show()
+{
+    _canvasGroup->SetShown(true);
+    _bottomWidgetAnimator->MoveUp();
+}
+
+Task<> ItemsChooseWidget::PrepareItemsData()
+{
+    const auto items = _gameplayService->ItemsModels().value_or(std::vector<Shared<ItemModel>>());
+    for (const auto& choice : _slide->items_choices) {
+        const auto item = std::ranges::find(items, choice.ItemId, [](const auto& one) { return one->Id; });
+        if (item == items.end()) {
+            Log::Error(QString("[ItemsChooseWidget] Item with id %1 was not found!").arg(choice.ItemId));
+            continue;
+        }
+        if (choice.Price != 0 && !IsKnown(choice.CurrencyType))
+            Log::Error(QString("[ItemsChooseWidget] Item choice %1 has a price of the unknown kind %2")
+                    .arg(choice.Id)
+                    .arg(int(choice.CurrencyType)));
+        _items.push_back({
+            .Choice = choice,
+            .Name = (*item)->Name,
+            .ActionText = _specialCharReplaceService->ReplaceOnHeroName(choice.Text),
+            .AlreadyPurchased =
+                _inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), choice.Id),
+            .Sprite = co_await _spriteCreateService->CreateSpriteFromPath((*item)->Sprite, AssetsGroups::Story, Life()),
+            .StatIcon = co_await GetStatSprite(choice.StatId.value_or(0)),
+        });
+    }
+}
+
+Task<QImage> ItemsChooseWidget::GetStatSprite(int characterId)
+{
+    if (characterId < 1)
+        co_return QImage();
+    const auto stat = _statsService->GetStatModel(_gameplayService->currentStoryId(), characterId);
+    if (stat)
+        co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
+    Log::Error(QString("[ItemsChooseWidget] Couldn't find the stat model! Char id: %1").arg(characterId));
+    co_return QImage();
+}
+
+const ItemsChooseWidget::ItemData& ItemsChooseWidget::Selected() const
+{
+    static const ItemData none;
+    return _items.empty() ? none : _items[_index];
+}
+
+QString ItemsChooseWidget::Kind() const
+{
+    const auto& choice = Selected().Choice;
+    return choice.Price == 0 ? "lamp" : choice.CurrencyType == PriceKind::Stat ? "teal" : "glaze";
+}
+
+QString ItemsChooseWidget::Price() const
+{
+    const auto& item = Selected();
+    return item.Choice.Price == 0 ? "" : QString::number(item.AlreadyPurchased ? 0 : item.Choice.Price);
+}
+
+QString ItemsChooseWidget::PriceIcon() const
+{
+    return IconOf(Selected().Choice.CurrencyType, *_iconsService);
+}
+
+void ItemsChooseWidget::SelectItem(int index)
+{
+    if (_isChoosing)
+        return;
+    _index = index;
+    const auto& choice = Selected().Choice;
+    _chooseButton->SetInteractable(choice.Price == 0 || IsKnown(choice.CurrencyType));
+    if (choice.Price == 0)
+        _currencyPanelAnimator->FadeOut();
+    else
+        _currencyPanelAnimator->FadeOutAndFadeIn([this] { UpdateCurrencyPanel(); });
+    emit changed();
+}
+
+void ItemsChooseWidget::UpdateCurrencyPanel()
+{
+    const auto& item = Selected();
+    const int characterId = item.Choice.StatId.value_or(0);
+    _currencyPanel->SetCurrency({{item.Choice.Id, characterId, item.Choice.CurrencyType, item.StatIcon,
+        _relationController->GetRelationsWithCharacter(_gameplayService->currentChapterId(), characterId)}});
+}
+
+Task<> ItemsChooseWidget::ChooseAsync()
+{
+    if (std::exchange(_isChoosing, true))
+        co_return;
+    auto& item = _items[_index];
+    const auto taking = _offers->Take(item.Choice);
+    co_await Settled(taking);
+    _isChoosing = !taking.IsFailed() && taking.Result().Result == PaymentResult::Owned;
+    const auto payment = taking.Result();
+    if (payment.Result == PaymentResult::PriceChanged) {
+        item.Choice.Price = payment.Price;
+        item.Choice.CurrencyType = payment.Currency;
+        SelectItem(_index);
+    }
+    if (!_isChoosing)
+        co_return;
+    co_await ShowEffect();
+    OnChooseEvent(item.Choice.Slide);
+}
+
+// The thing is theirs: only it is left to be seen, in a brighter light.
+Task<> ItemsChooseWidget::ShowEffect()
+{
+    _isTaken = true;
+    emit changed();
+    _currencyPanelAnimator->FadeOut();
+    _bottomWidgetAnimator->DisablePushButton();
+    _bottomWidgetAnimator->MoveDown();
+    if (_audio)
+        _audio->PlayItemsEffectSound();
+    return Delay(Seconds(_effectDuration), Life());
+}
+
+} // namespace Code

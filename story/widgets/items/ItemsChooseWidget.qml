@@ -1,0 +1,215 @@
+import QtQuick
+import Platform
+import Game
+
+ItemsChooseWidgetBehaviour {
+    id: choice
+
+    objectName: "ItemsChooseWidget"
+    anchors.fill: parent
+    _canvasGroup: group
+    _bottomWidgetAnimator: foot
+    _currencyPanelAnimator: balances
+    _currencyPanel: currencies
+    _leftButton: left
+    _rightButton: right
+    _chooseButton: take
+
+    CanvasGroup {
+        id: group
+        anchors.fill: parent
+
+        Item {
+            id: column
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Theme.frame.maxContent
+            height: parent.height
+
+            SpeechBox {
+                id: phrase
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: 234
+                leadsOn: false
+
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: choice.phrase
+                    look: Theme.type.read
+                }
+            }
+
+            Item {
+                id: stage
+
+                readonly property real below: panel.y - 24
+
+                y: phrase.y + phrase.height + 24
+                width: parent.width
+                height: below - y
+
+                // The thing lies in the lamp's light.
+                Repeater {
+                    model: 4
+
+                    Rectangle {
+                        required property int index
+
+                        anchors.centerIn: parent
+                        width: thing.width * (1.3 - 0.2 * index)
+                        height: width
+                        radius: width / 2
+                        color: Theme.faded(Theme.colour.lamp, choice.isTaken ? 0.14 : 0.07)
+                    }
+                }
+
+                Picture {
+                    id: thing
+                    anchors.centerIn: parent
+                    width: Math.min(600, stage.height)
+                    height: width
+                    image: choice.sprite
+                    fillMode: Picture.Fit
+                }
+            }
+
+            RoundButton {
+                id: left
+                objectName: "previousItem"
+                visible: choice.count > 1 && !choice.isTaken
+                x: Theme.frame.margin
+                anchors.verticalCenter: stage.verticalCenter
+                width: 132
+                height: width
+                kind: "glass"
+                icon: "back"
+            }
+
+            RoundButton {
+                id: right
+                objectName: "nextItem"
+                visible: left.visible
+                x: parent.width - width - Theme.frame.margin
+                anchors.verticalCenter: stage.verticalCenter
+                width: 132
+                height: width
+                kind: "glass"
+                icon: "chevron"
+            }
+        }
+
+        ItemsChooseBottomWidgetAnimator {
+            id: foot
+            _pushButton: push
+        }
+
+        Panel {
+            id: panel
+            x: -3
+            y: parent.height - 540 + foot.lowered
+            width: parent.width + 6
+            height: 540 + radius
+            radius: Theme.radius.popup
+            look: Theme.surface.glass
+
+            Column {
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: 72
+                width: Theme.frame.maxContent - 2 * Theme.frame.margin
+                spacing: 24
+
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: choice.name
+                    look: Theme.type.title
+                    maximumLineCount: 1
+                    elide: Text.ElideRight
+                }
+
+                Row {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    height: 24
+                    spacing: 24
+
+                    Repeater {
+                        model: choice.count > 1 ? choice.count : 0
+
+                        Ring {
+                            required property int index
+                            readonly property bool isCurrent: index === choice.index
+
+                            anchors.verticalCenter: parent.verticalCenter
+                            width: isCurrent ? 24 : 12
+                            height: width
+                            thickness: isCurrent ? 0.28 : 0.5
+                            color: isCurrent ? Theme.colour.lamp : Theme.colour.night4
+                        }
+                    }
+                }
+
+                GameButton {
+                    id: take
+                    objectName: "takeItem"
+                    width: parent.width
+                    height: 141
+                    kind: choice.kind
+                    text: choice.actionText
+                    price: choice.price
+                    priceIcon: choice.priceIcon
+
+                    Picture {
+                        parent: take.priceSaucer
+                        anchors.centerIn: parent
+                        width: parent.width * 0.74
+                        height: width
+                        image: choice.statIcon
+                        fillMode: Picture.Fit
+                        mipmap: true
+                    }
+                }
+
+                CanvasGroup {
+                    id: currencyGroup
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: currencies.width
+                    height: 84
+
+                    CurrencyPanel {
+                        id: currencies
+                    }
+                }
+            }
+
+            Button {
+                id: push
+                objectName: "foldItems"
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: -height / 2
+                width: 132
+                height: 96
+
+                Surface {
+                    anchors.centerIn: parent
+                    width: parent.width
+                    height: 66
+                    radius: height / 2
+                    look: push.pressed ? Theme.surface.raised.pressed() : Theme.surface.raised
+
+                    Glyph {
+                        anchors.centerIn: parent
+                        width: 42
+                        height: width
+                        name: "chevron"
+                        rotation: 90 + foot.turned
+                    }
+                }
+            }
+        }
+
+        ItemsChooseCurrencyPanelAnimator {
+            id: balances
+            _canvasGroup: currencyGroup
+        }
+    }
+}
