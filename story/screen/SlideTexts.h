@@ -1,7 +1,7 @@
 #pragma once
 
 #include "story/screen/IReplicaWidget.h"
-#include "story/widgets/ItemModel.h"
+#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -4,10 +4,10 @@
 #include "content/IMainAudioSource.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
-#include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
+#include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/items/ItemModel.h"
 
@@ -18,7 +18,7 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, IGameplayService& gameplayService,
     IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
     StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
-    SpecialCharReplaceService& specialCharReplaceService, IMainAudioSource* audio)
+    SlideTexts& texts, IMainAudioSource* audio)
 {
     _slide = std::move(slide);
     _offers = &offers;
@@ -28,7 +28,7 @@ void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers,
     _statsService = &statsService;
     _spriteCreateService = &spriteCreateService;
     _iconsService = &iconsService;
-    _specialCharReplaceService = &specialCharReplaceService;
+    _texts = &texts;
     _audio = audio;
 }
 
@@ -43,7 +43,7 @@ void ItemsChooseWidget::Awake()
 
 Task<bool> ItemsChooseWidget::Prepare()
 {
-    _phrase = _specialCharReplaceService->ReplaceOnHeroName(_slide->text);
+    _phrase = _texts->CreateReplicaModel(*_slide).Text;
     co_await PrepareItemsData();
     if (_items.empty()) {
         Log::Error("[ItemsChooseWidget] Items list is empty!");
@@ -62,7 +62,7 @@ void ItemsChooseWidget::Show()
 Task<> ItemsChooseWidget::PrepareItemsData()
 {
     const auto items = _gameplayService->ItemsModels().value_or(std::vector<Shared<ItemModel>>());
-    for (const auto& choice : _slide->items_choices) {
+    for (auto choice : _slide->items_choices) {
         const auto item = std::ranges::find(items, choice.ItemId, [](const auto& one) { return one->Id; });
         if (item == items.end()) {
             Log::Error(QString("[ItemsChooseWidget] Item with id %1 was not found!").arg(choice.ItemId));
@@ -72,10 +72,12 @@ Task<> ItemsChooseWidget::PrepareItemsData()
             Log::Error(QString("[ItemsChooseWidget] Item choice %1 has a price of the unknown kind %2")
                     .arg(choice.Id)
                     .arg(int(choice.CurrencyType)));
+        const auto texts = _texts->GetItemTexts(choice, **item);
+        choice.Text = texts.Text;
+        choice.Plate = texts.Plate;
         _items.push_back({
             .Choice = choice,
-            .Name = (*item)->Name,
-            .ActionText = _specialCharReplaceService->ReplaceOnHeroName(choice.Text),
+            .Name = texts.Name,
             .AlreadyPurchased =
                 _inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), choice.Id),
             .Sprite = co_await _spriteCreateService->CreateSpriteFromPath((*item)->Sprite, AssetsGroups::Story, Life()),

@@ -13,7 +13,7 @@ class IGameplayService;
 class IInGamePurchasesService;
 class IMainAudioSource;
 class IRelationController;
-class SpecialCharReplaceService;
+class SlideTexts;
 class StatsService;
 class StoryOffers;
 
@@ -45,7 +45,7 @@ public:
     void Construct(Shared<SlideModel> slide, StoryOffers& offers, IGameplayService& gameplayService,
         IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
         StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
-        SpecialCharReplaceService& specialCharReplaceService, IMainAudioSource* audio);
+        SlideTexts& texts, IMainAudioSource* audio);
 
     Task<bool> Prepare() override;
     void Show() override;
@@ -59,15 +59,15 @@ protected:
 private:
     struct ItemData
     {
-        ItemChoiceModel Choice;
-        QString Name, ActionText;
+        ItemChoiceModel Choice; // with its texts as they are shown
+        QString Name;
         bool AlreadyPurchased = false;
         QImage Sprite, StatIcon;
     };
     const ItemData& Selected() const;
     int Count() const { return int(_items.size()); }
     QString Name() const { return Selected().Name; }
-    QString ActionText() const { return Selected().ActionText; }
+    QString ActionText() const { return Selected().Choice.Text; }
     QImage Sprite() const { return Selected().Sprite; }
     QImage StatIcon() const { return Selected().StatIcon; }
     QString Kind() const;
@@ -89,7 +89,7 @@ private:
     StatsService* _statsService = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IconsService* _iconsService = nullptr;
-    SpecialCharReplaceService* _specialCharReplaceService = nullptr;
+    SlideTexts* _texts = nullptr;
     IMainAudioSource* _audio = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
