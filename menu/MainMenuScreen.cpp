@@ -3,25 +3,16 @@
 #include "content/IMainAudioSource.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "menu/description/StoryViewService.h"
 #include "menu/loading/CatalogueLoader.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "story/StoryLoadService.h"
 
 namespace Code {
 
-StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card) : name(card->StoryName), _card(std::move(card))
-{
-    if (_card->StoryUserStatus == StoryUserStatusEnum::Progress && _card->ChaptersTotal > 0)
-        progress = double(std::max(0, _card->ChapterOrder - 1)) / _card->ChaptersTotal;
-    else if (_card->StoryUserStatus != StoryUserStatusEnum::Soon)
-        progress = 1;
-    _pictures = _card->PictureCame.Subscribe([this] { emit pictureCame(); });
-}
-
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
-    ISettingsSaverService& settingsSaverService, StoryLoadService& storyLoadService)
+    ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -29,13 +20,12 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _localizationManager = &localizationManager;
     _mainAudioSource = &mainAudioSource;
     _settingsSaverService = &settingsSaverService;
-    _storyLoadService = &storyLoadService;
+    _storyViewService = &storyViewService;
 }
 
-void MainMenuScreen::read(int place)
+void MainMenuScreen::open(int place)
 {
-    const auto& card = _views.at(place)->Card();
-    Forget(_storyLoadService->LoadAndOpenStoryScreen(card.StoryModel, card.NextChapter), "MainMenuScreen");
+    _storyViewService->ShowStoryView(_views.at(place)->Card());
 }
 
 void MainMenuScreen::Awake()
@@ -58,7 +48,7 @@ Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
 }
 
 // One story a frame begins, so that the loading screen goes on moving.
-Task<MainMenuScreen::Cards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
+Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
 {
     Report(progress, 0, "main menu: generating stories");
     std::vector<Task<std::shared_ptr<StoryCardData>>> builds;
@@ -68,7 +58,7 @@ Task<MainMenuScreen::Cards> MainMenuScreen::GenerateViewModelsAsync(ContextProgr
         Report(progress, float(done) / stories.size(), QString("main menu: [%1]: stories generated").arg(done));
         co_await NextFrame(stop);
     }
-    Cards cards;
+    StoryCards cards;
     for (const auto& build : builds)
         try {
             cards.push_back(co_await Within(build, stop));
@@ -104,7 +94,7 @@ void MainMenuScreen::ShowCards()
 {
     const auto last = std::exchange(_views, {});
     for (const auto& card : _cards)
-        _views.emplace_back(std::make_unique<StoryCardView>(card))->status = StatusText(*card);
+        _views.push_back(std::make_unique<StoryCardView>(card, *_localizationManager));
     emit storiesChanged();
 }
 
@@ -114,21 +104,6 @@ QList<QObject*> MainMenuScreen::Views() const
     for (const auto& view : _views)
         stories << view.get();
     return stories;
-}
-
-QString MainMenuScreen::StatusText(const StoryCardData& card) const
-{
-    switch (card.StoryUserStatus) {
-    case StoryUserStatusEnum::Progress:
-        return card.NextChapterSeasonAndChapterProgressText;
-    case StoryUserStatusEnum::ReadExistFurther:
-        return _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.ToBeContinued");
-    case StoryUserStatusEnum::ReadNoFurther:
-        return _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.End");
-    case StoryUserStatusEnum::Soon:
-        break;
-    }
-    return _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon");
 }
 
 } // namespace Code

@@ -57,8 +57,7 @@ MainMenuScreenBehaviour {
                     y: 36 * Math.pow(Math.max(0, late), 3)
                     width: parent.width - cards.gap
                     opacity: 1 - late
-                    interactable: modelData.canBeRead
-                    onClicked: screen.read(index)
+                    onClicked: screen.open(index)
                     name: modelData.name
                     tags: modelData.status
                     progress: modelData.progress

@@ -5,6 +5,7 @@
 #include "menu/bars/CurrencyWidgets.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
 #include "menu/loading/OptionalSteps.h"
 #include "menu/settings/SettingsBindings.h"
@@ -20,6 +21,8 @@ void BindMenu(Container& application)
     application.BindValue(MainMenuRun());
     BindSettings(application);
     BindScreen<EditSlotWidget>(application);
+    BindScreen<CoffeeWidget>(application);
+    Behaviour::Link<StoryDetailsView>();
     Behaviour::Link<SlotViewsController>();
     application.Bind<MainMenuScreensManager>().As<IMainMenuScreensManager>();
     Behaviour::Link<ControlScreen>();
@@ -34,6 +37,8 @@ void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
     scene.Bind<StoryLoadService>();
+    BindScreen<FullDescriptionStoryView>(scene);
+    scene.Bind<StoryViewService>();
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();

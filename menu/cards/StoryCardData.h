@@ -39,4 +39,6 @@ struct StoryCardData
     OrderedMap<int, QString> SeasonAndChapterAllSlots; // the same by slot, on three lines
 };
 
+using StoryCards = std::vector<std::shared_ptr<StoryCardData>>;
+
 } // namespace Code

@@ -5,7 +5,6 @@
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/NovelStatusesService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -16,8 +15,9 @@ namespace {
 
 const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
 
+constexpr auto Who = "StoryCardDataFactory";
 constexpr Seconds Patience = 5s;
-constexpr int LowWidth = 540; // as large as a card among others is ever shown
+constexpr QSize CardRoom(360, 450); // as large as a card among others is ever shown
 
 Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
 {
@@ -77,6 +77,23 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
     });
     FillChapters(*card, labels);
     co_await SettledWithin(Patience, pictures, stop); // whatever comes later is put in then
+    co_return card;
+}
+
+Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr<StoryCardData> old)
+{
+    auto card = std::make_shared<StoryCardData>();
+    const auto labels = co_await ReadLabels();
+    card->StoryModel = old->StoryModel;
+    card->StoryUserStatus = _statuses->GetStatusNovel(*card->StoryModel);
+    FillTexts(*card);
+    FillChapters(*card, labels);
+    card->Banner = old->Banner;
+    card->BannerTitle = old->BannerTitle;
+    if (card->Banner.isNull())
+        Forget(FillPicture(card, &StoryCardData::Banner, LoadBanner(card->StoryModel, true, {})), Who);
+    if (card->BannerTitle.isNull())
+        Forget(FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(card->StoryModel, true, {})), Who);
     co_return card;
 }
 
@@ -163,13 +180,11 @@ Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useL
         config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
 }
 
-// The server has one file for both; the menu would fill the memory with it.
+// The server has one file for both.
 Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, bool useLowAssets, std::stop_token stop)
 {
-    const QImage picture = co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop);
-    if (!useLowAssets || picture.width() <= LowWidth)
-        co_return picture;
-    co_return co_await OnWorker([picture] { return picture.scaledToWidth(LowWidth, Qt::SmoothTransformation); }, stop);
+    return _sprites->CreateSpriteFromUrlAsync(
+        path, AssetsGroups::MainMenu, stop, {}, true, useLowAssets ? CardRoom : QSize());
 }
 
 } // namespace Code

@@ -29,14 +29,14 @@ void TranslatedChaptersService::Construct(
 Task<std::optional<TranslatedChaptersService::Translations>> TranslatedChaptersService::GetTranslatedChaptersDataArray(
     int storyId, Shared<Chapters> chapters)
 {
-    if (_settings->ContentDelivery == ContentDelivery::Server)
-        co_return std::nullopt;
     if (const auto known = _known.find(storyId); known != _known.end())
         co_return known->second;
     if (!chapters) {
         Log::Error("[TranslatedChaptersService] Open chapters array is null.");
         co_return std::nullopt;
     }
+    if (_settings->ContentDelivery == ContentDelivery::Server)
+        co_return Translations{InBaseLanguage(*chapters, int(chapters->size()))};
     const auto manifest = co_await _assetBundleService->LoadStoryBundlesManifest(storyId, false, {});
     if (!manifest) {
         Log::Error("[TranslatedChaptersService] Story manifest isn't loaded.");
@@ -75,13 +75,21 @@ TranslatedChaptersService::Translations TranslatedChaptersService::FindTranslati
                     translationTo(locale.Code).TranslatedChapters.push_back(entry.ChapterId);
         }
     }
-    // Stories are written in the base language.
-    for (auto& translation : translations)
-        if (translation.LocaleCode == _localization->RuLocaleCode())
-            for (const auto& chapter : chapters)
-                if (IsOpen(*chapter))
-                    translation.TranslatedChapters.push_back(chapter->id);
+    const auto base =
+        std::ranges::find(translations, _localization->RuLocaleCode(), &TranslatedChaptersData::LocaleCode);
+    if (base != translations.end())
+        *base = InBaseLanguage(chapters, base->TotalChapters);
     return translations;
+}
+
+// Stories are written in it, so that each chapter that can be read counts.
+TranslatedChaptersData TranslatedChaptersService::InBaseLanguage(const Chapters& chapters, int total) const
+{
+    TranslatedChaptersData translation{_localization->RuLocaleCode(), total};
+    for (const auto& chapter : chapters)
+        if (IsOpen(*chapter))
+            translation.TranslatedChapters.push_back(chapter->id);
+    return translation;
 }
 
 Task<std::optional<TranslatedChaptersData>> TranslatedChaptersService::GetTranslatedChaptersData(

@@ -17,7 +17,8 @@ struct TranslatedChaptersData
     std::vector<int> TranslatedChapters;
 };
 
-// Which of a story's chapters can be read in which language, when content comes in bundles.
+// Which of a story's chapters can be read in which language. When content comes in files, only the language in which
+// stories are written is certain.
 class TranslatedChaptersService
 {
 public:
@@ -35,6 +36,7 @@ public:
 
 private:
     Translations FindTranslations(const StoryBundlesManifest& manifest, const Chapters& chapters) const;
+    TranslatedChaptersData InBaseLanguage(const Chapters& chapters, int total) const;
     bool IsOpen(const ChapterModel& chapter) const { return chapter.isEnabled || _settings->ShowHiddenChapters; }
 
     const AppSettingsConfig* _settings = nullptr;

@@ -120,7 +120,11 @@ TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
     const auto opened = std::make_shared<Chapters>();
     for (const int id : {10, 11, 12})
         opened->push_back(std::make_shared<ChapterModel>(ChapterDto{.id = id, .enabled = id != 12}, nullptr));
-    EXPECT_FALSE(Wait(service.GetTranslatedChaptersDataArray(1, opened))) << "files don't tell";
+    const auto fromFiles = [&](const char* locale) {
+        return Wait(service.GetTranslatedChaptersData(1, opened, locale));
+    };
+    EXPECT_THAT(fromFiles("ru")->TranslatedChapters, ElementsAre(10, 11));
+    EXPECT_FALSE(fromFiles("en")) << "files don't tell";
     settings.ContentDelivery = ContentDelivery::Bundles;
     EXPECT_FALSE(service.IsChapterTranslated(1, 10, "en"));
     const auto english = Wait(service.GetTranslatedChaptersData(1, opened, "en"));

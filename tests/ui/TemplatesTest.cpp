@@ -6,6 +6,7 @@
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
 #include "menu/MainMenuViewModel.h"
+#include "menu/cards/StoryCardData.h"
 #include "menu/MenuBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "platform/Preferences.h"
@@ -75,6 +76,9 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     Behaviour::Link<BlinkView>();
     app->BindValue(Shared<StoryModel>());
+    const auto card = std::make_shared<StoryCardData>();
+    card->StoryModel = std::make_shared<StoryModel>();
+    app->BindValue(card);
     app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;
     for (const QString folder : {":/Game", ":/Platform"}) {

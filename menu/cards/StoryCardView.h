@@ -1,0 +1,48 @@
+#pragma once
+
+#include "menu/cards/StoryCardData.h"
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+namespace Code {
+
+class ILocalizationManager;
+
+// How far the player is: "Season 1, chapter 3 (3 of 12)", "Soon", …
+QString StoryStatusText(const StoryCardData& card, const ILocalizationManager& localization);
+
+// What the templates of rows, posters and lists show of a story's card.
+class StoryCardView : public QObject
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(QString name READ Name CONSTANT)
+    Q_PROPERTY(QString tags READ Tags CONSTANT)
+    Q_PROPERTY(QString description READ Description CONSTANT)
+    Q_PROPERTY(QString status MEMBER _status CONSTANT)
+    Q_PROPERTY(double progress READ Progress CONSTANT)
+    Q_PROPERTY(QImage banner READ Banner NOTIFY pictureCame)
+    Q_PROPERTY(QImage title READ Title NOTIFY pictureCame)
+public:
+    StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization);
+
+    const std::shared_ptr<StoryCardData>& Card() const { return _card; }
+
+signals:
+    void pictureCame();
+
+private:
+    QString Name() const { return _card->StoryName; }
+    QString Tags() const;
+    QString Description() const { return _card->Description; }
+    double Progress() const; // 0 to 1; -1 for a story that can't be read yet
+    QImage Banner() const { return _card->Banner; }
+    QImage Title() const { return _card->BannerTitle; }
+
+    std::shared_ptr<StoryCardData> _card;
+    QString _status;
+    Subscription _pictures;
+};
+
+} // namespace Code

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/Button.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+class IMainMenuScreensManager;
+
+// There is no coffee left for another chapter. Shows when the next cup comes, and the way to the store.
+class CoffeeWidget : public UIWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::Button* _storeButton MEMBER _storeButton)
+    Q_PROPERTY(bool hasStore READ HasStore CONSTANT)
+    QML_NAMED_ELEMENT(CoffeeWidgetBehaviour)
+public:
+    struct Factory : UIFactory<CoffeeWidget>
+    {
+    };
+
+    void Construct(IMainMenuScreensManager* mainMenuScreensManager)
+    {
+        _mainMenuScreensManager = mainMenuScreensManager;
+    }
+
+protected:
+    void Awake() override;
+
+private:
+    bool HasStore() const { return _mainMenuScreensManager != nullptr; }
+    void OnStore();
+
+    IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
+    Button* _storeButton = nullptr;
+    Subscription _clicks;
+};
+
+} // namespace Code

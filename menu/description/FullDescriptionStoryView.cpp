@@ -1,0 +1,160 @@
+#include "menu/description/FullDescriptionStoryView.h"
+
+#include "core/AppSettingsConfig.h"
+#include "core/ILocalizationManager.h"
+#include "economy/ICurrencyService.h"
+#include "menu/cards/StoryCardDataFactory.h"
+#include "menu/cards/StoryCardView.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "save/ISettingsSaverService.h"
+#include "save/ISlotsService.h"
+#include "story/StoryLoadService.h"
+#include "story/gameplay/StoryBanners.h"
+#include "story/model/ChaptersModelsStorage.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "FullDescriptionStoryView";
+
+} // namespace
+
+void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCardData,
+    StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, ICurrencyService& currencyService,
+    StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
+    IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
+    CoffeeWidget::Factory& coffeeWidgetFactory, const AppSettingsConfig& appSettingsConfig)
+{
+    _storyCardData = std::move(storyCardData);
+    _storyCardDataFactory = &storyCardDataFactory;
+    _slotsService = &slotsService;
+    _currencyService = &currencyService;
+    _storyBanners = &storyBanners;
+    _localizationManager = &localizationManager;
+    _chaptersModelsStorage = &chaptersModelsStorage;
+    _userSettingsService = &userSettingsService;
+    _storyLoadService = &storyLoadService;
+    _coffeeWidgetFactory = &coffeeWidgetFactory;
+    _appSettingsConfig = &appSettingsConfig;
+}
+
+void FullDescriptionStoryView::Awake()
+{
+    _subscriptions += _playButton->Clicked.Subscribe([this] { OnPlay(); });
+    _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
+        [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
+    UpdateViews();
+}
+
+void FullDescriptionStoryView::Start()
+{
+    const auto chapters = _chaptersModelsStorage->GetEnabledStoryChapters(_storyCardData->StoryModel->id);
+    if (chapters && !chapters->empty())
+        Forget(FillAsync(), Who);
+}
+
+Task<> FullDescriptionStoryView::FillAsync()
+{
+    _slotViewsController->SetCardData(_storyCardData);
+    co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
+    // Whatever is done with a slot from now on, the rest of the page waits for.
+    _subscriptions += _slotViewsController->OnLoading.Subscribe([this](SlotViewsController::LoadingState state) {
+        state == SlotViewsController::LoadingState::Started ? _loadingScreen->Show() : _loadingScreen->Hide();
+    });
+}
+
+Task<> FullDescriptionStoryView::OnDataRefreshedAsync(SlotViewsController::DataRefreshType type)
+{
+    using enum SlotViewsController::DataRefreshType;
+    _storyCardData = co_await _storyCardDataFactory->Renew(_storyCardData);
+    UpdateViews();
+    if (type == StoryIdSet || type == SlotSelected)
+        _slotViewsController->SetCardData(_storyCardData);
+    if (type == SlotSelected)
+        OnSlotChangedEvent(_storyCardData);
+}
+
+void FullDescriptionStoryView::UpdateViews()
+{
+    _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
+    _replayButton->SetInteractable(HasChapter());
+    _slotsContentButton->ChangeVisibility(HasChapter());
+    _details->Show(*_storyCardData);
+    emit shown();
+    const auto season = _storyCardData->NextChapter ? _storyCardData->NextChapter->season : nullptr;
+    if (!_art || _art->season != season)
+        Forget(LoadArt(season, _loadingArt.Restart()), Who);
+}
+
+// The season's, else the story's own. Until it is there the card's small pictures stand.
+Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_token stop)
+{
+    _art.emplace(season);
+    const auto [banner, title] = co_await _storyBanners->LoadBanners(_storyCardData->StoryModel, season, stop);
+    _art->banner = banner;
+    _art->title = title;
+    emit shown();
+}
+
+bool FullDescriptionStoryView::HasChapter() const
+{
+    return _storyCardData->NextChapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon;
+}
+
+QStringList FullDescriptionStoryView::Tags() const
+{
+    return {_storyCardData->CardTags.begin(), _storyCardData->CardTags.end()};
+}
+
+QString FullDescriptionStoryView::ChapterOrder() const
+{
+    return HasChapter() ? _storyCardData->NextChapterSeasonAndChapterProgressText : QString();
+}
+
+QString FullDescriptionStoryView::ChapterLabel() const
+{
+    return HasChapter() ? _storyCardData->NextChapterNameText : "«" + _storyCardData->StoryName + "»";
+}
+
+QString FullDescriptionStoryView::Standing() const
+{
+    using enum StoryUserStatusEnum;
+    const bool mayRead = _storyCardData->StoryUserStatus == Progress ||
+                         (_storyCardData->StoryUserStatus == Soon && _appSettingsConfig->ShowHiddenChapters);
+    if (mayRead && _storyCardData->NextChapter)
+        return {};
+    const auto status = StoryStatusText(*_storyCardData, *_localizationManager);
+    return status.isEmpty() ? _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon") : status;
+}
+
+void FullDescriptionStoryView::OnPlay()
+{
+    const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(_storyCardData->StoryModel->id);
+    if (!chapter)
+        return Log::Error("[FullDescriptionStoryView][OnPlay] ChapterModel is null!");
+    if (IsCorrectBalanceForPlay(chapter->id))
+        return Forget(OpenStoryAsync(chapter), Who);
+    _coffeeWidgetFactory->Create();
+    Close();
+}
+
+// What the slot has begun is read on without another cup.
+bool FullDescriptionStoryView::IsCorrectBalanceForPlay(int chapterId) const
+{
+    const int storyId = _storyCardData->StoryModel->id;
+    return _currencyService->softCurrencyProperty() > 0 || (_slotsService->HasRegisteredChapter(storyId, chapterId) &&
+                                                               !_slotsService->IsChapterDone(storyId, chapterId));
+}
+
+// A story that doesn't open leaves the page as it was, and the player has been told.
+Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
+{
+    const LoadingCover cover(*_loadingScreen);
+    _userSettingsService->SetLaunchDate(_storyCardData->StoryModel->id, FrameLoop::Current().Now());
+    if (co_await _storyLoadService->LoadAndOpenStoryScreen(_storyCardData->StoryModel, chapter))
+        Close();
+}
+
+} // namespace Code

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "menu/description/CoffeeWidget.h"
+#include "menu/description/StoryDetailsView.h"
+#include "menu/slots/SlotViewsController.h"
+#include "menu/slots/SlotsContentToggleButton.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/screens/UIScreen.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class ICurrencyService;
+class IUserSettingsService;
+class StoryBanners;
+class StoryCardDataFactory;
+class StoryLoadService;
+
+// A story's own page: its save slots, its details, and the way into it. It stands at once with what the card knows, and
+// fills as the rest comes.
+class FullDescriptionStoryView : public UIScreen
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::Button* _playButton MEMBER _playButton)
+    Q_PROPERTY(Code::Button* _replayButton MEMBER _replayButton)
+    Q_PROPERTY(Code::StoryDetailsView* _details MEMBER _details)
+    Q_PROPERTY(Code::SlotViewsController* _slotViewsController MEMBER _slotViewsController)
+    Q_PROPERTY(Code::SlotsContentToggleButton* _slotsContentButton MEMBER _slotsContentButton)
+    Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
+    Q_PROPERTY(QString name READ Name NOTIFY shown)
+    Q_PROPERTY(QStringList tags READ Tags NOTIFY shown)
+    Q_PROPERTY(QImage cardImage READ CardImage NOTIFY shown)
+    Q_PROPERTY(QImage seasonImage READ SeasonImage NOTIFY shown)
+    Q_PROPERTY(QImage headerImage READ HeaderImage NOTIFY shown)
+    Q_PROPERTY(QString chapterOrder READ ChapterOrder NOTIFY shown)
+    Q_PROPERTY(QString chapterLabel READ ChapterLabel NOTIFY shown)
+    Q_PROPERTY(QString standing READ Standing NOTIFY shown)
+    QML_NAMED_ELEMENT(FullDescriptionStoryViewBehaviour)
+public:
+    struct Factory : UIFactory<FullDescriptionStoryView, std::shared_ptr<StoryCardData>>
+    {
+        bool IsSingle() const override { return false; }
+    };
+
+    // The story's new card: another save slot was chosen, or the present one begun again.
+    Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
+
+    void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
+        ISlotsService& slotsService, ICurrencyService& currencyService, StoryBanners& storyBanners,
+        ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
+        IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
+        CoffeeWidget::Factory& coffeeWidgetFactory, const AppSettingsConfig& appSettingsConfig);
+
+signals:
+    void shown();
+
+protected:
+    void Awake() override;
+    void Start() override;
+
+private:
+    QString Name() const { return _storyCardData->StoryName; }
+    QStringList Tags() const;
+    QImage CardImage() const { return _storyCardData->Banner; }
+    QImage SeasonImage() const { return _art ? _art->banner : QImage(); }
+    QImage HeaderImage() const { return _art && !_art->title.isNull() ? _art->title : _storyCardData->BannerTitle; }
+    QString ChapterOrder() const;
+    QString ChapterLabel() const;
+    QString Standing() const; // what stands in the place of Play; empty when the story can be read
+    bool HasChapter() const;
+
+    Task<> FillAsync();
+    Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
+    void UpdateViews();
+    Task<> LoadArt(Shared<ISeasonModel> season, std::stop_token stop);
+
+    void OnPlay();
+    Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
+    bool IsCorrectBalanceForPlay(int chapterId) const;
+
+    std::shared_ptr<StoryCardData> _storyCardData;
+    StoryCardDataFactory* _storyCardDataFactory = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    StoryBanners* _storyBanners = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+    ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
+    IUserSettingsService* _userSettingsService = nullptr;
+    StoryLoadService* _storyLoadService = nullptr;
+    CoffeeWidget::Factory* _coffeeWidgetFactory = nullptr;
+    const AppSettingsConfig* _appSettingsConfig = nullptr;
+
+    Button* _playButton = nullptr;
+    Button* _replayButton = nullptr;
+    StoryDetailsView* _details = nullptr;
+    SlotViewsController* _slotViewsController = nullptr;
+    SlotsContentToggleButton* _slotsContentButton = nullptr;
+    SimpleLoadingScreen* _loadingScreen = nullptr;
+    struct Art
+    {
+        Shared<ISeasonModel> season;
+        QImage banner{}, title{};
+    };
+    std::optional<Art> _art;
+    Subscriptions _subscriptions;
+    Subscription _pictures;
+    Routine _loadingArt;
+};
+
+} // namespace Code

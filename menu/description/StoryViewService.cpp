@@ -1,0 +1,30 @@
+#include "menu/description/StoryViewService.h"
+
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+
+namespace Code {
+
+void StoryViewService::Construct(
+    FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService)
+{
+    _factory = &fullDescriptionStoryView;
+    _analyticsService = &analyticsService;
+}
+
+void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
+{
+    if (IsStoryOpen)
+        return;
+    auto& page = _factory->Create(card);
+    _page += page.OnSlotChangedEvent.Subscribe(
+        [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
+    _page += page.OnCloseEvent.Subscribe([this] {
+        _page.EndAll();
+        IsStoryOpen = false;
+    });
+    IsStoryOpen = true;
+    AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
+}
+
+} // namespace Code

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "menu/description/FullDescriptionStoryView.h"
+#include "platform/Observable.h"
+
+namespace Code {
+
+class IAnalyticsService;
+
+// Opens a story's own page from wherever the story is shown, one at a time. Rows, posters and catalogue share it, so
+// that all of them hear what has changed on the page.
+class StoryViewService
+{
+public:
+    void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService);
+
+    void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
+
+    // What moves by itself in the menu rests meanwhile.
+    Observable<bool> IsStoryOpen;
+    // The story's new card: another save slot was chosen, or the present one begun again.
+    Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
+
+private:
+    FullDescriptionStoryView::Factory* _factory = nullptr;
+    IAnalyticsService* _analyticsService = nullptr;
+    Subscriptions _page;
+};
+
+} // namespace Code
