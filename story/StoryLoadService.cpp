@@ -50,14 +50,19 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
         Log::Error("[StoryLoadService] ChapterModel is null!");
         co_return false;
     }
+    bool isCalledOff = false;
     try {
         co_await LoadBehindScreen(story, chapter, isWardrobe);
         co_return true;
+    } catch (const Cancelled&) {
+        isCalledOff = true;
     } catch (const std::exception& error) {
         Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
     }
     _gameplayService->HideLoadingScreen();
     _mainAudioSource->Play();
+    if (isCalledOff)
+        co_return false;
     Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "StoryLoading.Failed",
                "GameUpdateWidget.Ok", "StoryLoading")
                .CreateAndShow(),
@@ -71,9 +76,10 @@ Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<Chapt
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
     _userSettingsService->SetLastViewStoryId(story->id);
+    const auto icons = _gameplayService->InitStory(story);
+    _gameplayService->ShowLoadingScreen(chapter);
     co_await _slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Default);
-    co_await _gameplayService->InitStory(story);
-    co_await _gameplayService->ShowLoadingScreen(chapter);
+    co_await icons;
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");
 }

@@ -15,7 +15,7 @@ class ISlotsService;
 class IUserSettingsService;
 
 // The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
-// then the player has been told and is still in the menu. While one story opens, no other does.
+// then the player is still in the menu, and has been told unless it was called off. While one story opens, no other does.
 class StoryLoadService
 {
 public:

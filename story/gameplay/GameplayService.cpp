@@ -383,24 +383,28 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     _assetBundleService->DisableLazyLoadCancellation();
 }
 
-Task<> GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
+void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
 {
     if (IsUpdateNeeded())
-        co_return;
-    if (!chapter) {
-        Log::Error("[GameplayService][ShowLoadingScreen] chapter is null.");
-        co_return;
-    }
+        return;
+    if (!chapter)
+        return Log::Error("[GameplayService][ShowLoadingScreen] chapter is null.");
     if (!_loadingScreenFactory)
-        co_return;
-    const auto banners = co_await _banners->LoadBanners(_opened.story, chapter->season, RestartLoading());
+        return;
+    _loading.request_stop();
     HideLoadingScreen();
     auto& screen = _loadingScreenFactory->Create(false);
-    screen.SetBanner(banners.loading);
-    screen.SetBannerTitle(banners.title);
     screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
     _loadingScreen = &screen;
+    Forget(ShowBanners(_loadingScreen, _opened.story, chapter->season), "GameplayService");
+}
+
+Task<> GameplayService::ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)
+{
+    const auto banners = co_await _banners->LoadBanners(story, season, screen->Life());
+    screen->SetBanner(banners.loading);
+    screen->SetBannerTitle(banners.title);
 }
 
 void GameplayService::HideLoadingScreen()

@@ -46,7 +46,7 @@ public:
     Task<> InitStory(Shared<StoryModel> story) override;
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) override;
-    Task<> ShowLoadingScreen(Shared<ChapterModel> chapter) override;
+    void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
     void CompleteFirstChapter() override;
     void ResetIsFirstChapterCompleted() override { _isFirstChapterCompleted = false; }
@@ -149,6 +149,7 @@ private:
     Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
 
     Shared<ChapterModel> FindPlayableChapter(int order) const;
+    Task<> ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Progress LoadingProgress(float from, float to);
     bool Supports(bool StoryModel::* feature) const { return _opened.story && (*_opened.story).*feature; }
     const StoryModel& GetStory(int storyId) const;

@@ -49,7 +49,8 @@ public:
     virtual void ResetStory() = 0;
     // False, or an error, when the chapter can't be played.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) = 0;
-    virtual Task<> ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;
+    // At once; the chapter's banner appears on it as soon as it is there.
+    virtual void ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;
     virtual void HideLoadingScreen() = 0;
     virtual void CompleteFirstChapter() = 0;
     virtual void ResetIsFirstChapterCompleted() = 0;

@@ -9,6 +9,8 @@
 #include "story/model/SlideWalk.h"
 #include "story/model/StoriesModelsStorage.h"
 
+#include <QElapsedTimer>
+
 #include <algorithm>
 
 namespace Code {
@@ -103,6 +105,23 @@ std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, in
     return slide;
 }
 
+// What long work may take of each frame, so that the rest of the game goes on beside it.
+class FrameShare
+{
+public:
+    bool IsUsed()
+    {
+        const long frame = FrameLoop::Current().FrameCount();
+        if (std::exchange(_frame, frame) != frame)
+            _worked.start();
+        return _worked.elapsed() >= 8;
+    }
+
+private:
+    long _frame = -1;
+    QElapsedTimer _worked;
+};
+
 } // namespace
 
 void SlidesModelService::Construct(ISlidesDtoService& dtoService, IAsyncAudioClipsCreateService& audioClips,
@@ -124,7 +143,6 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
                              ? co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token)
                              : _assetBundleService->GetSlidesDto(content.storyId);
     Report(progress, 0.25F);
-    co_await NextFrame();
     if (!records) {
         Log::Error("SlidesDto array is null");
         co_return nullptr;
@@ -132,14 +150,12 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     const auto story = _stories->GetStoryModelById(content.storyId);
     if (!story)
         throw std::runtime_error("story " + std::to_string(content.storyId) + " is not in the catalogue");
-    Report(progress, 0.3F);
-    co_await NextFrame();
 
     const int count = int(records->size());
     const int end = lastSlide == -1 ? count : std::min(lastSlide, count);
     // How many steps ahead of the range slides are built as well.
     const int limit = lastSlide == -1 ? 0 : end - firstSlide;
-    const int slidesBetweenFrames = std::max(1, end / 150);
+    FrameShare share;
     SlideWalk walk(*records);
     auto slides = std::make_shared<Slides>(records->size());
     for (int i = firstSlide; i < end; ++i) {
@@ -156,10 +172,8 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
                 co_await LoadMedia(*slide, record, content);
             (*slides)[index] = std::move(slide);
         }
-        if (!progress)
-            continue;
-        progress(0.3F + 0.7F * float(i + 1) / float(end));
-        if (i % slidesBetweenFrames == 0)
+        Report(progress, 0.3F + 0.7F * float(i + 1) / float(end));
+        if (share.IsUsed())
             co_await NextFrame();
     }
     co_return slides;

@@ -120,7 +120,7 @@ Task<> ChapterEnding::Continue()
     bool isLoaded = false;
     try {
         co_await _saver->UpdateSaveData();
-        co_await _gameplay->ShowLoadingScreen(_gameplay->nextChapter());
+        _gameplay->ShowLoadingScreen(_gameplay->nextChapter());
         isLoaded = co_await _gameplay->LoadStory(true, true, false);
     } catch (const Cancelled&) {
         throw;

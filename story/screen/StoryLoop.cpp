@@ -16,6 +16,8 @@
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/TryAgainPopup.h"
 
+#include <QScopedValueRollback>
+
 namespace Code {
 
 void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
@@ -93,7 +95,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
 
 void StoryLoop::OnTap()
 {
-    if (_isLeaving || IsHeld() || _display->TakeTap() || !_display->IsWaitingForTap())
+    if (Life().stop_requested() || _isLeaving || IsHeld() || _display->TakeTap() || !_display->IsWaitingForTap())
         return;
     Forget(GoToNextSlide(), "StoryLoop");
 }
@@ -152,10 +154,11 @@ void StoryLoop::ShowCurrentSlideAgain()
 // The last picture stays until the menu takes its place.
 Task<> StoryLoop::BackToMainMenuAsync()
 {
-    if (std::exchange(_isLeaving, true))
+    if (_isLeaving)
         co_return;
+    const QScopedValueRollback leaving(_isLeaving, true);
     _gameplay->HideLoadingScreen();
-    _screen->InGameLoadingScreen().Show();
+    const LoadingCover cover(_screen->InGameLoadingScreen());
     co_await _scenes->Load("Scenes/MainMenuScene");
 }
 

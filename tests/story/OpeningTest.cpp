@@ -30,7 +30,7 @@ struct OpeningTest : GameTest
 TEST_F(OpeningTest, AChapterIsLoadedBehindItsBanner)
 {
     Choose(1);
-    Wait(Gameplay().ShowLoadingScreen(GetChapter(101)));
+    Gameplay().ShowLoadingScreen(GetChapter(101));
     Play("see LoadingScreen");
     ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
     Play("see 100%");
@@ -43,10 +43,10 @@ TEST_F(OpeningTest, AChapterIsLoadedBehindItsBanner)
 TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
 {
     Choose(1);
-    Wait(Gameplay().ShowLoadingScreen(GetChapter(101)));
+    Gameplay().ShowLoadingScreen(GetChapter(101));
     const auto first = Gameplay().LoadStory(true, true, false);
     Wait(NextFrame());
-    Wait(Gameplay().ShowLoadingScreen(GetChapter(102)));
+    Gameplay().ShowLoadingScreen(GetChapter(102));
     EXPECT_THROW(Wait(first), Cancelled);
     Gameplay().HideLoadingScreen();
     Play("gone LoadingScreen");
@@ -68,18 +68,18 @@ TEST_F(OpeningTest, ALateAnswerForTheOldLoadDoesntTouchTheNewOne)
     EXPECT_TRUE(Gameplay().CharactersModels());
 }
 
-TEST_F(OpeningTest, ALoadingScreenThatWasCalledOffNeverAppears)
+// The player opens a story, and changes their mind before its banner has come.
+TEST_F(OpeningTest, ALoadingScreenCanCloseBeforeItsBannerIsThere)
 {
-    for (int frames = 0;; ++frames) {
+    for (int frames = 0; frames < 6; ++frames) {
         Choose(1);
         Wait(Get<IAsyncSpriteCreateService>().ClearAllSpritesInStorage());
-        const auto showing = Gameplay().ShowLoadingScreen(GetChapter(101));
+        Gameplay().ShowLoadingScreen(GetChapter(101));
+        Play("see LoadingScreen");
         for (int i = 0; i < frames; ++i)
             Wait(NextFrame());
-        if (showing.IsDone())
-            break;
-        Gameplay().ResetStory();
-        EXPECT_THROW(Wait(showing), Cancelled) << frames;
+        Gameplay().HideLoadingScreen();
+        Play("gone LoadingScreen\nwait 1");
     }
 }
 
