@@ -70,26 +70,28 @@ Task<> ChapterSteps::Leave(int nextSlideId)
         Forget(Save(nextSlideId), "ChapterSteps");
 }
 
-Task<Payment> ChapterSteps::Choose(ChoiceModel choice)
+Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
 {
+    const int price = choice.price.value_or(0);
     return Take({
-        .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->id, choice.price.value_or(0),
+        .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->id, isStruckThrough ? 0 : price,
             choice.currencyType},
         .slide = choice.slide,
         .changes = choice.relationChanges,
         .statId = choice.characterId,
-        .isOwned = _purchases->IsChoicePurchased(_storyId, choice.id),
+        .isOwned = price == 0 || _purchases->IsChoicePurchased(_storyId, choice.id),
     });
 }
 
-Task<Payment> ChapterSteps::Choose(ItemChoiceModel item)
+Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
 {
     return Take({
-        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->id, item.Price, item.CurrencyType},
+        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->id, isStruckThrough ? 0 : item.Price,
+            item.CurrencyType},
         .slide = item.Slide,
         .changes = item.RelationChanges,
         .statId = item.StatId,
-        .isOwned = _purchases->IsItemChoicePurchased(_storyId, item.Id),
+        .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_storyId, item.Id),
     });
 }
 
@@ -111,7 +113,7 @@ Task<Payment> ChapterSteps::Take(Offer offer)
 
 Task<Payment> ChapterSteps::Pay(Offer offer)
 {
-    if (offer.purchase.Price == 0 || offer.isOwned)
+    if (offer.isOwned)
         co_return Payment();
     switch (offer.purchase.Currency) {
     case PriceKind::None:

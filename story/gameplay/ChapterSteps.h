@@ -45,8 +45,9 @@ public:
     Task<> Leave(int nextSlideId);
     // Owned: taken. Otherwise nothing has happened; TooLittle is also said of points. A second choice meanwhile is
     // called off, and so is one whose story was left; what it paid for costs nothing the next time.
-    Task<Payment> Choose(ChoiceModel choice);
-    Task<Payment> Choose(ItemChoiceModel item);
+    // In a gold rush its price is struck through: should the server ask for it all the same, that is a changed price.
+    Task<Payment> Choose(ChoiceModel choice, bool isStruckThrough = false);
+    Task<Payment> Choose(ItemChoiceModel item, bool isStruckThrough = false);
     // After the last slide; ends with the server's answer. Once more saves again what wasn't taken.
     Task<ChapterSaveResult> End();
 
@@ -57,7 +58,7 @@ private:
         int slide = 0;
         std::vector<RelationChangeDto> changes{};
         std::optional<int> statId{};
-        bool isOwned = false;
+        bool isOwned = false; // or costs nothing
     };
     class Step;
 

@@ -12,7 +12,7 @@ public:
     using Factory = StoryWidgetFactory<IItemsChooseWidget, Shared<SlideModel>>;
     virtual ~IItemsChooseWidget() = default;
 
-    // Paid for, applied and saved; with the slide that follows.
+    // Paid for, applied, saved and noted in the log; with the slide that follows.
     Event<int> OnChooseEvent;
 
     // Its pictures are there. False: nothing on it can be shown, and the player goes back to the menu.

@@ -27,15 +27,13 @@ struct ReplicaArgs
     bool IsRebuilt = false; // the same slide once more: its clock goes on
 };
 
-// What is said on a slide, and under it what can be answered. A choice is paid for, applied and saved there; then the
-// widget tells of it and asks the screen for its slide.
+// What is said on a slide, and under it what can be answered. A choice is paid for, applied, saved and noted in the log
+// there; then the widget asks the screen for its slide.
 class IReplicaWidget
 {
 public:
     using Factory = StoryWidgetFactory<IReplicaWidget, ReplicaArgs>;
     virtual ~IReplicaWidget() = default;
-
-    Event<const ChoiceModel&> ChoiceMadeEvent;
 
     // A tap on a text that is still being written only completes it. False once the whole text stands, also when it was
     // completed or shown at once.

@@ -93,14 +93,8 @@ Button {
                     text: choice.price
                     look: Theme.type.figure
 
-                    Rectangle {
+                    Strike {
                         visible: choice.strucken
-                        anchors.centerIn: parent
-                        width: parent.width + 18
-                        height: 7
-                        radius: height / 2
-                        rotation: -14
-                        color: Theme.colour.lampLight
                     }
                 }
 

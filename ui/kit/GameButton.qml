@@ -15,6 +15,7 @@ Button {
     property string price
     property string priceIcon: "donut"
     property bool costs: price !== ""
+    property bool strucken: false
     property bool small: false
     property bool busy: false
     property bool down: pressed
@@ -109,6 +110,10 @@ Button {
                     look: Theme.type.button
                     size: button.small ? 34 : 0
                     color: button.ink
+
+                    Strike {
+                        visible: button.strucken
+                    }
                 }
 
                 Saucer {

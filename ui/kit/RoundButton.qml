@@ -7,6 +7,7 @@ Button {
     id: button
 
     property string icon
+    property real iconRotation: 0
     property string kind: "raised"
     property color iconColour: !interactable ? Theme.colour.dust : kind === "lamp" ? Theme.colour.lampInk : Theme.colour.cream
 
@@ -29,6 +30,7 @@ Button {
             width: parent.width * 0.54
             height: width
             name: button.icon
+            rotation: button.iconRotation
             color: button.iconColour
         }
     }

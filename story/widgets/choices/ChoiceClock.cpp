@@ -5,14 +5,12 @@
 
 namespace Code {
 
-void ChoiceClock::Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds, bool goesOn,
+void ChoiceClock::Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds,
     std::function<void(double)> tick, std::function<void()> over)
 {
     static int lines = 0;
     _line = ++lines;
     _choicesService = &choicesService;
-    if (!goesOn)
-        choicesService.SetDelay(seconds);
     Run(screen.IsHeld());
     _subscriptions += screen.ScreenStateChangedEvent.Subscribe([this](bool isHeld) { Run(isHeld); });
     _subscriptions += choicesService.Seconds.Watch([this, seconds, tick, over](float passed) {

@@ -14,10 +14,9 @@ class ChoiceClock
 {
 public:
     ~ChoiceClock() { Stop(); }
-    // `goesOn`: the same slide is built once more, with the time that was left. `tick` hears how much has passed, from
-    // 0 to 1.
-    void Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds, bool goesOn,
-        std::function<void(double)> tick, std::function<void()> over);
+    // Goes on where the service's countdown stands. `tick` hears how much of the time has passed, from 0 to 1.
+    void Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds, std::function<void(double)> tick,
+        std::function<void()> over);
     // For good.
     void Stop();
 

@@ -3,19 +3,20 @@
 #include "economy/ISubscriptionsService.h"
 #include "save/ISaverService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/widgets/choices/StoryStore.h"
 #include "ui/popups/IPopupBuilderService.h"
-#include "ui/screens/IMainMenuScreensManager.h"
 
 namespace Code {
 
 void ChoicesHintsService::Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
-    ISaverService& saverService, IPopupBuilderService& popupBuilder, IMainMenuScreensManager* screens)
+    ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store)
 {
     _gameplayService = &gameplayService;
     _subscriptionsService = subscriptionsService;
     _saverService = &saverService;
     _popupBuilder = &popupBuilder;
-    _screens = screens;
+    _screen = &screen;
+    _store = &store;
 }
 
 bool ChoicesHintsService::GetChoosesHintsFlagValue() const
@@ -42,17 +43,18 @@ bool ChoicesHintsService::IsFirstChapterOrSubscriptionActive() const
 
 Task<> ChoicesHintsService::ShowNoSubscriptionPopup()
 {
-    co_await _popupBuilder->NewStoryPopup("ShowNoSubscriptionPopup")
-        .WithTitle("ChoiceHintsPopup.Title")
-        .AddContent("ChoiceHintsPopup.Description")
-        .AddPrimaryButton("Rewind.BuySubscription",
-            [screens = _screens](IInfoPopupWidget& popup) {
-                if (screens)
-                    screens->OpenStoreScreen(StoreButtonType::Subscriptions, "Game");
-                popup.Close();
-            })
-        .WithTopCloseButton()
-        .CreateAndShow();
+    const auto hold = _screen->Hold();
+    auto popup = _popupBuilder->NewStoryPopup("ShowNoSubscriptionPopup")
+                     .WithTitle("ChoiceHintsPopup.Title")
+                     .AddContent("ChoiceHintsPopup.Description")
+                     .WithTopCloseButton();
+    if (_store->IsThere())
+        popup.AddPrimaryButton("Rewind.BuySubscription", [store = _store](IInfoPopupWidget& opened) {
+            store->Open(StoreButtonType::Subscriptions);
+            opened.Close();
+        });
+    if (const auto shown = co_await popup.CreateAndShow())
+        co_await shown->WaitForClose();
 }
 
 } // namespace Code

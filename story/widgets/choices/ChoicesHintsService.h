@@ -6,10 +6,11 @@
 namespace Code {
 
 class IGameplayService;
-class IMainMenuScreensManager;
 class IPopupBuilderService;
 class ISaverService;
+class IStoryScreen;
 class ISubscriptionsService;
+class StoryStore;
 
 // Hints tell what a choice touches. Everybody has them in a story's first chapter, subscribers always; the player can
 // switch them off for each story.
@@ -17,7 +18,7 @@ class ChoicesHintsService
 {
 public:
     void Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
-        ISaverService& saverService, IPopupBuilderService& popupBuilder, IMainMenuScreensManager* screens);
+        ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store);
 
     Event<bool> OnChangedValue; // the switch
 
@@ -33,7 +34,8 @@ private:
     ISubscriptionsService* _subscriptionsService = nullptr;
     ISaverService* _saverService = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
-    IMainMenuScreensManager* _screens = nullptr;
+    IStoryScreen* _screen = nullptr;
+    StoryStore* _store = nullptr;
 };
 
 } // namespace Code

@@ -3,41 +3,54 @@
 #include "platform/Log.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/widgets/choices/CurrencyButton.h"
+#include "story/widgets/choices/StoryOffers.h"
 
 namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void ChooseWidget::Construct(ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService)
+void ChooseWidget::Construct(
+    ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService, StoryOffers& offers)
 {
     _iconsService = &iconsService;
+    _offers = &offers;
+    _isPurchased = choicesService.IsChoicePurchased(choice);
     _choice = std::move(choice);
     _text = _choice.text;
-    if (!IsPaid())
-        return;
-    _price = QString::number(choicesService.IsChoicePurchased(_choice) ? 0 : *_choice.price);
-    _priceIcon = IconOf(_choice.currencyType, iconsService);
-    _isKnownPrice = IsKnown(_choice.currencyType);
-    if (!_isKnownPrice)
-        Log::Error(QString("[ChooseWidget] Choice %1 has a price of the unknown kind %2, and can't be chosen.")
-                .arg(_choice.id)
-                .arg(int(_choice.currencyType)));
+}
+
+void ChooseWidget::Awake()
+{
+    ShowPrice();
+    _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
+    _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
+    if (_hintWidget)
+        Forget(_hintWidget->Init(_choice.relationChanges), "ChooseWidget");
 }
 
 void ChooseWidget::SetPrice(int price, PriceKind currency)
 {
     _choice.price = price;
     _choice.currencyType = currency;
-    _priceIcon = IconOf(currency, *_iconsService);
-    Show(_price, QString::number(price));
+    ShowPrice();
 }
 
-void ChooseWidget::Awake()
+void ChooseWidget::ShowPrice()
 {
-    _button->SetInteractable(_isKnownPrice);
-    _clicks = _button->Clicked.Subscribe([this] { Clicked(); });
-    if (_hintWidget)
-        Forget(_hintWidget->Init(_choice.relationChanges), "ChooseWidget");
+    const bool isKnown = !IsPaid() || IsKnown(_choice.currencyType);
+    if (!isKnown)
+        Log::Error(QString("[ChooseWidget] Choice %1 has a price of the unknown kind %2, and can't be chosen.")
+                .arg(_choice.id)
+                .arg(int(_choice.currencyType)));
+    _button->SetInteractable(isKnown);
+    _price = IsPaid() ? QString::number(_isPurchased ? 0 : *_choice.price) : QString();
+    _priceIcon = IconOf(_choice.currencyType, *_iconsService);
+    emit changed();
+}
+
+bool ChooseWidget::IsStrucken() const
+{
+    return IsPaid() && !_isPurchased && _choice.currencyType == PriceKind::Donut && _offers->IsGoldRush;
 }
 
 QString ChooseWidget::Kind() const

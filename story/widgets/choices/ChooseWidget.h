@@ -10,6 +10,7 @@ namespace Code {
 
 class ChoicesService;
 class IconsService;
+class StoryOffers;
 
 // One answer on a slide: what it says, what it costs and what it touches. What a tap does is up to the line.
 class ChooseWidget : public UIWidget
@@ -22,6 +23,7 @@ class ChooseWidget : public UIWidget
     Q_PROPERTY(QString kind READ Kind NOTIFY changed) // of the kit's ChoiceButton
     Q_PROPERTY(QString price MEMBER _price NOTIFY changed)
     Q_PROPERTY(QString priceIcon MEMBER _priceIcon NOTIFY changed)
+    Q_PROPERTY(bool strucken READ IsStrucken NOTIFY changed)
     Q_PROPERTY(QImage statIcon READ StatIcon NOTIFY changed)
     Q_PROPERTY(bool takesItself MEMBER _takesItself NOTIFY changed)
     QML_NAMED_ELEMENT(ChooseWidgetBehaviour)
@@ -30,7 +32,7 @@ public:
 
     Event<> Clicked;
 
-    void Construct(ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService);
+    void Construct(ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService, StoryOffers& offers);
 
     const ChoiceModel& GetChoiceModel() const { return _choice; }
     void ChangeFontSize(int size) { Show(_fontSize, size); }
@@ -49,6 +51,8 @@ protected:
 private:
     bool IsPaid() const { return _choice.price.value_or(0) != 0; }
     QString Kind() const;
+    bool IsStrucken() const;
+    void ShowPrice();
     QImage StatIcon() const { return _choice.statIcon; }
     void Show(auto& member, const auto& value)
     {
@@ -59,12 +63,13 @@ private:
     Button* _button = nullptr;
     ChoiceHintWidget* _hintWidget = nullptr;
     const IconsService* _iconsService = nullptr;
+    const StoryOffers* _offers = nullptr;
     ChoiceModel _choice;
     QString _text, _price, _priceIcon;
     int _fontSize = 40;
     bool _takesItself = false;
-    bool _isKnownPrice = true;
-    Subscription _clicks;
+    bool _isPurchased = false;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

@@ -18,6 +18,7 @@ ChooseWidgetBehaviour {
         kind: choice.kind
         price: choice.price
         priceIcon: choice.priceIcon
+        strucken: choice.strucken
         takesItself: choice.takesItself
 
         Picture {

@@ -1,6 +1,6 @@
 #include "story/widgets/choices/CurrencyPanel.h"
 
-#include "ui/screens/IMainMenuScreensManager.h"
+#include "story/widgets/choices/StoryStore.h"
 
 #include <QQmlContext>
 
@@ -24,8 +24,8 @@ void CurrencyPanel::SetCurrency(const std::vector<ChoiceWrapper>& paidChoices)
     for (const auto currency : {PriceKind::Coffee, PriceKind::Donut, PriceKind::Star})
         if (pays(currency)) {
             auto& button = AddButton();
-            button.Show(currency, _screens);
-            _clicks += button.ClickEvent.Subscribe([this](PriceKind clicked) { OnClick(clicked); });
+            button.Show(currency, _store->IsThere());
+            _clicks += button.ClickEvent.Subscribe([this](PriceKind clicked) { _store->OpenFor(clicked); });
         }
     std::set<int> characters;
     for (const auto& choice : paidChoices)
@@ -42,20 +42,6 @@ CurrencyButton& CurrencyPanel::AddButton()
     button->setParentItem(_row);
     _currencyButton->completeCreate();
     return *_activeButtons.emplace_back(button);
-}
-
-void CurrencyPanel::OnClick(PriceKind currency)
-{
-    if (_screens)
-        OpenStoreFor(currency, *_screens);
-}
-
-void OpenStoreFor(PriceKind currency, IMainMenuScreensManager& screens)
-{
-    const auto tab = currency == PriceKind::Coffee ? StoreButtonType::Coffee
-                     : currency == PriceKind::Star ? StoreButtonType::None
-                                                   : StoreButtonType::Donuts;
-    screens.OpenStoreScreen(tab, "Game");
 }
 
 } // namespace Code

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-class IMainMenuScreensManager;
+class StoryStore;
 
 // One paid offer on the screen.
 struct ChoiceWrapper
@@ -26,22 +26,17 @@ class CurrencyPanel : public Behaviour
     Q_PROPERTY(QQuickItem* _row MEMBER _row)
     QML_NAMED_ELEMENT(CurrencyPanelBehaviour)
 public:
-    // In the story there may be no store (yet).
-    void Construct(IMainMenuScreensManager* screens) { _screens = screens; }
+    void Construct(StoryStore& store) { _store = &store; }
     void SetCurrency(const std::vector<ChoiceWrapper>& paidChoices);
 
 private:
     CurrencyButton& AddButton();
-    void OnClick(StoryCurrencyPanel::CurrencyType currency);
 
-    IMainMenuScreensManager* _screens = nullptr;
+    StoryStore* _store = nullptr;
     QQmlComponent* _currencyButton = nullptr;
     QQuickItem* _row = nullptr;
     std::vector<CurrencyButton*> _activeButtons;
     Subscriptions _clicks;
 };
-
-// Opens the story's store where that currency is sold.
-void OpenStoreFor(StoryCurrencyPanel::CurrencyType currency, IMainMenuScreensManager& screens);
 
 } // namespace Code

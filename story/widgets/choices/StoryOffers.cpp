@@ -1,9 +1,13 @@
 #include "story/widgets/choices/StoryOffers.h"
 
+#include "economy/IInGamePurchasesService.h"
+#include "economy/promotions/IGoldRushService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "story/gameplay/ChapterSteps.h"
+#include "story/gameplay/IGameplayService.h"
 #include "story/screen/IStoryScreen.h"
-#include "story/widgets/choices/CurrencyPanel.h"
+#include "story/widgets/choices/ChoiceRecords.h"
+#include "story/widgets/choices/StoryStore.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -11,59 +15,108 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, IPopupBuilderService& popupBuilder,
-    IPromotionTriggerService* promotionTrigger, IMainMenuScreensManager* screens)
+void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records,
+    IGameplayService& gameplayService, IInGamePurchasesService& inGamePurchasesService,
+    IPopupBuilderService& popupBuilder, StoryStore& store, IPromotionTriggerService* promotionTrigger,
+    IGoldRushService* goldRushService)
 {
     _screen = &screen;
     _steps = &steps;
+    _records = &records;
+    _gameplayService = &gameplayService;
+    _inGamePurchasesService = &inGamePurchasesService;
     _popupBuilder = &popupBuilder;
+    _store = &store;
     _promotionTrigger = promotionTrigger;
-    _screens = screens;
+    _goldRushService = goldRushService;
 }
 
-Task<Payment> StoryOffers::Take(ChoiceModel choice)
+void StoryOffers::Initialize()
 {
-    return Accompany(_steps->Choose(choice), choice.plate, choice.currencyType);
+    if (!_goldRushService)
+        return;
+    const auto refresh = [this] { IsGoldRush = _goldRushService->IsGoldRushCanBeOpened(); };
+    _rushes = _goldRushService->OnStatusChanged.Subscribe(refresh);
+    refresh();
 }
 
-Task<Payment> StoryOffers::Take(ItemChoiceModel item)
+Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
 {
-    return Accompany(_steps->Choose(item), item.Plate, item.CurrencyType);
-}
-
-Task<Payment> StoryOffers::Accompany(Task<Payment> step, QString plate, PriceKind priceKind)
-{
-    const auto hold = _screen->Hold();
-    if (!step.IsDone()) {
-        const LoadingCover cover(_screen->InGameLoadingScreen());
-        co_await Settled(step);
-    }
-    const auto payment = co_await step;
-    if (payment.Result == PaymentResult::Owned)
-        _screen->BuildPlatePopup(plate);
-    else
-        co_await SayWhyNot(payment.Result, priceKind);
+    const bool isSold = choice.price.value_or(0) != 0 &&
+                        !_inGamePurchasesService->IsChoicePurchased(_gameplayService->currentStoryId(), choice.id);
+    const auto payment = co_await Pay(
+        choice.currencyType, isSold, [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
+    if (payment.Result != PaymentResult::Owned)
+        co_return payment;
+    _screen->BuildPlatePopup(choice.plate);
+    _records->Note(*slide, choice, isSold);
     co_return payment;
 }
 
-Task<> StoryOffers::SayWhyNot(PaymentResult result, PriceKind priceKind)
+Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name)
+{
+    const bool isSold =
+        item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), item.Id);
+    const auto payment =
+        co_await Pay(item.CurrencyType, isSold, [this, item](bool isRush) { return _steps->Choose(item, isRush); });
+    if (payment.Result != PaymentResult::Owned)
+        co_return payment;
+    _screen->BuildPlatePopup(item.Plate);
+    _records->Note(*slide, item, name, isSold);
+    co_return payment;
+}
+
+Task<Payment> StoryOffers::Pay(PriceKind currency, bool isSold, std::function<Task<Payment>(bool)> step)
+{
+    const auto hold = _screen->Hold();
+    const bool isRush = isSold && currency == PriceKind::Donut && IsGoldRush;
+    if (isRush && !co_await IsStillGoldRush())
+        co_return Payment{PaymentResult::Refused};
+    const auto taking = step(isRush);
+    if (!taking.IsDone()) {
+        const LoadingCover cover(_screen->InGameLoadingScreen());
+        co_await Settled(taking);
+    }
+    const auto payment = co_await taking;
+    if (isRush && payment.Result == PaymentResult::PriceChanged)
+        IsGoldRush = false;
+    if (payment.Result != PaymentResult::Owned)
+        co_await SayWhyNot(payment.Result, currency);
+    co_return payment;
+}
+
+// Otherwise the player has been told, and sees what it really costs.
+Task<bool> StoryOffers::IsStillGoldRush()
+{
+    std::optional<LoadingCover> cover(_screen->InGameLoadingScreen());
+    const auto answer = co_await _goldRushService->CheckGoldenRushStatusFromStory(Life());
+    cover.reset();
+    if (answer == GoldRush::Off)
+        IsGoldRush = false;
+    if (answer == GoldRush::Unknown)
+        co_await Tell("Something.Went.Wrong");
+    co_return answer == GoldRush::On;
+}
+
+Task<> StoryOffers::SayWhyNot(PaymentResult result, PriceKind currency)
 {
     if (result == PaymentResult::PriceChanged)
         return Tell("ChoiceWidget.PriceChanged");
     if (result != PaymentResult::TooLittle)
         return Tell("Something.Went.Wrong");
-    if (priceKind == PriceKind::Stat)
+    if (currency == PriceKind::Stat)
         return Tell("ChoiceWidget.Description");
-    const auto openStore = [screens = _screens, priceKind] {
-        if (screens)
-            OpenStoreFor(priceKind, *screens);
-    };
-    if (_promotionTrigger)
-        return _promotionTrigger->OnInsufficientCurrencyAsync(openStore);
-    if (!_screens)
-        return Tell("ChoiceWidget.TooLittle");
-    openStore();
-    return Finished();
+    if (!_promotionTrigger)
+        return OpenStore(currency);
+    return _promotionTrigger->OnInsufficientCurrencyAsync([this, currency, life = Life()] {
+        if (!life.stop_requested())
+            Forget(OpenStore(currency), "StoryOffers");
+    });
+}
+
+Task<> StoryOffers::OpenStore(PriceKind currency)
+{
+    return _store->OpenFor(currency) ? Finished() : Tell("ChoiceWidget.TooLittle");
 }
 
 Task<> StoryOffers::Tell(QString content)

@@ -1,37 +1,59 @@
 #pragma once
 
 #include "economy/IPaymentService.h"
-#include "story/model/Choices.h"
+#include "platform/Container.h"
+#include "platform/Observable.h"
+#include "story/model/SlideModel.h"
 
 namespace Code {
 
 class ChapterSteps;
-class IMainMenuScreensManager;
+class ChoiceRecords;
+class IGameplayService;
+class IGoldRushService;
+class IInGamePurchasesService;
 class IPopupBuilderService;
 class IPromotionTriggerService;
 class IStoryScreen;
+class StoryStore;
 
 // What the player sees of taking a choice or an item. Who can't have it stays where they are and is told why.
-class StoryOffers
+class StoryOffers : public IInitializable, public IDisposable
 {
 public:
-    void Construct(IStoryScreen& screen, ChapterSteps& steps, IPopupBuilderService& popupBuilder,
-        IPromotionTriggerService* promotionTrigger, IMainMenuScreensManager* screens);
+    ~StoryOffers() override { Dispose(); }
+    void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, IGameplayService& gameplayService,
+        IInGamePurchasesService& inGamePurchasesService, IPopupBuilderService& popupBuilder, StoryStore& store,
+        IPromotionTriggerService* promotionTrigger, IGoldRushService* goldRushService);
+    void Initialize() override;
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    // Prices in donuts are struck through: whoever takes it now has it for nothing.
+    Observable<bool> IsGoldRush;
 
     // Owned: it counts, and its slide can be shown.
-    Task<Payment> Take(ChoiceModel choice);
-    Task<Payment> Take(ItemChoiceModel item);
+    Task<Payment> Take(Shared<SlideModel> slide, ChoiceModel choice);
+    Task<Payment> Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name);
 
 private:
-    Task<Payment> Accompany(Task<Payment> step, QString plate, StoryCurrencyPanel::CurrencyType priceKind);
-    Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType priceKind);
+    Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isSold, std::function<Task<Payment>(bool)> step);
+    Task<bool> IsStillGoldRush();
+    Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);
+    Task<> OpenStore(StoryCurrencyPanel::CurrencyType currency);
     Task<> Tell(QString content);
 
     IStoryScreen* _screen = nullptr;
     ChapterSteps* _steps = nullptr;
+    ChoiceRecords* _records = nullptr;
+    IGameplayService* _gameplayService = nullptr;
+    IInGamePurchasesService* _inGamePurchasesService = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
+    StoryStore* _store = nullptr;
     IPromotionTriggerService* _promotionTrigger = nullptr;
-    IMainMenuScreensManager* _screens = nullptr;
+    IGoldRushService* _goldRushService = nullptr;
+    Subscription _rushes;
+    std::stop_source _life;
 };
 
 } // namespace Code

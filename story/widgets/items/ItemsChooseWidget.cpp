@@ -2,6 +2,7 @@
 
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IMainAudioSource.h"
+#include "core/StringUtils.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "story/gameplay/IGameplayService.h"
@@ -36,14 +37,15 @@ void ItemsChooseWidget::Awake()
 {
     _canvasGroup->SetShown(false);
     _bottomWidgetAnimator->MoveDownImmediately();
-    _clicks += _leftButton->Clicked.Subscribe([this] { SelectItem((_index + Count() - 1) % Count()); });
-    _clicks += _rightButton->Clicked.Subscribe([this] { SelectItem((_index + 1) % Count()); });
-    _clicks += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync(), "ItemsChooseWidget"); });
+    _subscriptions += _leftButton->Clicked.Subscribe([this] { SelectItem((_index + Count() - 1) % Count()); });
+    _subscriptions += _rightButton->Clicked.Subscribe([this] { SelectItem((_index + 1) % Count()); });
+    _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
+    _subscriptions += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync(), "ItemsChooseWidget"); });
 }
 
 Task<bool> ItemsChooseWidget::Prepare()
 {
-    _phrase = _texts->CreateReplicaModel(*_slide).Text;
+    _phrase = StringExtention::Parse(_texts->CreateReplicaModel(*_slide).Text);
     co_await PrepareItemsData();
     if (_items.empty()) {
         Log::Error("[ItemsChooseWidget] Items list is empty!");
@@ -120,6 +122,13 @@ QString ItemsChooseWidget::PriceIcon() const
     return IconOf(Selected().Choice.CurrencyType, *_iconsService);
 }
 
+bool ItemsChooseWidget::IsStrucken() const
+{
+    const auto& item = Selected();
+    return item.Choice.Price != 0 && !item.AlreadyPurchased && item.Choice.CurrencyType == PriceKind::Donut &&
+           _offers->IsGoldRush;
+}
+
 void ItemsChooseWidget::SelectItem(int index)
 {
     if (_isChoosing)
@@ -147,7 +156,7 @@ Task<> ItemsChooseWidget::ChooseAsync()
     if (std::exchange(_isChoosing, true))
         co_return;
     auto& item = _items[_index];
-    const auto taking = _offers->Take(item.Choice);
+    const auto taking = _offers->Take(_slide, item.Choice, item.Name);
     co_await Settled(taking);
     _isChoosing = !taking.IsFailed() && taking.Result().Result == PaymentResult::Owned;
     const auto payment = taking.Result();

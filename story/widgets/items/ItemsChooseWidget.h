@@ -38,6 +38,7 @@ class ItemsChooseWidget : public UIWidget, public IItemsChooseWidget
     Q_PROPERTY(QString kind READ Kind NOTIFY changed) // of the kit's GameButton
     Q_PROPERTY(QString price READ Price NOTIFY changed)
     Q_PROPERTY(QString priceIcon READ PriceIcon NOTIFY changed)
+    Q_PROPERTY(bool strucken READ IsStrucken NOTIFY changed)
     Q_PROPERTY(QImage statIcon READ StatIcon NOTIFY changed)
     Q_PROPERTY(bool isTaken MEMBER _isTaken NOTIFY changed)
     QML_NAMED_ELEMENT(ItemsChooseWidgetBehaviour)
@@ -73,6 +74,7 @@ private:
     QString Kind() const;
     QString Price() const;
     QString PriceIcon() const;
+    bool IsStrucken() const;
 
     Task<> PrepareItemsData();
     Task<QImage> GetStatSprite(int characterId);
@@ -106,7 +108,7 @@ private:
     int _index = 0;
     bool _isChoosing = false;
     bool _isTaken = false;
-    Subscriptions _clicks;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

@@ -82,7 +82,8 @@ ItemsChooseWidgetBehaviour {
                 width: 132
                 height: width
                 kind: "glass"
-                icon: "back"
+                icon: "chevron"
+                iconRotation: 180
             }
 
             RoundButton {
@@ -157,6 +158,7 @@ ItemsChooseWidgetBehaviour {
                     text: choice.actionText
                     price: choice.price
                     priceIcon: choice.priceIcon
+                    strucken: choice.strucken
 
                     Picture {
                         parent: take.priceSaucer

@@ -125,6 +125,8 @@ void ReplicaWidget::CreateChoicesWidgets()
 
 void ReplicaWidget::StartClock()
 {
+    if (!_args.IsRebuilt)
+        _choicesService->SetDelay(_args.Slide->DelayChoose);
     const auto* selected = _choicesService->GetSelectedChoice(_args.ValidChoices);
     if (!selected || _args.Slide->DelayChoose <= 0)
         return;
@@ -136,8 +138,7 @@ void ReplicaWidget::StartClock()
         _timePassed = passed;
         emit ticked();
     };
-    _clock.Start(
-        *_choicesService, *_screen, _args.Slide->DelayChoose, _args.IsRebuilt, tick, [widget] { widget->Clicked(); });
+    _clock.Start(*_choicesService, *_screen, _args.Slide->DelayChoose, tick, [widget] { widget->Clicked(); });
 }
 
 Task<> ReplicaWidget::ShowCurrencies()
@@ -173,16 +174,17 @@ Task<> ReplicaWidget::Choose(Ref<ChooseWidget> widget)
     if (std::exchange(_isChoosing, true))
         co_return;
     const auto choice = widget->GetChoiceModel();
-    const auto taking = _offers->Take(choice);
+    const auto taking = _offers->Take(_args.Slide, choice);
     co_await Settled(taking);
     _isChoosing = !taking.IsFailed() && taking.Result().Result == PaymentResult::Owned;
     const auto payment = taking.Result();
-    if (payment.Result == PaymentResult::PriceChanged)
+    if (payment.Result == PaymentResult::PriceChanged) {
         widget->SetPrice(payment.Price, payment.Currency);
+        co_await ShowCurrencies();
+    }
     if (!_isChoosing)
         co_return;
     _clock.Stop();
-    ChoiceMadeEvent(choice);
     _screen->ShowSlideBySlideId(choice.slide);
 }
 

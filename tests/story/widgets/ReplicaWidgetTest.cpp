@@ -1,16 +1,5 @@
 #include "story/widgets/lines/ReplicaWidget.h"
-#include "core/ServerAddresses.h"
-#include "platform/Preferences.h"
-#include "platform/Scenes.h"
-#include "start/Composition.h"
-#include "story/StoryBindings.h"
-#include "story/gameplay/ChapterSteps.h"
-#include "story/widgets/StoryWidgetsBindings.h"
-#include "tests/story/FakeGameplay.h"
-#include "tests/story/FakePurchases.h"
-#include "tests/story/FakeSlots.h"
-#include "tests/story/FakeStoryScreen.h"
-#include "tests/ui/ScreenFixture.h"
+#include "tests/story/widgets/StoryWidgetsFixture.h"
 
 using namespace testing;
 
@@ -23,41 +12,8 @@ TEST(TextRevealTest, WritesLetterByLetterOrMostlyByWords)
     EXPECT_TRUE(RevealSteps("abc", TextEffect::None).empty());
 }
 
-struct ReplicaWidgetTest : ScreenFixture, IPaymentService
+struct ReplicaWidgetTest : StoryWidgetsFixture
 {
-    FakeGameplay gameplay;
-    FakeSlots slotsService;
-    FakePurchases purchases;
-    FakeStoryScreen screen;
-    Preferences preferences{""};
-    PaymentResult answer = PaymentResult::Owned;
-    std::shared_ptr<SlideModel> slide = std::make_shared<SlideModel>();
-
-    ReplicaWidgetTest()
-    {
-        ComposeApplication(*app);
-        BindStoriesOfStoryScene(*app);
-        BindStoryWidgetsOfStoryScene(*app);
-        app->Bind<Scenes>().As<IScenes>();
-        app->BindValue(ServerAddresses());
-        app->BindInstance(preferences);
-        app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
-        app->BindInstance<FakeSprites, IAsyncSpriteCreateService>(sprites);
-        app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
-        app->BindInstance<FakeSlots, ISlotsService>(slotsService);
-        app->BindInstance<FakePurchases, IInGamePurchasesService>(purchases);
-        app->BindInstance<FakeStoryScreen, IStoryScreen>(screen);
-        app->BindInstance<IPaymentService>(*this);
-        screen.loading = dynamic_cast<SimpleLoadingScreen*>(&Make("SimpleLoadingScreen {}"));
-        auto story = std::make_shared<StoryModel>();
-        story->id = 1;
-        gameplay.story = story;
-        gameplay.chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = 1, .enabled = true}, nullptr);
-        app->Get<ChapterSteps>().Begin();
-        app->Get<ChapterSteps>().Show(slide);
-    }
-    Task<Payment> Pay(Purchase, std::stop_token) override { return Finished(Payment{answer}); }
-
     ReplicaWidget& Open(std::vector<ChoiceModel> choices)
     {
         auto& place = Make("Item { width: 1080; height: 1920 }");
@@ -78,9 +34,7 @@ struct ReplicaWidgetTest : ScreenFixture, IPaymentService
     }
     static void Tap(ReplicaWidget& line, int choice)
     {
-        auto* button = line.findChildren<ChooseWidget*>()[choice]->findChild<Button*>();
-        if (button->IsInteractable())
-            button->Click();
+        StoryWidgetsFixture::Tap(*line.findChildren<ChooseWidget*>()[choice]->findChild<Button*>());
     }
 };
 
@@ -109,14 +63,11 @@ TEST_F(ReplicaWidgetTest, AChoiceLeadsToItsSlideOnce)
 TEST_F(ReplicaWidgetTest, WhoCantPayStaysAndCanChooseAgain)
 {
     auto& line = Open({MakeChoice(1, 15), MakeChoice(2, 15, 9), MakeChoice(3, 0)});
-    answer = PaymentResult::Refused;
+    answer.Result = PaymentResult::Refused;
     Tap(line, 0);
     StepFor(1s);
     EXPECT_TRUE(screen.IsHeld()) << "the player reads why";
-    for (auto* popup : app->Get<UICanvasOverlay>().Container().childItems())
-        if (auto* element = qobject_cast<UIElement*>(popup))
-            element->Close();
-    StepFor(1s);
+    EXPECT_EQ(ClosePopups(), 1);
     EXPECT_FALSE(screen.IsHeld());
     Tap(line, 1); // a price of an unknown kind
     StepFor(1s);
@@ -124,6 +75,53 @@ TEST_F(ReplicaWidgetTest, WhoCantPayStaysAndCanChooseAgain)
     Tap(line, 2);
     StepFor(1s);
     EXPECT_EQ(screen.shown, std::vector{30});
+}
+
+TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
+{
+    struct
+    {
+        const char* what;
+        GoldRush rush;
+        PaymentResult answer;
+        std::vector<int> asked, shown;
+        int popups;
+    } const cases[] = {
+        {"it is free", GoldRush::On, PaymentResult::Owned, {0}, {10}, 0},
+        {"nobody knows", GoldRush::Unknown, PaymentResult::Owned, {}, {}, 1},
+        {"the server wants its price", GoldRush::On, PaymentResult::PriceChanged, {0}, {}, 1},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        rush = one.rush;
+        OnStatusChanged();
+        answer = {one.answer, 15};
+        asked.clear();
+        screen.shown.clear();
+        app->Get<ChapterSteps>().Begin();
+        app->Get<ChapterSteps>().Show(slide);
+        auto& line = Open({MakeChoice(1, 15)});
+        Tap(line, 0);
+        EXPECT_EQ(ClosePopups(), one.popups);
+        EXPECT_EQ(asked, one.asked);
+        EXPECT_EQ(screen.shown, one.shown);
+    }
+    // It has just ended, and its service says so: the next tap pays what the button then shows.
+    rush = GoldRush::On;
+    OnStatusChanged();
+    answer = {};
+    auto& line = Open({MakeChoice(1, 15)});
+    auto* button = line.findChild<ChooseWidget*>();
+    EXPECT_TRUE(button->property("strucken").toBool());
+    rush = GoldRush::Off;
+    Tap(line, 0);
+    StepFor(1s);
+    EXPECT_FALSE(button->property("strucken").toBool());
+    EXPECT_TRUE(screen.shown.empty());
+    Tap(line, 0);
+    StepFor(1s);
+    EXPECT_EQ(asked, (std::vector{0, 15}));
+    EXPECT_EQ(screen.shown, std::vector{10});
 }
 
 TEST_F(ReplicaWidgetTest, ATimedChoiceTakesItselfButNotWhileTheStoryIsCovered)

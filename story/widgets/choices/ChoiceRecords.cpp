@@ -1,0 +1,48 @@
+#include "story/widgets/choices/ChoiceRecords.h"
+
+#include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/player/IStoryChronicleService.h"
+
+namespace Code {
+
+void ChoiceRecords::Construct(IGameplayService& gameplayService, ISlotsService& slotsService,
+    IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService)
+{
+    _gameplayService = &gameplayService;
+    _slotsService = &slotsService;
+    _analyticsService = &analyticsService;
+    _storyChronicleService = storyChronicleService;
+}
+
+void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, bool isBought)
+{
+    const int storyId = _gameplayService->currentStoryId();
+    const auto& chapter = _gameplayService->currentChapter();
+    const AnalyticsEvent::ChoicesParam record{_analyticsService->GetStoryAnalyticsParam(storyId), chapter->order,
+        choice.slide, choice.text, choice.price.value_or(0) != 0, choice.price};
+    if (isBought)
+        AnalyticsEvent::PaidChoiceMade(record);
+    AnalyticsEvent::AnyChoiceMade(record);
+    if (_storyChronicleService)
+        _storyChronicleService->SaveChoiceData(
+            storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id, slide, choice);
+}
+
+void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought)
+{
+    const int storyId = _gameplayService->currentStoryId();
+    const auto& chapter = _gameplayService->currentChapter();
+    const AnalyticsEvent::ItemChoiceParam record{_analyticsService->GetStoryAnalyticsParam(storyId), chapter->order,
+        item.Slide, item.ItemId, name, item.Price != 0, item.Price};
+    if (isBought)
+        AnalyticsEvent::PaidItemChoiceMade(record);
+    AnalyticsEvent::AnyItemChoiceMade(record);
+    if (_storyChronicleService)
+        _storyChronicleService->SaveItemChoiceData(
+            storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id, slide, item.ItemId);
+}
+
+} // namespace Code

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "story/model/SlideModel.h"
+
+namespace Code {
+
+class IAnalyticsService;
+class IGameplayService;
+class ISlotsService;
+class IStoryChronicleService;
+
+// What was taken is written down: in the story's log for the player, in the analytics for the writers.
+class ChoiceRecords
+{
+public:
+    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService, IAnalyticsService& analyticsService,
+        IStoryChronicleService* storyChronicleService);
+
+    // `isBought`: it had a price, and wasn't owned before.
+    void Note(const SlideModel& slide, const ChoiceModel& choice, bool isBought);
+    void Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought);
+
+private:
+    IGameplayService* _gameplayService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IAnalyticsService* _analyticsService = nullptr;
+    IStoryChronicleService* _storyChronicleService = nullptr;
+};
+
+} // namespace Code

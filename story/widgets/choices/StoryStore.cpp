@@ -1,0 +1,35 @@
+#include "story/widgets/choices/StoryStore.h"
+
+#include "server/AnalyticsEvent.h"
+
+namespace Code {
+
+using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+void StoryStore::Construct(IStoryScreen& screen, IStoreService* storeService)
+{
+    _screen = &screen;
+    _storeService = storeService;
+}
+
+bool StoryStore::Open(StoreButtonType tab)
+{
+    auto* store = IsThere() ? _storeService->TryGetStoreScreen(true) : nullptr;
+    if (!store)
+        return false;
+    if (tab != StoreButtonType::None)
+        store->SelectTab(tab);
+    AnalyticsEvent::ShopOpen("Game");
+    _hold = _screen->Hold();
+    _closing = store->OnCloseEvent.Subscribe([this] { _hold.reset(); });
+    return true;
+}
+
+bool StoryStore::OpenFor(PriceKind currency)
+{
+    return Open(currency == PriceKind::Coffee ? StoreButtonType::Coffee
+                : currency == PriceKind::Star ? StoreButtonType::None
+                                              : StoreButtonType::Donuts);
+}
+
+} // namespace Code

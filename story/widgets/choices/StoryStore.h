@@ -1,0 +1,28 @@
+#pragma once
+
+#include "economy/store/IStoreService.h"
+#include "story/model/StoryCurrencyType.h"
+#include "story/screen/IStoryScreen.h"
+
+namespace Code {
+
+// The store as it opens over the story, which rests meanwhile.
+class StoryStore
+{
+public:
+    void Construct(IStoryScreen& screen, IStoreService* storeService);
+
+    bool IsThere() const { return _storeService && _storeService->IsEnableStore(); }
+    // False when there is none.
+    bool Open(StoreButtonType tab);
+    // Where that currency is sold.
+    bool OpenFor(StoryCurrencyPanel::CurrencyType currency);
+
+private:
+    IStoryScreen* _screen = nullptr;
+    IStoreService* _storeService = nullptr;
+    StoryHold _hold;
+    Subscription _closing;
+};
+
+} // namespace Code

@@ -1,0 +1,90 @@
+#include "story/widgets/items/ItemsChooseWidget.h"
+#include "story/widgets/items/ItemModel.h"
+#include "tests/story/widgets/StoryWidgetsFixture.h"
+
+using namespace testing;
+
+namespace Code {
+
+struct ItemsChooseWidgetTest : StoryWidgetsFixture
+{
+    std::vector<int> chosen;
+    Subscription choices;
+
+    ItemsChooseWidgetTest()
+    {
+        gameplay.items.emplace();
+        for (const int id : {1, 3, 4})
+            gameplay.items->push_back(std::make_shared<ItemModel>(ItemModel{id, QString("thing %1").arg(id), ""}));
+    }
+    void Offer(int id, int price, int currency = 1)
+    {
+        slide->items_choices.emplace_back(ItemChoiceDto{
+            .id = id, .item_id = id, .text = "take", .slide = id * 10, .price = price, .currency_type = currency});
+    }
+    ItemsChooseWidget* Open()
+    {
+        auto& place = Make("Item { width: 1080; height: 1920 }");
+        auto& widget = app->Get<IItemsChooseWidget::Factory>().Create(place, slide);
+        choices = widget.OnChooseEvent.Subscribe([this](int next) { chosen.push_back(next); });
+        const auto preparing = widget.Prepare();
+        StepFor(100ms);
+        if (!preparing.Result())
+            return nullptr;
+        widget.Show();
+        StepFor(1s);
+        return dynamic_cast<ItemsChooseWidget*>(&widget);
+    }
+    static Button& Find(QQuickItem& widget, const char* name) { return *widget.findChild<Button*>(name); }
+    static QString Name(QQuickItem& widget) { return widget.property("name").toString(); }
+};
+
+TEST_F(ItemsChooseWidgetTest, GoesRoundThoseThatThereAreAndTakesOneOnce)
+{
+    Offer(1, 0);
+    Offer(2, 0); // not in the catalogue
+    Offer(3, 12);
+    auto& widget = *Open();
+    EXPECT_EQ(Name(widget), "thing 1");
+    Tap(Find(widget, "previousItem"));
+    EXPECT_EQ(Name(widget), "thing 3");
+    Tap(Find(widget, "nextItem"));
+    Tap(Find(widget, "nextItem"));
+    EXPECT_EQ(Name(widget), "thing 3");
+    Tap(Find(widget, "takeItem"));
+    Tap(Find(widget, "takeItem"));
+    Tap(Find(widget, "nextItem"));
+    StepFor(5s);
+    EXPECT_EQ(Name(widget), "thing 3");
+    EXPECT_EQ(asked, std::vector{12});
+    EXPECT_EQ(chosen, std::vector{30});
+}
+
+TEST_F(ItemsChooseWidgetTest, WhoCantPayMayTakeAnother)
+{
+    Offer(1, 12);
+    Offer(3, 5, 9); // a price of an unknown kind
+    Offer(4, 0);
+    auto& widget = *Open();
+    answer = {PaymentResult::PriceChanged, 20};
+    Tap(Find(widget, "takeItem"));
+    EXPECT_EQ(ClosePopups(), 1);
+    EXPECT_EQ(widget.property("price"), "20");
+    Tap(Find(widget, "nextItem"));
+    Tap(Find(widget, "takeItem"));
+    StepFor(5s);
+    EXPECT_TRUE(chosen.empty());
+    Tap(Find(widget, "nextItem"));
+    Tap(Find(widget, "takeItem"));
+    StepFor(5s);
+    EXPECT_EQ(chosen, std::vector{40});
+    EXPECT_EQ(asked, std::vector{12});
+}
+
+TEST_F(ItemsChooseWidgetTest, SaysWhenThereIsNothingToTake)
+{
+    Offer(2, 0);
+    EXPECT_FALSE(Open());
+}
+
+} // namespace Code

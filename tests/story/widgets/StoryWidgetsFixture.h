@@ -1,0 +1,97 @@
+#pragma once
+
+#include "core/ServerAddresses.h"
+#include "economy/IPaymentService.h"
+#include "economy/promotions/IGoldRushService.h"
+#include "platform/Preferences.h"
+#include "platform/Scenes.h"
+#include "start/Composition.h"
+#include "story/StoryBindings.h"
+#include "story/gameplay/ChapterSteps.h"
+#include "story/screen/SlideTexts.h"
+#include "story/widgets/StoryWidgetsBindings.h"
+#include "tests/story/FakeGameplay.h"
+#include "tests/story/FakePurchases.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/story/FakeStoryScreen.h"
+#include "tests/ui/ScreenFixture.h"
+
+namespace Code::inline StoryTests {
+
+// What stands on a slide, with the game's own rules behind it, and with the test as the one who is paid.
+struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
+{
+    struct Gameplay : FakeGameplay
+    {
+        Models<ItemModel> items;
+        const Models<ItemModel>& ItemsModels() const override { return items; }
+        QString HeroName() const override { return "Vera"; }
+        Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
+    };
+    Gameplay gameplay;
+    FakeSlots slotsService;
+    FakePurchases purchases;
+    FakeStoryScreen screen;
+    Preferences preferences{""};
+    Payment answer;
+    GoldRush rush = GoldRush::Off;
+    std::vector<int> asked; // prices
+    std::shared_ptr<SlideModel> slide = std::make_shared<SlideModel>();
+
+    StoryWidgetsFixture()
+    {
+        ComposeApplication(*app);
+        BindStoriesOfStoryScene(*app);
+        BindStoryWidgetsOfStoryScene(*app);
+        app->Bind<SlideTexts>();
+        app->Bind<Scenes>().As<IScenes>();
+        app->BindValue(ServerAddresses());
+        app->BindInstance(preferences);
+        app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
+        app->BindInstance<FakeSprites, IAsyncSpriteCreateService>(sprites);
+        app->BindInstance<Gameplay, IGameplayService>(gameplay);
+        app->BindInstance<FakeSlots, ISlotsService>(slotsService);
+        app->BindInstance<FakePurchases, IInGamePurchasesService>(purchases);
+        app->BindInstance<FakeStoryScreen, IStoryScreen>(screen);
+        app->BindInstance<IPaymentService>(*this);
+        app->BindInstance<IGoldRushService>(*this);
+        screen.loading = dynamic_cast<SimpleLoadingScreen*>(&Make("SimpleLoadingScreen {}"));
+        auto story = std::make_shared<StoryModel>();
+        story->id = 1;
+        gameplay.story = story;
+        gameplay.chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = 1, .enabled = true}, nullptr);
+        app->Get<ChapterSteps>().Begin();
+        app->Get<ChapterSteps>().Show(slide);
+    }
+
+    Task<Payment> Pay(Purchase purchase, std::stop_token) override
+    {
+        asked.push_back(purchase.Price);
+        return Finished(answer);
+    }
+    bool IsGoldRushCanBeOpened() const override { return rush != GoldRush::Off; }
+    Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token) override { return Finished(rush); }
+    Task<> CheckGoldenRushStatusAndCreateMessagePopup() override { return Finished(); }
+
+    // What tells the player something; it is closed.
+    int ClosePopups()
+    {
+        StepFor(1s);
+        int closed = 0;
+        for (auto* canvas : {&app->Get<UICanvasOverlay>().Container(), &app->Get<UICanvas>().Container()})
+            for (auto* popup : canvas->childItems())
+                if (auto* element = qobject_cast<UIElement*>(popup)) {
+                    element->Close();
+                    ++closed;
+                }
+        StepFor(1s);
+        return closed;
+    }
+    static void Tap(Button& button)
+    {
+        if (button.IsInteractable())
+            button.Click();
+    }
+};
+
+} // namespace Code::inline StoryTests
