@@ -11,6 +11,7 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/menu_bar/StoryMenuBindings.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/SeasonsModelService.h"
@@ -80,6 +81,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideActors>();
     scene.Bind<SlideDisplay>();
     scene.Bind<ChapterEnding>();
+    BindStoryMenu(scene);
     scene.Bind<StoryLoop>().As<IStoryScreen>();
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);

@@ -1,5 +1,6 @@
 #include "menu/settings/SettingsBindings.h"
 
+#include "menu/settings/InGameSettings.h"
 #include "menu/settings/ProfileExit.h"
 #include "menu/settings/SettingsScreen.h"
 #include "ui/screens/ScreenBinding.h"
@@ -12,6 +13,7 @@ void BindSettings(Container& application)
     BindScreenPrefab<SettingsScreen>(application);
     BindResourceScreenFactory<SettingsScreen::Factory>(application);
     BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);
+    application.Bind<InGameSettings>().As<IInGameSettings>();
     application.Bind<ProfileExit>();
 }
 

@@ -43,7 +43,7 @@ public:
 };
 
 // Whoever keeps one of the bar's buttons, such as the hints or the glossary. All that the story scene binds are told of
-// the bar as soon as it stands; it stays as long as the story.
+// the bar as soon as it stands; it stays as long as the story. Until they open their button, it is closed.
 class IStoryMenuBarUser
 {
 public:

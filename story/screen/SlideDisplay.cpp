@@ -3,11 +3,11 @@
 #include "characters/CharacterModel.h"
 #include "platform/SignalBus.h"
 #include "save/ISettingsSaverService.h"
-#include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/menu_bar/StoryMenu.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideTexts.h"
@@ -17,15 +17,15 @@
 namespace Code {
 
 void SlideDisplay::Construct(IGameplayService& gameplay, IRelationController& relations, ChapterSteps& steps,
-    ChoicesService& choices, ChapterProgressTracker& progress, SlideTexts& texts, SlideBackgrounds& backgrounds,
-    SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings,
-    IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story)
+    ChoicesService& choices, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
+    StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
+    IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story)
 {
     _gameplay = &gameplay;
     _relations = &relations;
     _steps = &steps;
     _choices = &choices;
-    _progress = &progress;
+    _menu = &menu;
     _texts = &texts;
     _backgrounds = &backgrounds;
     _actors = &actors;
@@ -40,6 +40,7 @@ void SlideDisplay::Construct(IGameplayService& gameplay, IRelationController& re
 void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
 {
     _screen = &screen;
+    _menu->Begin(screen);
 }
 
 Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
@@ -65,7 +66,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _screen->Stage().Prepare(*slide);
     const bool isNewBackground = _backgrounds->IsChanged(*slide);
     const bool isBlack = co_await FadeToBlack(old, slide, isNewBackground, newer);
-    UpdatePassRate();
+    _menu->Show(*slide);
     co_await _backgrounds->Show(_screen->Stage(), slide, newer);
     _audio->Play(*slide, newer);
     _gameplay->HideLoadingScreen();
@@ -201,13 +202,6 @@ double SlideDisplay::GetReplicaVerticalPosition() const
             if (model->Id == character.id)
                 return model->TextBoxHeight * 100;
     return character.height == "tall" ? 10.5 : character.height == "short" ? -21 : 0;
-}
-
-void SlideDisplay::UpdatePassRate()
-{
-    const auto& card = _gameplay->FirstSlideText();
-    const int rate = std::clamp(_progress->GetPassRate(*_slide), 0, 100);
-    _screen->SetPlace(QString("%1 %2 · %3%").arg(card.ChapterText).arg(card.ChapterOrder).arg(rate));
 }
 
 void SlideDisplay::AnnounceChapter()

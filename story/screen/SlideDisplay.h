@@ -11,7 +11,6 @@
 
 namespace Code {
 
-class ChapterProgressTracker;
 class ChapterSteps;
 class ChoicesService;
 class IGameplayService;
@@ -22,6 +21,7 @@ class SignalBus;
 class SlideBackgrounds;
 class SlideTexts;
 class StoryAudioPlayer;
+class StoryMenu;
 class StoryScreenViewModelBinding;
 
 // Shows one slide after the other. A run that begins ends the one before it.
@@ -30,9 +30,9 @@ class SlideDisplay : public IDisposable
 public:
     ~SlideDisplay() override { Dispose(); }
     void Construct(IGameplayService& gameplay, IRelationController& relations, ChapterSteps& steps,
-        ChoicesService& choices, ChapterProgressTracker& progress, SlideTexts& texts, SlideBackgrounds& backgrounds,
-        SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings,
-        IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story);
+        ChoicesService& choices, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
+        StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
+        IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -60,14 +60,13 @@ private:
     void BuildReplica(bool isRebuilt);
     void RemoveReplica();
     double GetReplicaVerticalPosition() const;
-    void UpdatePassRate();
     void AnnounceChapter();
 
     IGameplayService* _gameplay = nullptr;
     IRelationController* _relations = nullptr;
     ChapterSteps* _steps = nullptr;
     ChoicesService* _choices = nullptr;
-    ChapterProgressTracker* _progress = nullptr;
+    StoryMenu* _menu = nullptr;
     SlideTexts* _texts = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;
     SlideActors* _actors = nullptr;

@@ -4,20 +4,9 @@
 
 namespace Code {
 
-void StoryScreenViewModelBinding::Start()
-{
-    _exits = _exitButton->Clicked.Subscribe([this] { Forget(_loop->BackToMainMenuAsync(), "StoryScreen"); });
-}
-
 void StoryScreenViewModelBinding::tap()
 {
     _loop->OnTap();
-}
-
-void StoryScreenViewModelBinding::SetPlace(const QString& place)
-{
-    _place = place;
-    emit placeChanged();
 }
 
 void StoryScreenBootstrapper::Construct(

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "characters/actors/ActorBuilder.h"
-#include "platform/Button.h"
 #include "story/stage/Stage.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/loading/SimpleLoadingScreen.h"
@@ -22,8 +21,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(QQuickItem* _rootForReplica MEMBER _rootForReplica)
     Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
-    Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
-    Q_PROPERTY(QString place MEMBER _place NOTIFY placeChanged)
+    Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
     {
@@ -34,19 +32,12 @@ public:
     Code::Stage& Stage() { return *_stage; }
     ActorBuilder& Actors() { return *_actorBuilder; }
     QQuickItem& RootForReplica() { return *_rootForReplica; }
+    QQuickItem& RootForMenu() { return *_rootForMenu; }
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
-    // "Chapter 1 · 34%"
-    void SetPlace(const QString& place);
 
     // On the picture, where no control is.
     Q_INVOKABLE void tap();
-
-signals:
-    void placeChanged();
-
-protected:
-    void Start() override;
 
 private:
     StoryLoop* _loop = nullptr;
@@ -55,9 +46,7 @@ private:
     QQuickItem* _rootForReplica = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
-    Button* _exitButton = nullptr;
-    QString _place;
-    Subscription _exits;
+    QQuickItem* _rootForMenu = nullptr;
 };
 
 // Opens the screen as soon as its scene has begun.

@@ -12,7 +12,7 @@ StoryScreenBehaviour {
     _rootForReplica: lines
     _screenBlackout: blackout
     _inGameLoadingScreen: loading
-    _exitButton: exit
+    _rootForMenu: menu
 
     CanvasGroup {
         anchors.fill: parent
@@ -60,24 +60,15 @@ StoryScreenBehaviour {
             anchors.fill: parent
         }
 
-        RoundButton {
-            id: exit
-            objectName: "exit"
-            x: Theme.frame.margin
-            y: 78
-            kind: "glass"
-            icon: "exit"
-        }
-
-        Chip {
-            visible: text !== ""
-            anchors.horizontalCenter: parent.horizontalCenter
-            y: 102
-            text: screen.place
-        }
-
         ScreenBlackout {
             id: blackout
+        }
+
+        // There is a way out of the dark, too.
+        Item {
+            id: menu
+            anchors.fill: parent
+            z: 25
         }
 
         SimpleLoadingScreen {

@@ -31,6 +31,7 @@ struct GameTest : testing::Test
     {
         game.reset();
         game.emplace().Journey().SetPatience(20min);
+        game->Journey().SavePicturesTo(qEnvironmentVariable("LAMPLIGHT_PICTURES"));
         game->Open();
     }
     template <class T>

@@ -14,8 +14,10 @@ Button {
     property bool leads: true
     property bool dangerous: false
     property bool last: false
+    property bool lit: false
+    property real lineMargin: 0 // at the line's right end
     default property alias extra: side.data
-    readonly property color ink: !interactable ? Theme.colour.dust : dangerous ? Theme.colour.coral : Theme.colour.cream
+    readonly property color ink: !interactable ? Theme.colour.dust : dangerous ? Theme.colour.coral : lit ? Theme.colour.lamp : Theme.colour.cream
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: Math.max(132, words.height + 48)
@@ -36,7 +38,7 @@ Button {
         width: 54
         height: width
         name: row.icon
-        color: row.dangerous ? Theme.colour.coral : Theme.colour.milk
+        color: row.dangerous || row.lit || !row.interactable ? row.ink : Theme.colour.milk
     }
 
     Column {
@@ -102,6 +104,7 @@ Button {
             left: parent.left
             leftMargin: glyph.visible ? 126 : 36
             right: parent.right
+            rightMargin: row.lineMargin
             bottom: parent.bottom
         }
         height: 2

@@ -1,0 +1,117 @@
+#include "story/menu_bar/StoryMenu.h"
+
+#include "platform/SignalBus.h"
+#include "story/gameplay/ChapterProgressTracker.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "story/menu_bar/IInGameSettings.h"
+#include "story/menu_bar/IStoryWardrobe.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+void StoryMenu::Construct(IStoryScreen& screen, ChapterProgressTracker& progress, IPopupBuilderService& popups,
+    SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings, IStoryWardrobe* wardrobe,
+    IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
+    std::vector<IStoryMenuBarUser*> users)
+{
+    _screen = &screen;
+    _progress = &progress;
+    _popups = &popups;
+    _signalBus = &signalBus;
+    _bars = &bars;
+    _settings = settings;
+    _wardrobe = wardrobe;
+    _logs = logs;
+    _stats = stats;
+    _users = std::move(users);
+}
+
+void StoryMenu::Begin(StoryScreenViewModelBinding& screen)
+{
+    _place = &screen.RootForMenu();
+    _bar = &_bars->Create(*_place);
+    _bar->ChangeButtonInteractable(MenuBarButton::Exit, true);
+    _bar->ChangeButtonInteractable(MenuBarButton::Menu, true);
+    _bar->ChangeButtonInteractable(MenuBarButton::Logs, _logs);
+    _bar->ChangeButtonInteractable(MenuBarButton::Characteristics, _stats);
+    _bar->ChangeButtonInteractable(MenuBarButton::Settings, _settings);
+    _bar->ChangeButtonInteractable(MenuBarButton::ChoosesHints, false);
+    _bar->ChangeButtonInteractable(MenuBarButton::Rewind, false);
+    for (auto* user : _users)
+        user->Begin(*_bar);
+    _bar->SetRootVisibility(false); // until there is a slide
+    _subscriptions +=
+        _signalBus->Subscribe<EndChapterSignal>([this](const EndChapterSignal&) { _bar->SetRootVisibility(false); });
+    _subscriptions += _bar->ClickEvent.Subscribe([this](MenuBarButton button) { OnClick(button); });
+}
+
+void StoryMenu::Show(const SlideModel& slide)
+{
+    _bar->SetRootVisibility(true);
+    const bool isWardrobeOpen = _wardrobe && !slide.wardrobe_off;
+    _bar->ChangeButtonInteractable(MenuBarButton::Wardrobe, isWardrobeOpen);
+    _bar->SetCutsceneLock(slide.cutscene);
+    _bar->UpdatePassRate(_progress->GetPassRate(slide));
+}
+
+void StoryMenu::OnClick(MenuBarButton button)
+{
+    if (_panel)
+        return;
+    switch (button) {
+    case MenuBarButton::Exit:
+        return Forget(_screen->BackToMainMenuAsync(), "StoryMenu");
+    case MenuBarButton::Logs:
+        return Forget(OpenPanel(_logs->Create(*_place)), "StoryMenu");
+    case MenuBarButton::Characteristics:
+        return Forget(OpenPanel(_stats->Create(*_place)), "StoryMenu");
+    case MenuBarButton::Settings:
+        return HoldStoryWhile(_settings->Open());
+    case MenuBarButton::Wardrobe:
+        return Forget(OpenWardrobe(), "StoryMenu");
+    case MenuBarButton::HowToPlay:
+        return Forget(ShowHowToPlay(), "StoryMenu");
+    default:
+        return;
+    }
+}
+
+Task<> StoryMenu::OpenPanel(IStoryPanel& panel)
+{
+    auto& element = ElementOf(panel);
+    HoldStoryWhile(element);
+    try {
+        co_await panel.Init();
+    } catch (...) {
+        if (_panel)
+            _panel->Close();
+        throw;
+    }
+}
+
+void StoryMenu::HoldStoryWhile(UIElement& panel)
+{
+    _panel = &panel;
+    QObject::connect(&panel, &QObject::destroyed, &panel, [hold = _screen->Hold()] {});
+}
+
+Task<> StoryMenu::OpenWardrobe()
+{
+    const auto hold = _screen->Hold();
+    co_await _wardrobe->Open();
+}
+
+Task<> StoryMenu::ShowHowToPlay()
+{
+    const auto hold = _screen->Hold();
+    const auto popup = co_await _popups->NewStoryPopup("ShowHowToPlayPopupAsync")
+                           .WithTitle("HowToPlay.Header")
+                           .AddScroll("HowToPlay.Description")
+                           .WithCloseButtons("Button.Close", false)
+                           .CreateAndShow(Life());
+    if (popup)
+        co_await popup->WaitForClose();
+}
+
+} // namespace Code

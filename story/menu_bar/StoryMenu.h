@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "story/screen/IStoryMenuBar.h"
+#include "story/screen/IStoryPanels.h"
+#include "story/screen/IStoryScreen.h"
+
+namespace Code {
+
+class ChapterProgressTracker;
+class IInGameSettings;
+class IPopupBuilderService;
+class IStoryWardrobe;
+class SignalBus;
+class StoryScreenViewModelBinding;
+
+// What the buttons of the menu bar lead to. Whatever opens over the story holds it until it has closed.
+class StoryMenu : public IDisposable
+{
+public:
+    ~StoryMenu() override { Dispose(); }
+    void Construct(IStoryScreen& screen, ChapterProgressTracker& progress, IPopupBuilderService& popups,
+        SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings, IStoryWardrobe* wardrobe,
+        IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
+        std::vector<IStoryMenuBarUser*> users);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    void Begin(StoryScreenViewModelBinding& screen);
+    void Show(const SlideModel& slide);
+
+private:
+    void OnClick(MenuBarButton button);
+    Task<> OpenPanel(IStoryPanel& panel);
+    Task<> OpenWardrobe();
+    Task<> ShowHowToPlay();
+    void HoldStoryWhile(UIElement& panel);
+
+    IStoryScreen* _screen = nullptr;
+    ChapterProgressTracker* _progress = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    SignalBus* _signalBus = nullptr;
+    IStoryMenuBar::Factory* _bars = nullptr;
+    IInGameSettings* _settings = nullptr;
+    IStoryWardrobe* _wardrobe = nullptr;
+    IStoryChronicleWidget::Factory* _logs = nullptr;
+    IInGameStoryStatsWidget::Factory* _stats = nullptr;
+    std::vector<IStoryMenuBarUser*> _users;
+
+    QPointer<QQuickItem> _place;
+    Ref<IStoryMenuBar> _bar;
+    Ref<UIElement> _panel; // one at a time
+    Subscriptions _subscriptions;
+    std::stop_source _life;
+};
+
+} // namespace Code

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/Button.h"
+#include "platform/CanvasGroup.h"
+#include "story/menu_bar/TopPanelAnimator.h"
+#include "story/screen/IStoryMenuBar.h"
+#include "story/screen/IStoryScreen.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+class IGameplayService;
+
+class StoryMenuBar : public UIWidget, public IStoryMenuBar
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(Code::CanvasGroup* _dropdownListCanvasGroup MEMBER _dropdownListCanvasGroup)
+    Q_PROPERTY(Code::TopPanelAnimator* _topPanelAnimator MEMBER _topPanelAnimator)
+    Q_PROPERTY(QList<QObject*> _buttons MEMBER _buttons) // in the order of MenuBarButton
+    Q_PROPERTY(int chapter MEMBER _chapter NOTIFY passRateChanged)
+    Q_PROPERTY(int passRate MEMBER _passRateValue NOTIFY passRateChanged)
+    QML_NAMED_ELEMENT(StoryMenuBarBehaviour)
+public:
+    void Construct(IStoryScreen& screen, IGameplayService& gameplay);
+
+    void ChangeButtonInteractable(MenuBarButton button, bool isInteractable) override;
+    void ChangeButtonActivity(MenuBarButton button, bool isThere) override;
+    void SetButtonHighlighted(MenuBarButton button, bool isHighlighted) override;
+    void SetCutsceneLock(bool isLocked) override;
+    void SetInteractableForAllButtons(bool isInteractable) override;
+    void SetRootVisibility(bool isVisible) override { _canvasGroup->SetShown(isVisible); }
+    Q_INVOKABLE bool CloseDropdownList() override;
+    void UpdatePassRate(int value) override;
+
+signals:
+    void passRateChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    Button& Get(MenuBarButton button) const { return *qobject_cast<Button*>(_buttons.at(int(button))); }
+    void OpenDropdownList();
+    void FadeDropdownList(double alpha);
+
+    IStoryScreen* _screen = nullptr;
+    IGameplayService* _gameplay = nullptr;
+
+    CanvasGroup* _canvasGroup = nullptr;
+    CanvasGroup* _dropdownListCanvasGroup = nullptr;
+    TopPanelAnimator* _topPanelAnimator = nullptr;
+    QList<QObject*> _buttons;
+
+    std::map<MenuBarButton, bool> _desired;
+    bool _isCutsceneLock = false;
+    StoryHold _open; // as long as the list is
+    Tween _fade;
+    int _chapter = 0;
+    int _passRateValue = -1;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,172 @@
+import QtQuick
+import Platform
+import Game
+
+StoryMenuBarBehaviour {
+    id: bar
+
+    readonly property bool wide: height <= 1.4 * width
+    readonly property real upperEdge: wide ? Theme.frame.margin : 78
+
+    objectName: "StoryMenuBar"
+    anchors.fill: parent
+    _canvasGroup: group
+    _dropdownListCanvasGroup: list
+    _topPanelAnimator: animator
+    _buttons: [menu, exit, logs, wardrobe, settings, hints, stats, howToPlay, glossary, rewind, conspiracy]
+
+    component MenuRow: ListRow {
+        width: 600
+        height: 117
+        leads: false
+        lineMargin: 36
+    }
+
+    CanvasGroup {
+        id: group
+        anchors.fill: parent
+
+        // Brings the faded buttons back. Between them, and when they are there, it does nothing else.
+        Button {
+            objectName: "topPanel"
+            width: parent.width
+            height: 198
+            onClicked: animator.OnShowPanelButtonPressed()
+        }
+
+        TopPanelAnimator {
+            id: animator
+            anchors.fill: parent
+            _contentCanvasGroup: topPanel
+
+            CanvasGroup {
+                id: topPanel
+                anchors.fill: parent
+
+                RoundButton {
+                    id: exit
+                    objectName: "exit"
+                    x: Theme.frame.margin
+                    y: bar.upperEdge
+                    kind: "glass"
+                    icon: "exit"
+                }
+
+                Chip {
+                    visible: bar.passRate >= 0
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: 102
+                    text: Localisation.text("StoryMenu.PassRate", bar.chapter, bar.passRate)
+                    ink: Theme.colour.cream
+                    color: Theme.faded(Theme.colour.night1, 0.85)
+                }
+
+                RoundButton {
+                    id: menu
+                    objectName: "menu"
+                    anchors {
+                        right: parent.right
+                        rightMargin: Theme.frame.margin
+                    }
+                    y: bar.upperEdge
+                    kind: "glass"
+                    icon: "menu"
+                }
+            }
+        }
+
+        CanvasGroup {
+            id: list
+            anchors.fill: parent
+
+            Rectangle {
+                anchors.fill: parent
+                color: Theme.colour.veil
+
+                MouseArea {
+                    anchors.fill: parent
+                    onClicked: bar.CloseDropdownList()
+                }
+            }
+
+            RoundButton {
+                id: close
+                objectName: "closeMenu"
+                anchors {
+                    right: parent.right
+                    rightMargin: Theme.frame.margin
+                }
+                y: bar.upperEdge
+                icon: "close"
+                onClicked: bar.CloseDropdownList()
+            }
+
+            Surface {
+                anchors {
+                    top: close.bottom
+                    topMargin: 24
+                    right: close.right
+                }
+                width: rows.width
+                height: rows.height + 24
+                radius: Theme.radius.card
+                look: Theme.surface.glass
+                solid: true
+
+                Column {
+                    id: rows
+                    y: 12
+
+                    MenuRow {
+                        id: logs
+                        icon: "log"
+                        text: Localisation.text("StoryMenu.Log")
+                    }
+                    MenuRow {
+                        id: wardrobe
+                        icon: "wardrobe"
+                        text: Localisation.text("StoryMenu.Wardrobe")
+                    }
+                    MenuRow {
+                        id: stats
+                        icon: "stats"
+                        text: Localisation.text("StoryMenu.Stats")
+                    }
+                    MenuRow {
+                        id: glossary
+                        visible: false
+                        icon: "glossary"
+                        text: Localisation.text("StoryMenu.Glossary")
+                    }
+                    MenuRow {
+                        id: conspiracy
+                        visible: false
+                        icon: "cards"
+                        text: Localisation.text("StoryMenu.Conspiracy")
+                    }
+                    MenuRow {
+                        id: hints
+                        icon: "hint"
+                        text: Localisation.text("ChoiceHintsPopup.Title")
+                    }
+                    MenuRow {
+                        id: rewind
+                        icon: "fast_forward"
+                        text: Localisation.text("Rewind.Title")
+                    }
+                    MenuRow {
+                        id: settings
+                        icon: "settings"
+                        text: Localisation.text("Settings.Title")
+                    }
+                    MenuRow {
+                        id: howToPlay
+                        icon: "help"
+                        text: Localisation.text("HowToPlay.Header")
+                        last: true
+                    }
+                }
+            }
+        }
+    }
+}

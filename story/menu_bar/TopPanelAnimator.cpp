@@ -1,0 +1,36 @@
+#include "story/menu_bar/TopPanelAnimator.h"
+
+namespace Code {
+
+Tween TopPanelAnimator::Fade(double alpha, Seconds duration)
+{
+    return Tween(
+        _contentCanvasGroup->Alpha(), alpha, duration, [this](double now) { _contentCanvasGroup->SetAlpha(now); },
+        QEasingCurve::Linear);
+}
+
+void TopPanelAnimator::StartHideTimer()
+{
+    _hiding.Kill();
+    _hiding = Tween()
+                  .Wait(Seconds(_topPanelDelayBetweenFades))
+                  .Then(Fade(0, Seconds(_topPanelFadeDuration)))
+                  .Then([this] { _contentCanvasGroup->SetBlocksTaps(false); })
+                  .Start(Life());
+}
+
+void TopPanelAnimator::StopHideTimer()
+{
+    _hiding.Kill();
+    _contentCanvasGroup->SetShown(true);
+}
+
+void TopPanelAnimator::OnShowPanelButtonPressed()
+{
+    constexpr auto comingBack = 200ms;
+    _hiding.Kill();
+    _contentCanvasGroup->SetBlocksTaps(true);
+    _hiding = Fade(1, comingBack).Then([this] { StartHideTimer(); }).Start(Life());
+}
+
+} // namespace Code

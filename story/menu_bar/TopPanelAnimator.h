@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/CanvasGroup.h"
+#include "platform/Tween.h"
+
+namespace Code {
+
+// The story's upper edge leaves the picture alone when nobody needs it, and comes back when it is touched.
+class TopPanelAnimator : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::CanvasGroup* _contentCanvasGroup MEMBER _contentCanvasGroup)
+    Q_PROPERTY(double _topPanelFadeDuration MEMBER _topPanelFadeDuration) // seconds, like the next
+    Q_PROPERTY(double _topPanelDelayBetweenFades MEMBER _topPanelDelayBetweenFades)
+    QML_ELEMENT
+public:
+    Q_INVOKABLE void OnShowPanelButtonPressed();
+    void StartHideTimer();
+    // It stays until the timer is started again.
+    void StopHideTimer();
+
+protected:
+    void Start() override { StartHideTimer(); }
+
+private:
+    Tween Fade(double alpha, Seconds duration);
+
+    CanvasGroup* _contentCanvasGroup = nullptr;
+    double _topPanelFadeDuration = 1;
+    double _topPanelDelayBetweenFades = 5;
+    Tween _hiding;
+};
+
+} // namespace Code
