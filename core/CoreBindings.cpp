@@ -44,10 +44,16 @@ ServerAddresses ReadServerAddresses()
     return Json::Read<ServerAddresses>(Json::Write(ReadSettings()["Server"])).value_or(ServerAddresses());
 }
 
+SubtitlesSettings ReadSubtitlesSettings()
+{
+    return Json::Read<SubtitlesSettings>(Json::Write(ReadSettings()["Subtitles"])).value_or(SubtitlesSettings());
+}
+
 void BindCore(Container& app)
 {
     const auto settings = ReadAppSettings();
     app.BindValue(settings);
+    app.BindValue(ReadSubtitlesSettings());
     app.Bind<SignalBus>();
     app.Bind<AppLife>();
     app.Bind<Preferences>().Eager();

@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "core/ServerAddresses.h"
+#include "core/SubtitlesSettings.h"
 
 namespace Code {
 
@@ -11,6 +12,8 @@ class Container;
 AppSettingsConfig ReadAppSettings();
 // The member "Server" of the same files, which names all addresses; without it those of the local server.
 ServerAddresses ReadServerAddresses();
+// Their member "Subtitles"; without it nothing is sung.
+SubtitlesSettings ReadSubtitlesSettings();
 
 // Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
 void BindCore(Container& app);

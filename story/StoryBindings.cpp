@@ -32,6 +32,7 @@
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
+#include "story/stage/subtitles/SubtitlesManager.h"
 #include "story/widgets/LastSlideScreen.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 
@@ -68,6 +69,7 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<StoryAudioPlayer>();
     scene.Bind<BackgroundLoader>();
     Behaviour::Link<BackgroundComposition>();
+    Behaviour::Link<SubtitlesManager>();
     scene.Bind<ChapterSteps>();
 }
 

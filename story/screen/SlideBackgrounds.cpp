@@ -51,7 +51,8 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
         _shown = path;
         _shownRevision = revision;
     }
-    stage.Show(std::move(slide), isNew);
+    stage.Show(slide, isNew);
+    stage.Background().CheckAndShowSubtitlesOnSlide(_gameplay->currentStoryId(), *slide);
 }
 
 // The reader comes back to the view that they left.

@@ -44,15 +44,15 @@ StoryScreenBehaviour {
                 id: actors
                 anchors.fill: parent
             }
-        }
 
-        // The lower part of the picture carries the words.
-        Fade {
-            anchors.bottom: parent.bottom
-            width: parent.width
-            height: parent.height * 0.45
-            from: 0
-            opacity: 0.6
+            // The lower part of the picture carries the words.
+            Fade {
+                anchors.bottom: parent.bottom
+                width: parent.width
+                height: parent.height * 0.45
+                from: 0
+                opacity: 0.6
+            }
         }
 
         Item {

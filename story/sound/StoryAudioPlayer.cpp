@@ -12,8 +12,8 @@ StoryAudioPlayer::~StoryAudioPlayer() = default;
 void StoryAudioPlayer::Construct(Mixer& mixer, IStoryRewindService* storyRewindService)
 {
     _storyRewindService = storyRewindService;
-    for (const QString parameter : {"MusicPrimary", "MusicSecondary"})
-        _music.push_back(std::make_unique<StoryAudioTrack>(mixer, parameter));
+    for (const auto type : {StoryAudioTrackType::MusicPrimary, StoryAudioTrackType::MusicSecondary})
+        _music.push_back(std::make_unique<StoryAudioTrack>(mixer, type));
     _sounds = std::make_unique<StorySounds>(mixer);
     if (_storyRewindService)
         _rewind = _storyRewindService->OnRewindSetActive.Subscribe([this](bool) {
@@ -30,10 +30,9 @@ void StoryAudioPlayer::Dispose()
 
 void StoryAudioPlayer::Play(const SlideModel& slide, std::stop_token skip)
 {
-    for (const auto type : {StoryAudioTrackType::MusicPrimary, StoryAudioTrackType::MusicSecondary}) {
-        auto& track = *_music[int(type)];
-        const auto clip = ResolveStoryAudioClip(slide, type);
-        track.Play(clip, ShouldSkipFade(clip), skip, [this, &track] { MusicStartedEvent(track); });
+    for (const auto& track : _music) {
+        const auto clip = ResolveStoryAudioClip(slide, track->Type());
+        track->Play(clip, ShouldSkipFade(clip), skip, [this, &track = *track] { MusicStartedEvent(track); });
     }
     const auto sound = ResolveStoryAudioClip(slide, StoryAudioTrackType::Sound);
     if (!sound.IsEmpty() && !IsHurried())

@@ -11,8 +11,10 @@ Seconds Length(const StoryAudioClip& clip, float AudioFadeSettingsModel::*which,
 
 } // namespace
 
-StoryAudioTrack::StoryAudioTrack(Mixer& mixer, QString volumeParameterName)
-    : _mixer(mixer), _parameter(std::move(volumeParameterName)), _source(mixer, _parameter)
+StoryAudioTrack::StoryAudioTrack(Mixer& mixer, StoryAudioTrackType type)
+    : _mixer(mixer), _type(type),
+      _parameter(type == StoryAudioTrackType::MusicPrimary ? "MusicPrimary" : "MusicSecondary"),
+      _source(mixer, _parameter)
 {
     _source.SetLoop(true);
 }

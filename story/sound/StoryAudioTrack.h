@@ -11,8 +11,9 @@ namespace Code {
 class StoryAudioTrack
 {
 public:
-    StoryAudioTrack(Mixer& mixer, QString volumeParameterName);
+    StoryAudioTrack(Mixer& mixer, StoryAudioTrackType type);
 
+    StoryAudioTrackType Type() const { return _type; }
     bool IsPlaying() const { return _source.IsPlaying(); }
     double GetAudioClipTime() const { return _source.Seconds(); }
 
@@ -29,7 +30,8 @@ private:
     void FadeLoudness(double volume, Seconds duration, const std::stop_token& skip);
 
     Mixer& _mixer;
-    const QString _parameter;
+    const StoryAudioTrackType _type;
+    const QString _parameter; // of the mixer: how loud the track is
     AudioSource _source;
     StoryAudioClip _wanted; // by the last slide; it may still be about to begin
     bool _isSilenced = false;

@@ -61,34 +61,37 @@ Task<> BackgroundComposition::SetSprites(BackgroundSprites sprites, bool withAni
 {
     if (sprites.empty() || sprites == GetSprites())
         co_return;
-    const QImage composed = co_await ComposeSprites(sprites, stop);
-    MainLayer().SetSprites(std::move(sprites), composed, withAnimation);
+    auto change = co_await _layersAnimationSystem.Prepare(MainLayer(), std::move(sprites), withAnimation, stop);
+    _layersAnimationSystem.SetSpriteAnimated(MainLayer(), std::move(change));
 }
 
 Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool withAnimation, std::stop_token stop)
 {
     MergePictures(groups);
-    const auto main = std::ranges::find_if(groups, IsPicture);
-    std::vector<std::pair<BackgroundSprites, QImage>> pictures;
-    for (const auto& group : groups)
-        if (IsPicture(group)) {
-            const auto sprites = group.CollectSprites();
-            const bool isShown = &group == &*main && sprites == GetSprites();
-            pictures.emplace_back(sprites, isShown ? Image() : co_await ComposeSprites(sprites, stop));
-        }
+    const auto firstPictures = std::ranges::find_if(groups, IsPicture);
+    const auto* main = firstPictures == groups.end() ? nullptr : &*firstPictures;
+    std::optional<AnimatedBackgroundCompositionSystem::Change> change;
+    std::vector<std::pair<BackgroundSprites, QImage>> upperPictures;
+    for (const auto& group : groups) {
+        const auto sprites = group.CollectSprites();
+        if (&group != main && IsPicture(group))
+            upperPictures.emplace_back(sprites, co_await ComposeSprites(sprites, stop));
+        else if (&group == main && sprites != GetSprites())
+            change = co_await _layersAnimationSystem.Prepare(MainLayer(), sprites, withAnimation, stop);
+    }
 
     for (const auto& layer : std::exchange(_upperLayers, {}))
         if (layer)
             layer->Destroy();
-    auto picture = pictures.begin();
+    if (change)
+        _layersAnimationSystem.SetSpriteAnimated(MainLayer(), std::move(*change));
+    auto picture = upperPictures.begin();
     for (const auto& group : groups) {
-        if (&group == (main == groups.end() ? nullptr : &*main)) {
-            if (picture->first != GetSprites())
-                MainLayer().SetSprites(picture->first, picture->second, withAnimation);
-            ++picture;
-        } else if (IsPicture(group)) {
+        if (&group == main)
+            continue;
+        if (IsPicture(group)) {
             auto& layer = CreateLayer();
-            layer.SetSprites(picture->first, picture->second, false);
+            layer.SetSprites(picture->first, picture->second);
             _upperLayers.emplace_back(&layer);
             ++picture;
         } else if (group.PartType == SlideBackInfo::Animation && _animatedLayerService) {

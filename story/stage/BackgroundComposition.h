@@ -3,6 +3,7 @@
 #include "platform/RectNode.h"
 #include "story/stage/BackgroundLayer.h"
 #include "story/stage/BackgroundParticles.h"
+#include "story/stage/transitions/AnimatedBackgroundCompositionSystem.h"
 
 #include <QQmlComponent>
 
@@ -43,7 +44,8 @@ private:
     RectNode* _root = nullptr;
     QQmlComponent* _layerPrefab = nullptr;
     BackgroundLayer* _backgroundLayer = nullptr;
-    std::vector<Ref<Behaviour>> _upperLayers; // pictures and animations over the main one
+    AnimatedBackgroundCompositionSystem _layersAnimationSystem; // of the main one
+    std::vector<Ref<Behaviour>> _upperLayers;                   // pictures and animations over the main one
     std::map<int, BackgroundParticlesTypeContainer*> _particlesLayers;
 };
 

@@ -144,6 +144,18 @@ void BackgroundCompositionSystem::FinishJourney()
     ShowLastPoint();
 }
 
+void BackgroundCompositionSystem::CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide)
+{
+    if (_subtitlesManager && _subtitlesManager->CheckSubtitlesOnSlide(storyId, slide))
+        _subtitlesManager->ShowSubtitles();
+}
+
+void BackgroundCompositionSystem::StopSubtitles()
+{
+    if (_subtitlesManager)
+        _subtitlesManager->StopSubtitles();
+}
+
 void BackgroundCompositionSystem::SetEffects(const EffectsParams& effects)
 {
     _backgroundComposition->SetEffects(effects);

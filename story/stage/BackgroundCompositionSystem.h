@@ -3,6 +3,7 @@
 #include "platform/Behaviour.h"
 #include "platform/Task.h"
 #include "story/stage/BackgroundComposition.h"
+#include "story/stage/subtitles/SubtitlesManager.h"
 #include "story/stage/vignette/EffectManager.h"
 #include "story/stage/zoom/ZoomAnimationInfo.h"
 
@@ -16,7 +17,8 @@ class BackgroundCompositionSystem : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(Code::BackgroundComposition* _backgroundComposition MEMBER _backgroundComposition)
-    Q_PROPERTY(Code::EffectManager* _postProcess MEMBER _postProcess) // may be missing
+    Q_PROPERTY(Code::EffectManager* _postProcess MEMBER _postProcess)              // may be missing
+    Q_PROPERTY(Code::SubtitlesManager* _subtitlesManager MEMBER _subtitlesManager) // likewise
     QML_NAMED_ELEMENT(BackgroundCompositionSystemBehaviour)
 public:
     // Once, before the first slide: the journey that the save remembers, if any.
@@ -47,6 +49,10 @@ public:
     // Before anything else of a new slide.
     void StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming);
 
+    // Before the slide's music starts; and before anything else of the next one.
+    void CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide);
+    void StopSubtitles();
+
     // They reach the main picture only, not the people. `Flash` is for the OverlayFlashEffect.
     void SetEffects(const EffectsParams& effects);
     // `Grayscale` takes the colour from the whole picture; SetEffects gives it back when it stops Grayscale.
@@ -71,6 +77,7 @@ private:
 
     BackgroundComposition* _backgroundComposition = nullptr;
     EffectManager* _postProcess = nullptr;
+    SubtitlesManager* _subtitlesManager = nullptr;
     QPointF _targetPos;
     std::optional<std::pair<BackgroundPos, bool>> _lastPlace;
     std::optional<ZoomAnimationInfo> _lastZoom;

@@ -29,24 +29,17 @@ void BackgroundLayer::Awake()
         connect(place, &QQuickItem::heightChanged, this, &BackgroundLayer::FollowHeight);
 }
 
-void BackgroundLayer::SetSprites(BackgroundSprites sprites, const QImage& composed, bool withAnimation)
+void BackgroundLayer::SetSprites(BackgroundSprites sprites, const QImage& composed)
 {
-    const bool fades = withAnimation && !_currentSprites.empty() && !sprites.empty() &&
-                       _currentSprites.front() == sprites.front() && _picture->CanMix();
     // Without its base picture the layer keeps its shape.
-    if (!sprites.empty() && !sprites.front().Image.isNull())
-        _aspect = double(composed.width()) / composed.height();
-    else if (_aspect == 0 && !composed.isNull())
+    const bool hasBase = !sprites.empty() && !sprites.front().Image.isNull();
+    if (hasBase || (_aspect == 0 && !composed.isNull()))
         _aspect = double(composed.width()) / composed.height();
     _currentSprites = std::move(sprites);
+    _composed = composed;
     FollowHeight();
-    _picture->SetImage(composed, fades ? 0 : 1);
+    _picture->SetImage(composed);
     emit imageChanged();
-    const auto running = _fade.Restart();
-    if (fades)
-        Tween(
-            0, 1, 0.5s, [this](double part) { _picture->SetProgress(part); }, QEasingCurve::Linear)
-            .Start(running);
 }
 
 void BackgroundLayer::FollowHeight()

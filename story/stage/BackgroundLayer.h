@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Behaviour.h"
-#include "platform/Routine.h"
 #include "story/stage/BackgroundMaterial.h"
 #include "story/stage/BackgroundPicture.h"
 #include "story/stage/SlideBackground.h"
@@ -23,13 +22,14 @@ class BackgroundLayer : public Behaviour
 public:
     static constexpr size_t MAX_LAYERS = 16;
 
-    // `composed` is what ComposeSprites made of them. Over the same base picture it fades in, if wanted.
-    void SetSprites(BackgroundSprites sprites, const QImage& composed, bool withAnimation);
+    // `composed` is what ComposeSprites made of them.
+    void SetSprites(BackgroundSprites sprites, const QImage& composed);
     const BackgroundSprites& GetSprites() const { return _currentSprites; }
     void SetEffects(const EffectsParams& request) { _effects.Set(request); }
 
     BackgroundMaterial* Material() { return &_material; }
-    QImage Image() const { return _picture ? _picture->Image() : QImage(); }
+    BackgroundPicture& Picture() { return *_picture; }
+    const QImage& Image() const { return _composed; }
 
 signals:
     void imageChanged();
@@ -42,10 +42,10 @@ private:
 
     BackgroundPicture* _picture = nullptr;
     BackgroundSprites _currentSprites;
+    QImage _composed;
     double _aspect = 0;
     BackgroundMaterial _material;
     BackgroundEffects _effects{_material};
-    Routine _fade;
 };
 
 } // namespace Code

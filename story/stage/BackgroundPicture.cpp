@@ -60,6 +60,24 @@ QSGMaterialShader* MixMaterial::createShader(QSGRendererInterface::RenderMode) c
     return new MixShader();
 }
 
+struct Texture
+{
+    void Load(const QImage& image, QQuickWindow& window)
+    {
+        if (made && key == image.cacheKey())
+            return;
+        static const QImage transparent = [] {
+            QImage dot(1, 1, QImage::Format_RGBA8888_Premultiplied);
+            dot.fill(Qt::transparent);
+            return dot;
+        }();
+        made.reset(window.createTextureFromImage(image.isNull() ? transparent : image));
+        key = image.cacheKey();
+    }
+    std::unique_ptr<QSGTexture> made;
+    qint64 key = 0;
+};
+
 struct PictureNode : QSGGeometryNode
 {
     PictureNode() : geometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 4)
@@ -70,7 +88,7 @@ struct PictureNode : QSGGeometryNode
     }
     QSGGeometry geometry;
     MixMaterial material;
-    std::unique_ptr<QSGTexture> before, now;
+    Texture before, now;
 };
 
 } // namespace
@@ -80,23 +98,17 @@ BackgroundPicture::BackgroundPicture(QQuickItem* parent) : QQuickItem(parent)
     setFlag(ItemHasContents);
 }
 
-void BackgroundPicture::SetImage(const QImage& image, double progress)
+void BackgroundPicture::Mix(const QImage& before, const QImage& now, double progress)
 {
-    _isStale |= image.cacheKey() != _image.cacheKey();
-    _image = image;
-    SetProgress(progress);
-}
-
-void BackgroundPicture::SetProgress(double progress)
-{
+    _before = before;
+    _now = now;
     _progress = progress;
     update();
 }
 
 bool BackgroundPicture::CanMix() const
 {
-    return !_image.isNull() && window() &&
-           window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software;
+    return window() && window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software;
 }
 
 void BackgroundPicture::geometryChange(const QRectF& now, const QRectF& before)
@@ -107,24 +119,22 @@ void BackgroundPicture::geometryChange(const QRectF& now, const QRectF& before)
 
 QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
-    if (_image.isNull() || width() <= 0 || height() <= 0) {
+    if ((_now.isNull() && _before.isNull()) || width() <= 0 || height() <= 0) {
         delete old;
-        _isStale = true;
         return nullptr;
     }
-    if (window()->rendererInterface()->graphicsApi() == QSGRendererInterface::Software)
+    if (!CanMix())
         return PlainPicture(old);
     auto* node = static_cast<PictureNode*>(old);
     if (!node)
         node = new PictureNode();
-    if (std::exchange(_isStale, false) || !node->now) {
-        node->before = std::move(node->now);
-        node->now.reset(window()->createTextureFromImage(_image));
-    }
-    if (_progress >= 1)
-        node->before.reset();
-    node->material.now = node->now.get();
-    node->material.before = node->before ? node->before.get() : node->now.get();
+    node->now.Load(_now, *window());
+    if (_progress < 1)
+        node->before.Load(_before, *window());
+    else
+        node->before = {};
+    node->material.now = node->now.made.get();
+    node->material.before = (node->before.made ? node->before : node->now).made.get();
     node->material.progress = float(_progress);
     const float side = Mirrored * width(), above = Mirrored * height();
     QSGGeometry::updateTexturedRectGeometry(&node->geometry, boundingRect().adjusted(-side, -above, side, above),
@@ -133,18 +143,16 @@ QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     return node;
 }
 
-QSGNode* BackgroundPicture::PlainPicture(QSGNode* old)
+QSGNode* BackgroundPicture::PlainPicture(QSGNode* old) const
 {
     auto* node = static_cast<QSGImageNode*>(old);
     if (!node) {
         node = window()->createImageNode();
         node->setOwnsTexture(true);
         node->setFiltering(QSGTexture::Linear);
-        _isStale = true;
     }
-    if (std::exchange(_isStale, false))
-        node->setTexture(window()->createTextureFromImage(_image));
-    node->setSourceRect(_image.rect());
+    node->setTexture(window()->createTextureFromImage(_now));
+    node->setSourceRect(_now.rect());
     node->setRect(boundingRect());
     return node;
 }

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// A picture that goes on, mirrored, beyond its edges, so that it can shake. It goes over to another one in a single
-// pass: of two that lay on each other, what is below would shine through.
+// A picture that goes on, mirrored, beyond its edges, so that it can shake. Two pictures mix in a single pass: of two
+// items that lay on each other, what is below would shine through.
 class BackgroundPicture : public QQuickItem
 {
     Q_OBJECT
@@ -15,11 +15,10 @@ class BackgroundPicture : public QQuickItem
 public:
     explicit BackgroundPicture(QQuickItem* parent = nullptr);
 
-    const QImage& Image() const { return _image; }
-    // Until `progress` is 1, the one before is still to be seen.
-    void SetImage(const QImage& image, double progress = 1);
-    void SetProgress(double progress);
-    // False where no shaders run, or nothing is shown.
+    void SetImage(const QImage& image) { Mix({}, image, 1); }
+    // At 0 the first is seen, at 1 the second; a null one is transparent.
+    void Mix(const QImage& before, const QImage& now, double progress);
+    // False where no shaders run.
     bool CanMix() const;
 
 protected:
@@ -27,11 +26,10 @@ protected:
     void geometryChange(const QRectF& now, const QRectF& before) override;
 
 private:
-    QSGNode* PlainPicture(QSGNode* old);
+    QSGNode* PlainPicture(QSGNode* old) const;
 
-    QImage _image;
+    QImage _before, _now;
     double _progress = 1;
-    bool _isStale = false;
 };
 
 } // namespace Code

@@ -25,6 +25,7 @@ void Stage::Initialize(const SlideModel* slideWithZoom)
 void Stage::Prepare(const SlideModel& slide)
 {
     _background->StopAnimation(_slide.get(), &slide, IsZoomingPossible(slide));
+    _background->StopSubtitles();
 }
 
 void Stage::Show(std::shared_ptr<SlideModel> slide, bool isNewBackground)

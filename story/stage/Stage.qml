@@ -33,12 +33,18 @@ StageBehaviour {
             id: background
             anchors.fill: parent
             _postProcess: effectManager
+            _subtitlesManager: subtitles
         }
 
         Item {
             id: people
             anchors.fill: parent
         }
+    }
+
+    SubtitlesManager {
+        id: subtitles
+        anchors.fill: parent
     }
 
     EffectManagerBehaviour {

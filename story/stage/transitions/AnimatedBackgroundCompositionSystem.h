@@ -1,0 +1,38 @@
+#pragma once
+
+#include "story/stage/BackgroundLayer.h"
+#include "story/stage/transitions/LayerTransitionManager.h"
+#include "story/stage/transitions/TextureCombine16Adapter.h"
+#include "story/stage/transitions/TransitionEffectFactory.h"
+
+namespace Code {
+
+// Changes the pictures of a background's main layer. Over the same base picture each that is another one fades, for as
+// long as an item of its own; afterwards all are one picture again.
+class AnimatedBackgroundCompositionSystem
+{
+public:
+    // All that is seen of it, made on workers before anything changes.
+    struct Change
+    {
+        BackgroundSprites Sprites;
+        QImage Composed;
+        std::vector<TransitionRequest> Requests; // none: it comes at once
+        std::map<int, QImage> Still;             // what lies between those that fade, by its lowest layer
+    };
+
+    static std::vector<TransitionRequest> BuildRequests(const BackgroundSprites& old, const BackgroundSprites& now);
+    Task<Change> Prepare(BackgroundLayer& layer, BackgroundSprites sprites, bool withAnimation, std::stop_token stop);
+    // Ends a change that is still going on.
+    void SetSpriteAnimated(BackgroundLayer& layer, Change change);
+
+private:
+    Task<> SetSpriteAnimatedAsync(BackgroundSprites old, Change change);
+
+    RenderTexturePool _rtPool;
+    TransitionEffectFactory _effectFactory;
+    std::optional<TextureCombine16Adapter> _adapter;
+    std::optional<LayerTransitionManager> _manager;
+};
+
+} // namespace Code
