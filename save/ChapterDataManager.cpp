@@ -3,13 +3,13 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ILocalStoryProgressService.h"
+#include "save/RefusalNotice.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "server/IAppServerService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
-#include "story/model/IStatsCostumesService.h"
 
 namespace Code {
 
@@ -19,7 +19,7 @@ constexpr auto ADDITIVE_LOAD_CHAPTER_URL = "user/load_chapter/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
 constexpr auto ADDITIVE_RESET_CHAPTER_URL = "user/reset_chapter/";
-constexpr Seconds DELAY_AFTER_RESET = 2s;
+constexpr Seconds PauseAfterFailure = 1s;
 
 QString Path(const char* address, std::initializer_list<int> ids)
 {
@@ -56,37 +56,25 @@ std::optional<ChapterGameData> GameDataOf(const SaverSystem::ChapterDto& save)
     return Json::Read<ChapterGameData>(save.gameData);
 }
 
-int LastSlideOf(const SaverSystem::ChapterDto& save)
-{
-    return GameDataOf(save).value_or(ChapterGameData()).LastSlideId;
-}
-
-// Chapter and slide; 0 and 0 when there is no save.
-std::pair<int, int> PlaceOf(const std::optional<SaverSystem::ChapterDto>& save)
-{
-    return save ? std::pair(save->chapterID.value_or(0), LastSlideOf(*save)) : std::pair(0, 0);
-}
-
 } // namespace
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
-    IAppServerService& appServerService, IStatsCostumesService* statsCostumes, IRemoteSaveLoad& remote,
-    ILocalSaveLoad& local, SaveLanes& lanes, ILocalStoryProgressService& localProgress)
+    IAppServerService& appServerService, IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves,
+    ILocalStoryProgressService& localProgress, RefusalNotice& refusals)
 {
     _chapters = &chapters;
     _relations = &relations;
     _appServerService = &appServerService;
-    _statsCostumes = statsCostumes;
     _remote = &remote;
-    _local = &local;
     _lanes = &lanes;
+    _saves = &saves;
     _localProgress = &localProgress;
+    _refusals = &refusals;
 }
 
 void ChapterDataManager::BeginPlayer()
 {
-    _unsent.Load(*_local);
-    _comparedIn.clear();
+    _readAt.clear();
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
@@ -121,8 +109,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
         *_relations->GetAllCharactersRelations(chapter->id)));
 }
 
-Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
-    bool isDone, bool dontReset, ChapterRelations relationData)
+Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId,
+    int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData)
 {
     return Save(
         MakeSave(storyId, nextSlot, slideId, chapterId, chapterOrder, isDone, dontReset, std::move(relationData)));
@@ -139,97 +127,87 @@ Task<> ChapterDataManager::ReadRelations(int storyId, int slotIndex, int chapter
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const int storyId = *save.storyID, slotIndex = *save.saveSlot;
-    _localProgress->SlideIsSaved(storyId, slotIndex, *save.chapterID, LastSlideOf(save));
-    const auto isSaved = _unsent.Add(save);
-    try {
+    const auto result = _saves->Add(save);
+    {
         const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-        co_await SendUnsent(storyId, slotIndex, turn.Player);
-    } catch (const SaveError& error) {
-        Log::Error("An error occurred while remote saving data: " +
-                   QString("Story id: %1, Chapter id: %2, Slide id: %3. ")
-                       .arg(storyId)
-                       .arg(*save.chapterID)
-                       .arg(LastSlideOf(save)) +
-                   "Exception: " + error.what());
-        co_return ChapterSaveResult::Refused;
+        if (!result.IsDone())
+            co_await SendUnsent(storyId, slotIndex, turn.Player);
     }
-    co_await PauseAfterSaving(storyId, slotIndex);
-    co_return co_await IsCancelled(isSaved) ? ChapterSaveResult::ReadOnElsewhere : ChapterSaveResult::Taken;
+    co_return co_await result; // a newer save that has taken its place may still have to go
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
 {
-    const auto places = _unsent.Places();
-    for (const auto& [storyId, slotIndex] : places)
-        co_await LoadRemoteChapterData(storyId, slotIndex);
+    const auto places = _saves->Places();
+    for (const auto& [storyId, slotIndex] : places) {
+        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+        co_await SendUnsent(storyId, slotIndex, turn.Player);
+    }
     co_return !places.empty();
 }
 
-// To be called in the slot's turn. When the player has read on elsewhere, what this device still had to say is void.
+// To be called in the slot's turn.
 Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
 {
-    while (const auto save = _unsent.First(storyId, slotIndex)) {
+    for (const auto& save : _saves->Unsent(storyId, slotIndex)) {
         const RemoteOptions change{
-            _appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL, RequestType::Post, Json::Write(*save)};
-        if (!co_await Send(storyId, slotIndex, change, player)) {
-            Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
-                             .arg(storyId)
-                             .arg(slotIndex));
-            co_return _unsent.Forget(storyId, slotIndex, 0);
+            _appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL, RequestType::Post, Json::Write(save)};
+        try {
+            if (!co_await Send(storyId, slotIndex, change, player, save)) {
+                Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
+                        .arg(storyId)
+                        .arg(slotIndex));
+                co_return _saves->IsVoid(storyId, slotIndex);
+            }
+            _saves->IsTaken(save);
+        } catch (const SaveError& error) {
+            Log::Error("An error occurred while remote saving data: " +
+                       QString("Story id: %1, Chapter id: %2, Slide id: %3. ")
+                           .arg(storyId)
+                           .arg(*save.chapterID)
+                           .arg(ChapterState::Of(save).SlideId) +
+                       "Exception: " + error.what());
+            ThrowIfStopped(player);
+            _saves->IsRefused(save);
+            _refusals->Tell();
         }
-        _localProgress->SlideIsOnServer(storyId, slotIndex, *save->chapterID, LastSlideOf(*save));
-        _unsent.End(*save);
     }
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
-Task<bool> ChapterDataManager::Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player)
+Task<bool> ChapterDataManager::Send(
+    int storyId, int slotIndex, RemoteOptions change, std::stop_token player, std::optional<ChapterDto> save)
 {
-    for (;;) {
-        change.Source = _comparedIn[{storyId, slotIndex}];
-        if (SaveLanes::IsOver(change.Source)) {
-            if (!co_await IsWhereWeLeftIt(storyId, slotIndex, player))
+    auto& readAt = _readAt[{storyId, slotIndex}];
+    for (int failures = 0;; ++failures) {
+        if (!_lanes->MayBuildOn(readAt)) {
+            const auto askedAt = FrameLoop::Current().RealTime();
+            const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
+            if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt))
                 co_return false;
-            continue;
+            readAt = FrameLoop::Current().RealTime();
         }
-        const bool isSent = co_await IsSentIn(change.Source, _remote->SaveDataAsync(change));
+        if (save)
+            _saves->IsBeingSent(*save);
+        const bool isTaken = co_await _remote->SaveDataAsync(change, _lanes->NextAttempt(failures));
         ThrowIfStopped(player);
-        if (isSent) {
-            _pauses.insert_or_assign({storyId, slotIndex}, _remote->PauseAfterSaving());
+        if (isTaken) {
+            _lanes->IsSaved(storyId, slotIndex);
             co_return true;
         }
+        readAt.reset();
+        co_await DelayRealtime(PauseAfterFailure, player);
     }
-}
-
-// Until then the server may answer with what it had before.
-Task<> ChapterDataManager::PauseAfterSaving(int storyId, int slotIndex)
-{
-    const auto pause = _pauses.find({storyId, slotIndex});
-    return pause == _pauses.end() ? Finished() : pause->second;
-}
-
-Task<bool> ChapterDataManager::IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player)
-{
-    const auto visit = _lanes->Visit();
-    const auto [chapterId, slideId] = PlaceOf(co_await LoadLastChapter(storyId, slotIndex, player));
-    const bool isSo = _localProgress->HasLeftServerAt(storyId, slotIndex, chapterId, slideId);
-    if (isSo)
-        _comparedIn[{storyId, slotIndex}] = visit;
-    co_return isSo;
 }
 
 Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chapterOrder)
 {
-    const auto player = _lanes->Player();
-    if (!co_await ResetOnServer(storyId, slotIndex, chapterOrder)) {
-        co_await LoadRemoteChapterData(storyId, slotIndex); // whoever asks again means what is there now
+    if (co_await ResetOnServer(storyId, slotIndex, chapterOrder))
+        co_return;
+    // Whoever asks again means what is there now. An answer may have been lost, too.
+    const auto last = co_await LoadRemoteChapterData(storyId, slotIndex);
+    if (last && last->chapterNumber >= chapterOrder)
         throw SaveError("the player has read on elsewhere since the restart was asked for");
-    }
-    co_await PauseAfterSaving(storyId, slotIndex);
-    ThrowIfStopped(player);
-    if (_statsCostumes)
-        co_await _statsCostumes->ClearDataForStory(storyId, chapterOrder);
-    co_await Delay(DELAY_AFTER_RESET, player);
 }
 
 Task<bool> ChapterDataManager::ResetOnServer(int storyId, int slotIndex, int chapterOrder)
@@ -238,8 +216,17 @@ Task<bool> ChapterDataManager::ResetOnServer(int storyId, int slotIndex, int cha
     const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
     if (!co_await Send(storyId, slotIndex, {_appServerService->GetBackendURL() + path}, turn.Player))
         co_return false;
-    _unsent.Forget(storyId, slotIndex, chapterOrder);
+    _saves->IsReset(storyId, slotIndex, chapterOrder);
     co_return true;
+}
+
+Task<int> ChapterDataManager::GetCurrentChapter(int storyId, int slotIndex)
+{
+    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto unsent = _saves->Unsent(storyId, slotIndex);
+    const auto last =
+        unsent.empty() ? co_await LoadLastChapter(storyId, slotIndex, turn.Player) : std::optional(unsent.back());
+    co_return last ? last->chapterNumber.value_or(1) : 1;
 }
 
 Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(int storyId, int slotIndex)
@@ -257,8 +244,8 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
             relations = (co_await LoadRemoteChapterDataById(storyId, slotIndex, *previous)).value_or(relations);
         else
             Log::Error(QString("[ChapterDataManager] Previous chapter id is null! StoryId: %1, chapterId: %2")
-                           .arg(storyId)
-                           .arg(*save->chapterID));
+                    .arg(storyId)
+                    .arg(*save->chapterID));
     }
     co_return ChapterProgressData{
         .Version = quint64(qint64(gameData->Version.value_or(0))),
@@ -269,23 +256,27 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
     };
 }
 
-// What the server hasn't got yet goes out first.
+// What the server hasn't got yet goes out first, and counts also when it is refused.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(int storyId, int slotIndex)
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
     co_await SendUnsent(storyId, slotIndex, turn.Player);
-    const auto visit = _lanes->Visit();
+    if (const auto unsent = _saves->Unsent(storyId, slotIndex); !unsent.empty())
+        co_return unsent.back();
+    co_await _lanes->UntilTold(storyId, slotIndex);
+    const auto askedAt = FrameLoop::Current().RealTime();
     const auto save = co_await LoadLastChapter(storyId, slotIndex, turn.Player);
-    const auto [chapterId, slideId] = PlaceOf(save);
-    _localProgress->GoOnFromServer(storyId, slotIndex, chapterId, slideId);
-    _comparedIn[{storyId, slotIndex}] = visit;
+    const auto onServer = ChapterState::Of(save);
+    if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt))
+        _localProgress->ResetLocalProgressToChapter(storyId, slotIndex);
+    _saves->GoOnFrom(storyId, slotIndex, onServer);
+    _readAt[{storyId, slotIndex}] = FrameLoop::Current().RealTime();
     co_return save;
 }
 
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(
     int storyId, int slotIndex, std::stop_token player)
 {
-    co_await PauseAfterSaving(storyId, slotIndex);
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
     ThrowIfStopped(player);
     co_return save;
@@ -295,6 +286,11 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     int storyId, int slotIndex, int chapterId)
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto unsent = _saves->Unsent(storyId, slotIndex);
+    const auto own = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
+    if (own != unsent.end())
+        co_return GameDataOf(*own)->RelationProgress;
+    co_await _lanes->UntilTold(storyId, slotIndex);
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {storyId, chapterId, slotIndex}));
     ThrowIfStopped(turn.Player);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
@@ -304,7 +300,11 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Load(QString path)
 {
     const auto answer = co_await _remote->LoadDataAsync({_appServerService->GetBackendURL() + path});
-    co_return co_await OnWorker([answer] { return Json::Read<ChapterDto>(answer); });
+    try {
+        co_return co_await OnWorker([answer] { return Json::Read<ChapterDto>(answer); });
+    } catch (const JsonError& error) {
+        throw SaveError(path.toStdString() + ": " + error.what());
+    }
 }
 
 } // namespace Code

@@ -1,18 +1,16 @@
 #pragma once
 
+#include "save/ChapterSaves.h"
 #include "save/IChapterDataManager.h"
-#include "save/IPlayerMemory.h"
-#include "save/UnsentChapters.h"
 
 namespace Code {
 
 class ChaptersModelsStorage;
 class IAppServerService;
-class ILocalSaveLoad;
 class ILocalStoryProgressService;
 class IRelationController;
 class IRemoteSaveLoad;
-class IStatsCostumesService;
+class RefusalNotice;
 class SaveLanes;
 struct RemoteOptions;
 
@@ -20,8 +18,8 @@ class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IStatsCostumesService* statsCostumes, IRemoteSaveLoad& remote, ILocalSaveLoad& local, SaveLanes& lanes,
-        ILocalStoryProgressService& localProgress);
+        IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress,
+        RefusalNotice& refusals);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
@@ -32,10 +30,11 @@ public:
         int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(int storyId, int slotIndex, int chapterId) override;
     Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) override;
+    Task<int> GetCurrentChapter(int storyId, int slotIndex) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
-    Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder, bool isDone,
-        bool dontReset, ChapterRelations relationData) override;
+    Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
+        bool isDone, bool dontReset, ChapterRelations relationData) override;
     Task<bool> SendUnsent() override;
 
 private:
@@ -45,10 +44,9 @@ private:
         int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<ChapterSaveResult> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
-    Task<bool> Send(int storyId, int slotIndex, RemoteOptions change, std::stop_token player);
-    Task<> PauseAfterSaving(int storyId, int slotIndex);
+    Task<bool> Send(
+        int storyId, int slotIndex, RemoteOptions change, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
-    Task<bool> IsWhereWeLeftIt(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
     Task<std::optional<ChapterDto>> Load(QString path);
@@ -56,15 +54,13 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;
     IAppServerService* _appServerService = nullptr;
-    IStatsCostumesService* _statsCostumes = nullptr;
     IRemoteSaveLoad* _remote = nullptr;
-    ILocalSaveLoad* _local = nullptr;
     SaveLanes* _lanes = nullptr;
+    ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
-    UnsentChapters _unsent;
-    // By story and slot: the visit in which the server was found where this device has left it.
-    std::map<std::pair<int, int>, std::stop_token> _comparedIn;
-    std::map<std::pair<int, int>, Task<>> _pauses; // after the last save of each
+    RefusalNotice* _refusals = nullptr;
+    // By story and slot: when the server was last found where this device has left it.
+    std::map<std::pair<int, int>, std::optional<Seconds>> _readAt;
 };
 
 } // namespace Code

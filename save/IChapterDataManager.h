@@ -8,8 +8,8 @@
 namespace Code {
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
-// relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't known
-// that belong to it; otherwise the device has it at once, and the task ends with the server's answer.
+// relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't
+// known that belong to it; otherwise the device has it at once, and the task ends with the server's answer.
 class IChapterDataManager
 {
 public:
@@ -27,13 +27,16 @@ public:
     virtual Task<> ReadRelations(int storyId, int slotIndex, int chapterId) = 0;
     // Forgets the saves from that chapter on.
     virtual Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) = 0;
-    // The slot's last chapter; nothing when the server has none.
+    // The order of the slot's last chapter, for show; 1 when there is none.
+    virtual Task<int> GetCurrentChapter(int storyId, int slotIndex) = 0;
+    // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
+    // none.
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(
         int storyId, int slotIndex, int chapterId) = 0;
     // Writes a chapter's save into another slot.
-    virtual Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
-        bool isDone, bool dontReset, ChapterRelations relationData) = 0;
+    virtual Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId,
+        int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData) = 0;
     // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
     virtual Task<bool> SendUnsent() = 0;
 };

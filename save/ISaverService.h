@@ -23,8 +23,9 @@ public:
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) = 0;
-    // Sent as it is when its turn comes.
-    virtual Task<> SaveStoryModelAsync(StorySave storyModel, std::stop_token stop) = 0;
+    // Once. False when no good answer came before the attempt was over; throws SaveRefused.
+    virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt) = 0;
+    // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.
     virtual Task<> SaveGameData() = 0;
     virtual Task<> CopyGameData(int storyId, int oldSlot, int newSlot) = 0;
     // Moves saves out of the slot 0 of old subscribers; a failure is only logged.

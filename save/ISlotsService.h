@@ -98,7 +98,7 @@ public:
     virtual int GetLastSavedSlide(int storyId, int chapterId) const = 0; // -1 when there is none
     virtual std::optional<int> GetLastSlideWithZoom(int storyId, int chapterId) const = 0;
 
-    // The active slot's save.
+    // The active slot's save, with what other devices have changed. Whoever holds it sees every later change too.
     virtual Task<Optional<StorySave>> LoadUserStoryGameDataAsync(int storyId) = 0;
     virtual Task<> SaveStoryAndGameData(int storyId) = 0;
     virtual Task<> SaveStoryData(std::shared_ptr<SlotViewModel> model) = 0;

@@ -8,31 +8,22 @@ namespace Code {
 namespace {
 
 constexpr auto LOCAL_GAME_DATA_KEY = "local_save_story_progress";
-constexpr auto SERVER_SLIDES_KEY = "local_save_server_slides";
 constexpr Seconds SAVE_INTERVAL_SEC = 5s;
 
 } // namespace
 
 BOOST_DESCRIBE_STRUCT(LocalStoryProgressService::LocalGameData, (), (ChapterId, SlideId, LastSlideWithZoom))
-BOOST_DESCRIBE_STRUCT(LocalStoryProgressService::ServerSlide, (), (ChapterId, SlideId))
-
-void LocalStoryProgressService::LoadLocalProgress()
-{
-    _progress = Read<decltype(_progress)>(LOCAL_GAME_DATA_KEY);
-    _serverSlides = Read<decltype(_serverSlides)>(SERVER_SLIDES_KEY);
-}
 
 // A text that can't be read is set aside, and the game begins without it.
-template <class T>
-T LocalStoryProgressService::Read(const QString& key) const
+void LocalStoryProgressService::LoadLocalProgress()
 {
-    const auto text = _device->LoadData({key});
+    const auto text = _device->LoadData({LOCAL_GAME_DATA_KEY});
+    _progress.clear();
     try {
-        return Json::Read<T>(text).value_or(T());
+        _progress = Json::Read<decltype(_progress)>(text).value_or(decltype(_progress)());
     } catch (const JsonError& error) {
-        Log::Error("[LocalStoryProgressService] " + key + ": " + error.what());
-        _device->SaveData({key + ".unreadable", text.toUtf8()});
-        return {};
+        Log::Error(QString("[LocalStoryProgressService] ") + error.what());
+        _device->SaveData({LOCAL_GAME_DATA_KEY + QString(".unreadable"), text.toUtf8()});
     }
 }
 
@@ -48,9 +39,7 @@ void LocalStoryProgressService::SaveLocalProgress()
 void LocalStoryProgressService::ClearProgress()
 {
     _progress.clear();
-    _serverSlides.clear();
     _device->DeleteData(LOCAL_GAME_DATA_KEY);
-    _device->DeleteData(SERVER_SLIDES_KEY);
 }
 
 void LocalStoryProgressService::AddCurrentSlide(
@@ -84,7 +73,6 @@ std::optional<int> LocalStoryProgressService::GetLastSlideWithZoom(int storyId, 
 
 void LocalStoryProgressService::ResetLocalProgressToChapter(int storyId, int activeSlot)
 {
-    _serverSlides[storyId].erase(activeSlot);
     auto& slots_ = _progress[storyId];
     if (auto data = slots_.find(activeSlot); data != slots_.end())
         data.value() = {-1, -1, data->second.LastSlideWithZoom};
@@ -92,42 +80,9 @@ void LocalStoryProgressService::ResetLocalProgressToChapter(int storyId, int act
     SaveLocalProgress();
 }
 
-void LocalStoryProgressService::SlideIsSaved(int storyId, int slot, int chapterId, int slideId)
-{
-    auto& known = _serverSlides[storyId][slot];
-    if (known.empty())
-        known.push_back({});
-    if (known.back() != ServerSlide{chapterId, slideId})
-        known.push_back({chapterId, slideId});
-    Changed();
-}
-
-void LocalStoryProgressService::SlideIsOnServer(int storyId, int slot, int chapterId, int slideId)
-{
-    auto& known = _serverSlides[storyId][slot];
-    known.erase(known.begin(), std::ranges::find(known, ServerSlide{chapterId, slideId}));
-    if (known.empty())
-        known.push_back({chapterId, slideId});
-    Changed();
-}
-
-bool LocalStoryProgressService::HasLeftServerAt(int storyId, int slot, int chapterId, int slideId)
-{
-    const auto& known = _serverSlides[storyId][slot];
-    return known.empty() || std::ranges::find(known, ServerSlide{chapterId, slideId}) != known.end();
-}
-
-void LocalStoryProgressService::GoOnFromServer(int storyId, int slot, int chapterId, int slideId)
-{
-    if (!HasLeftServerAt(storyId, slot, chapterId, slideId))
-        _progress[storyId].erase(slot);
-    SlideIsOnServer(storyId, slot, chapterId, slideId);
-}
-
 void LocalStoryProgressService::Changed()
 {
     _device->KeepData(LOCAL_GAME_DATA_KEY, [this] { return Json::Write(_progress); });
-    _device->KeepData(SERVER_SLIDES_KEY, [this] { return Json::Write(_serverSlides); });
 }
 
 } // namespace Code

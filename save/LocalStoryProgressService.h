@@ -18,13 +18,6 @@ public:
         int SlideId = 0;
         std::optional<int> LastSlideWithZoom;
     };
-    // A place in a story as the server knows it.
-    struct ServerSlide
-    {
-        int ChapterId = 0;
-        int SlideId = 0;
-        friend bool operator==(const ServerSlide&, const ServerSlide&) = default;
-    };
 
     void Construct(ILocalSaveLoad& device) { _device = &device; }
     void BeginPlayer() override { LoadLocalProgress(); }
@@ -39,24 +32,12 @@ public:
     std::optional<int> GetLastSlideWithZoom(int storyId, int activeSlot, int chapterId) const override;
     void ResetLocalProgressToChapter(int storyId, int activeSlot) override;
 
-    void SlideIsSaved(int storyId, int slot, int chapterId, int slideId) override;
-    void SlideIsOnServer(int storyId, int slot, int chapterId, int slideId) override;
-    bool HasLeftServerAt(int storyId, int slot, int chapterId, int slideId) override;
-    void GoOnFromServer(int storyId, int slot, int chapterId, int slideId) override;
-
 private:
-    template <class T>
-    using BySlot = OrderedMap<int, OrderedMap<int, T>>; // of each story
-
     const LocalGameData* Find(int storyId, int slot, int chapterId) const;
-    template <class T>
-    T Read(const QString& key) const;
     void Changed();
 
     ILocalSaveLoad* _device = nullptr;
-    BySlot<LocalGameData> _progress;
-    // Where the server may stand because of this device: what it last confirmed, then what has been saved since.
-    BySlot<std::vector<ServerSlide>> _serverSlides;
+    OrderedMap<int, OrderedMap<int, LocalGameData>> _progress; // by story and slot
     std::optional<Seconds> _lastSave;
 };
 

@@ -1,24 +1,20 @@
 #include "save/ResetProgressService.h"
 
 #include "platform/Log.h"
-#include "save/IChaptersEquippedItemsService.h"
 #include "save/ISlotsService.h"
 #include "story/player/IStoryChronicleService.h"
 
 namespace Code {
 
-void ResetProgressService::Construct(
-    ISlotsService& slotsService, IResetChaptersEquippedItemsService& equippedItems, IStoryChronicleService* chronicle)
+void ResetProgressService::Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle)
 {
     _slots = &slotsService;
-    _equippedItems = &equippedItems;
     _chronicle = chronicle;
 }
 
 Task<> ResetProgressService::ResetStoryProgress(int storyId)
 {
     const auto turn = co_await _resets.EnterGlobal();
-    co_await _equippedItems->ResetToChapter(storyId, 1);
     co_await _slots->ClearStoryData(storyId);
     ClearChronicle(storyId);
 }
@@ -30,7 +26,6 @@ Task<> ResetProgressService::ResetProgressToChapter(int storyId, Shared<ChapterM
         co_return;
     }
     const auto turn = co_await _resets.EnterGlobal();
-    co_await _equippedItems->ResetToChapter(storyId, chapterModel->order);
     co_await _slots->ClearToChapterData(storyId, chapterModel);
     ClearChronicle(storyId);
 }

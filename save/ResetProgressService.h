@@ -5,15 +5,13 @@
 
 namespace Code {
 
-class IResetChaptersEquippedItemsService;
 class ISlotsService;
 class IStoryChronicleService;
 
 class ResetProgressService : public IResetProgressService
 {
 public:
-    void Construct(ISlotsService& slotsService, IResetChaptersEquippedItemsService& equippedItems,
-        IStoryChronicleService* chronicle);
+    void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle);
 
     Task<> ResetStoryProgress(int storyId) override;
     Task<> ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel) override;
@@ -22,7 +20,6 @@ private:
     void ClearChronicle(int storyId);
 
     ISlotsService* _slots = nullptr;
-    IResetChaptersEquippedItemsService* _equippedItems = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
     SaveLanes _resets;
 };

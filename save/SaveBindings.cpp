@@ -6,6 +6,7 @@
 #include "save/ChaptersEquippedItemsService.h"
 #include "save/LocalStoryProgressService.h"
 #include "save/PlayerPreferences.h"
+#include "save/RefusalNotice.h"
 #include "save/ResetChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "save/SaveLanes.h"
@@ -27,6 +28,8 @@ void BindSaves(Container& app)
     app.Bind<UserSettingsService>().As<IUserSettingsService>();
 
     app.Bind<SaveLanes>();
+    app.Bind<RefusalNotice>();
+    app.Bind<ChapterSaves>().As<IPlayerMemory>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
     app.Bind<PlayerPreferences>();
     app.Bind<RemoteSaveLoad>().As<IRemoteSaveLoad>();

@@ -12,6 +12,11 @@ struct SaveError : std::runtime_error
 {
     using runtime_error::runtime_error;
 };
+// The server won't do it, and asking again doesn't help.
+struct SaveRefused : SaveError
+{
+    using SaveError::SaveError;
+};
 // The server has a save, but not one that can be understood: nothing may be written over it.
 struct UnreadableSave : SaveError
 {
@@ -21,5 +26,9 @@ struct UnreadableSave : SaveError
 // What the server answered, once it has done what was asked; throws SaveError otherwise. Empty or `null` means that it
 // has nothing saved.
 Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request);
+
+// Sends a change once. False when no good answer came before the attempt was over: it may have been carried out all the
+// same, so what the server has needs to be read before the next attempt. Throws SaveRefused.
+Task<bool> IsTaken(IRequestService& requests, RequestData change, std::stop_token attempt);
 
 } // namespace Code

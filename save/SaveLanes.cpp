@@ -1,28 +1,38 @@
 #include "save/SaveLanes.h"
 
 #include "platform/AppLife.h"
-#include "platform/FrameLoop.h"
+#include "platform/StopAfter.h"
+
+#include <ranges>
 
 namespace Code {
 
 namespace {
 
-constexpr Seconds LongestQuiet = 2min;
+constexpr Seconds LongestAge = 3s;    // of a reading on which a write builds
+constexpr Seconds FirstPatience = 6s; // with a write
+constexpr Seconds LongestPatience = 2min;
 
+Task<> WaitUntil(Seconds moment, std::stop_token player)
+{
+    const auto rest = moment - FrameLoop::Current().RealTime();
+    return rest > 0s ? DelayRealtime(rest, player) : Finished();
 }
+
+} // namespace
 
 void SaveLanes::Construct(AppLife& life)
 {
     _pauses = life.PauseChanged.Subscribe([this](bool isPaused) {
-        if (!isPaused)
-            std::exchange(_visit, std::stop_source()).request_stop();
+        if (isPaused)
+            return;
+        _cameBackAt = FrameLoop::Current().RealTime();
+        std::exchange(_visit, std::stop_source()).request_stop();
     });
 }
 
 Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
 {
-    std::exchange(_quiet, std::stop_source()).request_stop();
-    Forget(EndVisitWhenQuiet(_quiet.get_token()), "SaveLanes");
     Turn turn{{}, Player()};
     const auto [lane, isFree] = _last.try_emplace({storyId, slotIndex}, turn.Place.GetTask());
     if (!isFree) {
@@ -33,15 +43,38 @@ Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
     co_return turn;
 }
 
-Task<> SaveLanes::EndVisitWhenQuiet(std::stop_token stop)
-{
-    co_await DelayRealtime(LongestQuiet, stop);
-    std::exchange(_visit, std::stop_source()).request_stop();
-}
-
 void SaveLanes::PlayerLeaves()
 {
     std::exchange(_player, std::stop_source()).request_stop();
+}
+
+bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
+{
+    return reading && *reading > _cameBackAt && FrameLoop::Current().RealTime() - *reading < LongestAge;
+}
+
+std::stop_token SaveLanes::NextAttempt(int failures) const
+{
+    const auto patience = std::min(LongestPatience, FirstPatience * (1 << std::min(failures, 10)));
+    return StopAfter(patience, _visit.get_token());
+}
+
+void SaveLanes::IsSaved(int storyId, int slotIndex)
+{
+    _savedAt[{storyId, slotIndex}] = FrameLoop::Current().RealTime();
+}
+
+Task<> SaveLanes::UntilTold(int storyId, int slotIndex)
+{
+    const auto saved = _savedAt.find({storyId, slotIndex});
+    return saved == _savedAt.end() ? Finished() : WaitUntil(saved->second + TimeUntilTold, Player());
+}
+
+Task<> SaveLanes::UntilAllIsTold()
+{
+    if (_savedAt.empty())
+        return Finished();
+    return WaitUntil(std::ranges::max(_savedAt | std::views::values) + TimeUntilTold, Player());
 }
 
 } // namespace Code

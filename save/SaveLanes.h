@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
-#include "platform/Task.h"
+#include "platform/FrameLoop.h"
 
 #include <map>
 
@@ -15,7 +15,6 @@ class SaveLanes
 {
 public:
     void Construct(AppLife& life);
-    ~SaveLanes() { _quiet.request_stop(); }
 
     // Whoever holds it may send; the next in the lane goes on when it is gone.
     struct [[nodiscard]] Turn
@@ -34,32 +33,24 @@ public:
     // What is on its way in their name keeps its place: they may be back before it has arrived.
     void PlayerLeaves();
 
-    // Stops when the game comes back from the background, and when nobody has entered a lane for two minutes. By then
-    // the player may have read on elsewhere: what was known of the server has to be asked anew, and what was on its way
-    // to it may be old.
-    std::stop_token Visit() const { return _visit.get_token(); }
-    static bool IsOver(const std::stop_token& visit) { return !visit.stop_possible() || visit.stop_requested(); }
+    // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
+    // and never before the game was in the background.
+    bool MayBuildOn(std::optional<Seconds> reading) const;
+    // Calls a write off that doesn't arrive soon after its reading. Each failure leaves the next one more time.
+    std::stop_token NextAttempt(int failures) const;
+
+    // The server needs some time until it answers with what was saved. What the game goes by waits for that.
+    static constexpr Seconds TimeUntilTold = 2.5s;
+    void IsSaved(int storyId, int slotIndex);
+    Task<> UntilTold(int storyId, int slotIndex);
+    Task<> UntilAllIsTold();
 
 private:
-    Task<> EndVisitWhenQuiet(std::stop_token stop);
-
     std::map<std::pair<int, int>, Task<>> _last;
-    std::stop_source _player, _visit, _quiet;
+    std::map<std::pair<int, int>, Seconds> _savedAt;
+    std::stop_source _player, _visit;
+    Seconds _cameBackAt{-1};
     Subscription _pauses;
 };
-
-// False when the visit ended before the server could answer: it has to be asked what it has.
-template <class T>
-Task<bool> IsSentIn(std::stop_token visit, Task<T> sending)
-{
-    try {
-        co_await sending;
-        co_return true;
-    } catch (const Cancelled&) {
-        if (!visit.stop_requested())
-            throw;
-        co_return false;
-    }
-}
 
 } // namespace Code

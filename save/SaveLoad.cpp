@@ -11,7 +11,6 @@ namespace Code {
 namespace {
 
 constexpr Seconds LongestWait = 5s;
-constexpr Seconds DELAY_AFTER_SAVING = 2.5s;
 
 }
 
@@ -85,22 +84,20 @@ QString LocalSaveLoad::LoadData(const LocalOptions& options)
     return _file->GetString(options.PrefsKey, "");
 }
 
+static RequestData ToRequest(const RemoteOptions& options)
+{
+    return options.Request == RequestType::Get ? RequestData::Get(options.URL)
+                                               : RequestData::Post(options.URL, options.DataObject);
+}
+
 Task<QByteArray> RemoteSaveLoad::LoadDataAsync(RemoteOptions options)
 {
-    auto request = options.Request == RequestType::Get ? RequestData::Get(options.URL)
-                                                       : RequestData::Post(options.URL, options.DataObject);
-    request.Source = options.Source;
-    return ConfirmedAnswer(*_requestService, std::move(request));
+    return ConfirmedAnswer(*_requestService, ToRequest(options));
 }
 
-Task<> RemoteSaveLoad::SaveDataAsync(RemoteOptions options)
+Task<bool> RemoteSaveLoad::SaveDataAsync(RemoteOptions options, std::stop_token attempt)
 {
-    co_await LoadDataAsync(std::move(options));
-}
-
-Task<> RemoteSaveLoad::PauseAfterSaving()
-{
-    return Delay(DELAY_AFTER_SAVING);
+    return IsTaken(*_requestService, ToRequest(options), std::move(attempt));
 }
 
 } // namespace Code

@@ -19,7 +19,6 @@ struct RemoteOptions
     QString URL;
     RequestType Request = RequestType::Get;
     QByteArray DataObject{}; // JSON, the body of a POST
-    std::stop_token Source{}; // calls it off
 };
 
 // What the device keeps of the player who is logged in.
@@ -36,15 +35,15 @@ public:
     virtual QString LoadData(const LocalOptions& options) = 0;
 };
 
-// Data that is kept on the game's server. Throws SaveError unless the server has confirmed it.
+// Data that is kept on the game's server.
 class IRemoteSaveLoad
 {
 public:
     virtual ~IRemoteSaveLoad() = default;
+    // Throws SaveError unless a good answer comes.
     virtual Task<QByteArray> LoadDataAsync(RemoteOptions options) = 0;
-    virtual Task<> SaveDataAsync(RemoteOptions options) = 0;
-    // The server needs some time until it answers with what was saved. To be awaited after a save, in game time.
-    virtual Task<> PauseAfterSaving() = 0;
+    // Once, as IsTaken.
+    virtual Task<bool> SaveDataAsync(RemoteOptions options, std::stop_token attempt) = 0;
 };
 
 // A file for each player. All of it is written together, so that its parts always fit.
@@ -80,8 +79,7 @@ class RemoteSaveLoad : public IRemoteSaveLoad
 public:
     void Construct(IRequestService& requestService) { _requestService = &requestService; }
     Task<QByteArray> LoadDataAsync(RemoteOptions options) override;
-    Task<> SaveDataAsync(RemoteOptions options) override;
-    Task<> PauseAfterSaving() override;
+    Task<bool> SaveDataAsync(RemoteOptions options, std::stop_token attempt) override;
 
 private:
     IRequestService* _requestService = nullptr;

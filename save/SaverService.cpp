@@ -3,6 +3,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
+#include "save/ChapterSaves.h"
+#include "save/RefusalNotice.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "server/IAccountService.h"
@@ -28,6 +30,7 @@ constexpr auto SEND_DEVICE_ID_URL = "user/set_app_metrica";
 
 constexpr auto APP_VERSION_PREFS_KEY = "current_client_version";
 constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
+constexpr Seconds PauseAfterFailure = 1s;
 
 struct GameDataDto
 {
@@ -46,6 +49,14 @@ struct AppMetricaDeviceIdData
     QString id;
 };
 BOOST_DESCRIBE_STRUCT(AppMetricaDeviceIdData, (), (id))
+
+// What the device keeps while the server doesn't show all of it.
+struct UnsavedGameData
+{
+    UserGameData Known;
+    UserGameData Now;
+};
+BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now))
 
 struct UserAnswer
 {
@@ -73,7 +84,8 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
 } // namespace
 
 void SaverService::Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
-    IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes)
+    IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
+    ChapterSaves& chapters, RefusalNotice& refusals)
 {
     _authService = &authService;
     _account = &account;
@@ -82,22 +94,24 @@ void SaverService::Construct(IAuthService& authService, IAccountService& account
     _preferences = &preferences;
     _device = &device;
     _lanes = &lanes;
+    _chapters = &chapters;
+    _refusals = &refusals;
 }
 
 void SaverService::BeginPlayer()
 {
     _progress = {};
-    _gameData = std::make_shared<UserGameData>();
-    _unsaved = {};
-    _gameDataVisit = {};
+    _gameDataReadAt.reset();
     _isGameDataOnServer = false;
     _appMetricaDeviceId.clear();
+    UnsavedGameData unsaved;
     try {
-        _unsaved = Json::Read<UserGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UserGameData());
+        unsaved = Json::Read<UnsavedGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UnsavedGameData());
     } catch (const JsonError& error) {
         Log::Error(QString("[SaverService] Unsaved game data can't be read: ") + error.what());
     }
-    _hasLeftovers = !(_unsaved == UserGameData());
+    _gameDataOnServer = ServerCopy(std::move(unsaved.Known));
+    _gameData = std::make_shared<UserGameData>(std::move(unsaved.Now));
 }
 
 QString SaverService::Address(const QString& path) const
@@ -109,11 +123,13 @@ Task<> SaverService::UpdateSaveData()
 {
     co_await FindOwner();
     const auto turn = co_await _lanes->EnterGlobal();
+    co_await _lanes->UntilAllIsTold();
     auto progress = co_await LoadUserStoriesProgressAsync();
     ThrowIfStopped(turn.Player);
+    _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
     co_await LoadGameData(turn.Player);
-    if (std::exchange(_hasLeftovers, false))
+    if (HasUnsavedGameData())
         Forget(SaveGameData(), "SaverService");
 }
 
@@ -141,51 +157,98 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
     }
 }
 
-// The caller holds the global turn: a document read while another is being written could be an old one.
+// The caller holds the global turn.
 Task<> SaverService::LoadGameData(std::stop_token player)
 {
-    const auto visit = _lanes->Visit();
+    const auto askedAt = FrameLoop::Current().RealTime();
     const auto bytes =
         co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
     auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
     ThrowIfStopped(player);
     const bool isEmpty = answer.gameData == UserGameData();
-    if (isEmpty && _isGameDataOnServer)
+    if (isEmpty && _isGameDataOnServer && !_gameDataOnServer.MayTellMore())
         throw SaveError("the server no longer tells of the game data that it had");
-    _isGameDataOnServer = !isEmpty;
-    _unsaved.AddItemsOf(answer.gameData);
-    _gameData = std::make_shared<UserGameData>(std::move(answer.gameData));
-    _gameData->Overlay(_unsaved);
+    _isGameDataOnServer = _isGameDataOnServer || !isEmpty;
+    _gameData =
+        std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
     _appMetricaDeviceId = answer.appMetrica;
-    _gameDataVisit = visit;
+    _gameDataReadAt = FrameLoop::Current().RealTime();
+    if (!HasUnsavedGameData())
+        _device->DeleteData(UNSAVED_GAME_DATA_KEY);
+}
+
+// Another device may have written at the same moment: items count as saved only when a reading shows them.
+bool SaverService::AreItemsShown() const
+{
+    return _gameDataOnServer.LastAnswer().HasItemsOf(*_gameData);
+}
+
+bool SaverService::HasUnsavedGameData() const
+{
+    return !(_gameDataOnServer.Latest() == *_gameData) || (!_gameDataOnServer.MayTellMore() && !AreItemsShown());
+}
+
+QByteArray SaverService::UnsavedToText() const
+{
+    return HasUnsavedGameData() || !AreItemsShown()
+               ? Json::Write(UnsavedGameData{_gameDataOnServer.Latest(), *_gameData})
+               : "null";
 }
 
 Task<> SaverService::SaveGameData()
 {
-    _device->SaveData({UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved)});
+    const auto player = _lanes->Player();
+    co_await SendGameData();
+    if (!AreItemsShown())
+        Forget(LookForItems(player), "SaverService");
+}
+
+Task<> SaverService::LookForItems(std::stop_token player)
+{
+    co_await DelayRealtime(SaveLanes::TimeUntilTold, player);
+    {
+        const auto turn = co_await _lanes->EnterGlobal();
+        if (AreItemsShown())
+            co_return;
+        co_await LoadGameData(player);
+    }
+    co_await SendGameData();
+}
+
+Task<> SaverService::SendGameData()
+{
+    _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
     const auto turn = co_await _lanes->EnterGlobal();
-    while (!(_unsaved == UserGameData())) { // else an earlier save has taken it along
-        if (SaveLanes::IsOver(_gameDataVisit))
-            co_await LoadGameData(turn.Player);
-        _changedMeanwhile = {};
-        const bool isSaved = co_await SendGameData(turn.Player);
+    try {
+        for (int failures = 0; HasUnsavedGameData(); ++failures) { // else an earlier save has taken it along
+            if (!_lanes->MayBuildOn(_gameDataReadAt))
+                co_await LoadGameData(turn.Player);
+            if (!HasUnsavedGameData() || co_await SendGameDataOnce(turn.Player, failures))
+                break;
+            _gameDataReadAt.reset();
+            co_await DelayRealtime(PauseAfterFailure, turn.Player);
+        }
+        _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
+    } catch (const SaveRefused& error) {
         ThrowIfStopped(turn.Player);
-        if (!isSaved)
-            continue;
-        _isGameDataOnServer = true;
-        _unsaved = std::exchange(_changedMeanwhile, {});
-        _device->SaveData({UNSAVED_GAME_DATA_KEY, Json::Write(_unsaved)});
-        co_return;
+        Log::Error(QString("[SaverService] The game data stays on the device: ") + error.what());
+        _refusals->Tell();
     }
 }
 
-// False when the player has been away before the server could answer.
-Task<bool> SaverService::SendGameData(std::stop_token player)
+// False when no good answer came.
+Task<bool> SaverService::SendGameDataOnce(std::stop_token player, int failures)
 {
-    const auto write = [data = _gameData] { return Json::Write(GameDataDto{Json::Write(*data)}); };
-    auto request = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
-    const auto visit = request.Source = _gameDataVisit;
-    co_return co_await IsSentIn(visit, ConfirmedAnswer(*_requestService, std::move(request)));
+    const auto sent = _gameData;
+    const auto write = [sent] { return Json::Write(GameDataDto{Json::Write(*sent)}); };
+    auto change = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
+    const bool isTaken = co_await IsTaken(*_requestService, std::move(change), _lanes->NextAttempt(failures));
+    ThrowIfStopped(player);
+    if (isTaken) {
+        _gameDataOnServer.IsSent(*sent);
+        _isGameDataOnServer = true;
+    }
+    co_return isTaken;
 }
 
 Task<> SaverService::CheckAppVersion()
@@ -262,7 +325,7 @@ Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int st
     }
 }
 
-Task<> SaverService::SaveStoryModelAsync(StorySave storyModel, std::stop_token stop)
+Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt)
 {
     if (!storyModel)
         throw std::invalid_argument("storyData null");
@@ -270,23 +333,16 @@ Task<> SaverService::SaveStoryModelAsync(StorySave storyModel, std::stop_token s
     if (save.SlotIndex < 1)
         throw std::out_of_range(std::to_string(save.StoryId) + ", index " + std::to_string(save.SlotIndex) +
                                 ", Slot index must be greater than 0");
-    try {
-        const SaverSystem::StoryDto body{
-            .storyId = save.StoryId,
-            .saveSlot = save.SlotIndex,
-            .activeSlot = save.ActiveSlot,
-            .progress = save.Progress,
-            .gameData = Json::Write(save.GameData),
-            .done = save.IsDone,
-        };
-        auto request = RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body);
-        request.Source = stop;
-        co_await ConfirmedAnswer(*_requestService, std::move(request));
-    } catch (const SaveError& error) {
-        Log::Error(
-            QString("Exception during saving %1, %2, %3").arg(save.StoryId).arg(save.SlotIndex).arg(error.what()));
-        throw;
-    }
+    const SaverSystem::StoryDto body{
+        .storyId = save.StoryId,
+        .saveSlot = save.SlotIndex,
+        .activeSlot = save.ActiveSlot,
+        .progress = save.Progress,
+        .gameData = Json::Write(save.GameData),
+        .done = save.IsDone,
+    };
+    co_return co_await IsTaken(
+        *_requestService, RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body), std::move(attempt));
 }
 
 Task<> SaverService::CopyGameData(int storyId, int oldSlot, int newSlot)
@@ -306,12 +362,10 @@ Task<> SaverService::MigrateSaveData()
 
 void SaverService::ChangeGameData(const UserGameData& changes)
 {
-    _unsaved.Overlay(changes);
-    _changedMeanwhile.Overlay(changes);
     if (_gameData.use_count() > 1) // a worker is writing it
         _gameData = std::make_shared<UserGameData>(*_gameData);
     _gameData->Overlay(changes);
-    _device->KeepData(UNSAVED_GAME_DATA_KEY, [this] { return Json::Write(_unsaved); });
+    _device->KeepData(UNSAVED_GAME_DATA_KEY, [this] { return UnsavedToText(); });
 }
 
 bool SaverService::HasWardrobeSaveData(int storyId) const

@@ -2,6 +2,7 @@
 
 #include "save/IPlayerMemory.h"
 #include "save/ISaverService.h"
+#include "save/ServerCopy.h"
 
 namespace Code {
 
@@ -9,14 +10,16 @@ class IAccountService;
 class IAppServerService;
 class IAuthService;
 class ILocalSaveLoad;
+class ChapterSaves;
 class Preferences;
-class SaveLanes;
+class RefusalNotice;
 
 class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
     void Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
-        IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes);
+        IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
+        ChapterSaves& chapters, RefusalNotice& refusals);
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
@@ -24,7 +27,7 @@ public:
     Task<> CheckAppMetricaDeviceId() override;
     Task<> DeleteProfile() override;
     Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) override;
-    Task<> SaveStoryModelAsync(StorySave storyModel, std::stop_token stop) override;
+    Task<bool> SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
     Task<> MigrateSaveData() override;
@@ -40,7 +43,12 @@ public:
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
-    Task<bool> SendGameData(std::stop_token player);
+    bool AreItemsShown() const;
+    bool HasUnsavedGameData() const;
+    QByteArray UnsavedToText() const;
+    Task<> LookForItems(std::stop_token player);
+    Task<> SendGameData();
+    Task<bool> SendGameDataOnce(std::stop_token player, int failures);
     Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
     Task<> FindOwner();
@@ -52,15 +60,13 @@ private:
     Preferences* _preferences = nullptr;
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
+    ChapterSaves* _chapters = nullptr;
+    RefusalNotice* _refusals = nullptr;
 
     UserStoriesProgressCache _progress;
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
-    // Those records of it that the server hasn't got yet. The device keeps them too.
-    UserGameData _unsaved;
-    UserGameData _changedMeanwhile; // while they are on their way
-    bool _hasLeftovers = false;     // from an earlier run
-    // The server's document is written over as a whole: not before it has been read in the same visit.
-    std::stop_token _gameDataVisit;
+    ServerCopy<UserGameData> _gameDataOnServer;
+    std::optional<Seconds> _gameDataReadAt;
     bool _isGameDataOnServer = false;
     QString _appMetricaDeviceId;
 };

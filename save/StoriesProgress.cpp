@@ -43,6 +43,15 @@ const StoryProgressModel* UserStoriesProgressCache::Find(int storyId, int slotIn
     return found == story->Slots.end() ? nullptr : &found->second;
 }
 
+void UserStoriesProgressCache::SetChapter(int storyId, int slotIndex, ChapterProgressDto chapter)
+{
+    auto& story = _stories[storyId];
+    story.SlotsCount = std::max(story.SlotsCount, slotIndex);
+    const StoryProgressModel unknown{
+        .StoryId = storyId, .SaveSlot = slotIndex, .SlotsCount = story.SlotsCount, .ActiveSlot = story.ActiveSlot};
+    story.Slots.try_emplace(slotIndex, unknown).first.value().Chapters[chapter.chapterID] = chapter;
+}
+
 void UserStoriesProgressCache::SetSlide(int storyId, int slotIndex, int chapterId, int slideId)
 {
     const auto* slot = Find(storyId, slotIndex);

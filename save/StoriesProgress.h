@@ -85,6 +85,8 @@ public:
     // These point into the cache and are gone with the next refresh; null when there is nothing.
     const StoryProgress* Find(int storyId) const;
     const StoryProgressModel* Find(int storyId, int slotIndex) const;
+    // Also of a slot or a story that the server doesn't know.
+    void SetChapter(int storyId, int slotIndex, ChapterProgressDto chapter);
     void SetSlide(int storyId, int slotIndex, int chapterId, int slideId); // of a chapter that the server knows
     std::vector<int> GetStoryIds() const;
 

@@ -1,5 +1,7 @@
 #include "save/UserGameData.h"
 
+#include "save/ApplyChanges.h"
+
 #include <set>
 
 namespace Code {
@@ -45,8 +47,10 @@ void AddItems(std::optional<std::vector<int>>& to, const std::optional<std::vect
 template <class Record>
 void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
 {
-    if (!to || !others)
+    if (!others)
         return;
+    if (!to)
+        to.emplace();
     if constexpr (requires { to->IncludedCostumes; })
         AddItems(to->IncludedCostumes, others->IncludedCostumes);
     if constexpr (requires { to->Included; })
@@ -58,9 +62,8 @@ void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
 template <class T>
 void AddItems(OrderedMap<int, T>& to, const OrderedMap<int, T>& others)
 {
-    for (auto record = to.begin(); record != to.end(); ++record)
-        if (others.contains(record.key()))
-            AddItems(record.value(), others.at(record.key()));
+    for (const auto& [key, record] : others)
+        AddItems(to[key], record);
 }
 
 // Each map of records with the same one of the others.
@@ -83,8 +86,28 @@ void UserGameData::Overlay(const UserGameData& changes)
 
 void UserGameData::AddItemsOf(const UserGameData& others)
 {
-    ForEachMap(
-        *this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) { AddItems(to, from); });
+    ForEachMap(*this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
+        if constexpr (!std::is_same_v<T, std::optional<StoryFlagsData>>)
+            AddItems(to, from);
+    });
+}
+
+bool UserGameData::HasItemsOf(const UserGameData& others) const
+{
+    auto all = *this;
+    all.AddItemsOf(others);
+    return all == *this;
+}
+
+// Nobody takes items away on purpose: those of both sides stay.
+UserGameData Merged(UserGameData theirs, const UserGameData& before, const UserGameData& ours)
+{
+    auto merged = theirs;
+    ApplyChanges(merged, before, ours);
+    merged.AddItemsOf(theirs);
+    merged.AddItemsOf(ours);
+    merged.chaptersEquippedItems = std::move(theirs.chaptersEquippedItems);
+    return merged;
 }
 
 } // namespace Code

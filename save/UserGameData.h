@@ -34,10 +34,13 @@ struct UserGameData
 
     // Takes over each single record that the changes hold.
     void Overlay(const UserGameData& changes);
-    // What the player has got elsewhere is theirs in these records too.
     void AddItemsOf(const UserGameData& others);
+    bool HasItemsOf(const UserGameData& others) const;
     friend bool operator==(const UserGameData&, const UserGameData&) = default;
 };
+
+// What counts when two devices have changed it since it was `before`.
+UserGameData Merged(UserGameData theirs, const UserGameData& before, const UserGameData& ours);
 
 BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled))
 BOOST_DESCRIBE_STRUCT(UserGameData, (),

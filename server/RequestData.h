@@ -42,6 +42,8 @@ struct RequestData
     int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes
     bool IsOutOfTurn = false;      // starts at once, also when three others run
     bool IsResendAfterError = true;
+    // Answers, by their code, that end it although it would be repeated; 0: none came. A refused login doesn't count.
+    std::function<bool(int code)> IsEndedBy{};
     int MaxAttempts = 10;         // within one pass; 1 for a GET that changes something and must not be sent twice
     bool IsNeedShowError = true;  // the failures are logged
     bool IsNeedPingServer = true; // when the server fails, look for another mirror

@@ -75,6 +75,8 @@ struct RequestService::RequestProcess
 bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& answer)
 {
     const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url));
+    if (process.Data.IsEndedBy && process.Data.IsEndedBy(answer.Code))
+        return false;
     return process.Data.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
 }
 

@@ -2,12 +2,12 @@
 
 #include "economy/ICurrencyService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
-#include "ui/screens/IMainMenuScreensManager.h"
 #include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
 
 namespace Code {
 

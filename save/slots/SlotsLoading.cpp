@@ -26,6 +26,7 @@ Task<> SlotsLoading::Refresh()
 Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
+    _playedSlots.clear();
     if (co_await _chapters->SendUnsent())
         co_await _saver->UpdateSaveData();
     const auto stories = Progress().GetStoryIds();
@@ -58,23 +59,23 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
     co_await RepairActiveSlot(storyId);
 
     const int slotsCount = GetOpenSlotsCount(storyId);
-    int activeSlot = DEFAULT_START_SLOT;
+    const int activeSlot = std::clamp(GetActiveSlotIndex(storyId), 1, slotsCount);
     std::vector<Task<>> loads;
     for (int slot = 1; slot <= slotsCount; ++slot)
-        if (const auto* progress = Progress().Find(storyId, slot)) {
-            activeSlot = std::clamp(progress->ActiveSlot, 1, slotsCount);
+        if (Progress().Find(storyId, slot))
             loads.push_back(LoadSlotViewModelAsync(storyId, slot));
-        } else if (Progress().Find(storyId)->UnreadableSlots.contains(slot)) {
+        else if (Progress().Find(storyId)->UnreadableSlots.contains(slot))
             AddView({.StoryId = storyId, .SlotIndex = slot});
-        } else {
+        else
             CreateNewSlotViewModel(storyId, slot, activeSlot);
-        }
     co_await WhenAll(std::move(loads));
     co_await SelectSlotModelView(storyId, activeSlot, isNeedUpdateProgressFromServer);
 }
 
+// The server may have lost the story: what this device knows of it is compared like any other.
 Task<> SlotsLoading::BeginStory(int storyId)
 {
+    co_await _chapters->GetRemoteChapterProgress(storyId, DEFAULT_START_SLOT);
     CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
     if (IsSubscribed())
         CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT + 1, DEFAULT_START_SLOT);
@@ -122,8 +123,7 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(int storyId, int slotIndex)
 {
     const auto progress = *Progress().Find(storyId, slotIndex);
     const auto views = GetSlotViewModels(storyId);
-    if (views.contains(slotIndex) && views.at(slotIndex)->StoryModel &&
-        _cache->IsCurrent(storyId, slotIndex, progress))
+    if (views.contains(slotIndex) && views.at(slotIndex)->StoryModel && _cache->IsCurrent(storyId, slotIndex, progress))
         co_return;
     SlotViewModel view{.StoryId = storyId, .SlotIndex = slotIndex};
     try {
@@ -132,9 +132,8 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(int storyId, int slotIndex)
             Log::Error(QString("Failed to load story model for story %1, slot %2").arg(storyId).arg(slotIndex));
             co_return CreateNewSlotViewModel(storyId, slotIndex, progress.ActiveSlot);
         }
-        const auto chapter = co_await _chapters->GetRemoteChapterProgress(storyId, slotIndex);
+        view.CurrentChapter = co_await _chapters->GetCurrentChapter(storyId, slotIndex);
         view.ChaptersCompleted = progress.ChaptersCompleted;
-        view.CurrentChapter = chapter ? chapter->ChapterOrder : 1;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
@@ -170,6 +169,7 @@ Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, boo
     const auto views = GetSlotViewModels(storyId);
     if (!views.contains(selectedSlotIndex))
         co_return;
+    _playedSlots[storyId] = selectedSlotIndex;
     std::vector<Task<>> saves;
     for (const auto& [slot, view] : views) {
         if (!view->StoryModel)

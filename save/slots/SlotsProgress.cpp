@@ -22,7 +22,8 @@ bool SlotsProgress::IsSubscribed() const
 
 int SlotsProgress::GetActiveSlotIndex(int storyId) const
 {
-    return Progress().GetActiveSlot(storyId);
+    const auto played = _playedSlots.find(storyId);
+    return played != _playedSlots.end() ? played->second : Progress().GetActiveSlot(storyId);
 }
 
 Optional<StoryProgressModel> SlotsProgress::GetStoryProgress(int storyId) const

@@ -30,6 +30,8 @@ protected:
     const StoryProgressModel* ActiveProgress(int storyId) const;
     bool IsSubscribed() const;
 
+    // The slot of each story that this device plays since the menu opened. The server knows only one for all devices.
+    std::map<int, int> _playedSlots;
     ISaverService* _saver = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
 };

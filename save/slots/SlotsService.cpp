@@ -4,17 +4,17 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/IChapterDataManager.h"
+#include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
 #include "save/slots/StoryModelCache.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/model/IStatsCostumesService.h"
 
 namespace Code {
 
 namespace {
-
-constexpr Seconds DelayAfterClearing = 1s;
 
 std::invalid_argument NoActiveSlot(int storyId)
 {
@@ -25,7 +25,8 @@ std::invalid_argument NoActiveSlot(int storyId)
 
 void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
     SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
-    StoryModelCache& cache, SaveLanes& lanes)
+    StoryModelCache& cache, SaveLanes& lanes, IResetChaptersEquippedItemsService& equippedItems,
+    IStatsCostumesService* statsCostumes)
 {
     _saver = &saver;
     _chapters = &chapters;
@@ -35,6 +36,8 @@ void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters
     _localProgress = &localProgress;
     _cache = &cache;
     _lanes = &lanes;
+    _equippedItems = &equippedItems;
+    _statsCostumes = statsCostumes;
 }
 
 void SlotsService::Initialize()
@@ -46,6 +49,7 @@ void SlotsService::Initialize()
 void SlotsService::BeginPlayer()
 {
     DeleteStoryDataLocalSaved();
+    _playedSlots.clear();
     _purchaseOfStory.clear();
     _equipping.clear();
     _registration.reset();
@@ -60,9 +64,10 @@ void SlotsService::RequireChange(int storyId, const std::function<void(StoryGame
 // The slot whose chapters are saved.
 int SlotsService::RequireProgress(int storyId) const
 {
-    if (const auto* progress = ActiveProgress(storyId))
-        return progress->SaveSlot;
-    throw NoActiveSlot(storyId);
+    const int slot = GetActiveSlotIndex(storyId);
+    if (!ActiveProgress(storyId) && !_cache->Find(storyId, slot)) // the server may have refused a new one
+        throw NoActiveSlot(storyId);
+    return slot;
 }
 
 std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(int storyId)
@@ -113,13 +118,22 @@ std::optional<int> SlotsService::GetLastSlideWithZoom(int storyId, int chapterId
     return _localProgress->GetLastSlideWithZoom(storyId, GetActiveSlotIndex(storyId), chapterId);
 }
 
-Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(int storyId)
+// A load that was called off still registers its chapter. Whoever reads the slot before that takes it for another
+// device's.
+Task<> SlotsService::UntilRegistered()
 {
     if (_registration)
         co_await IsCancelled(*_registration);
+}
+
+Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(int storyId)
+{
+    co_await UntilRegistered();
     if (!ActiveProgress(storyId))
         co_return Optional<StorySave>();
-    const auto save = co_await LoadStoryModelAsync(storyId, GetActiveSlotIndex(storyId));
+    const int slot = GetActiveSlotIndex(storyId);
+    co_await _cache->Load(storyId, slot, std::nullopt);
+    const auto save = _cache->Find(storyId, slot); // also one that the server has refused
     co_return save ? Optional(save) : Optional<StorySave>();
 }
 
@@ -183,22 +197,24 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     _registration = registration.GetTask();
     const int slot = GetActiveSlotIndex(storyId);
     co_await Refresh();
-    if (GetActiveSlotIndex(storyId) != slot)
-        throw SaveError("another slot was chosen on another device");
-    if (HasRegisteredChapter(storyId, currentChapter->id)) { // on another device meanwhile
-        co_await _chapters->ReadRelations(storyId, slot, currentChapter->id);
-        co_return ChapterSaveResult::Taken;
-    }
-    co_return co_await _chapters->SaveNewChapter(storyId, slot, currentChapter, previousChapter, slideId);
+    if (HasRegisteredChapter(storyId, currentChapter->id)) // meanwhile, here or on another device
+        co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
+                                                                             : ChapterSaveResult::ReadOnElsewhere;
+    const auto result = co_await _chapters->SaveNewChapter(storyId, slot, currentChapter, previousChapter, slideId);
+    if (result != ChapterSaveResult::ReadOnElsewhere)
+        Progress().SetChapter(storyId, slot, {currentChapter->id, slideId, false});
+    co_return result;
 }
 
-Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
+Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(
+    int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
 {
     const int slot = RequireProgress(storyId);
     co_return co_await _chapters->SaveCurrentChapter(storyId, slot, chapterModel, currentChoiceSlide, true);
 }
 
-Task<ChapterSaveResult> SlotsService::SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+Task<ChapterSaveResult> SlotsService::SaveLastChapterAsync(
+    int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
     const int slot = RequireProgress(storyId);
     co_return co_await _chapters->SaveLastChapter(storyId, slot, currentModel, slideId, isPaid);
@@ -214,11 +230,7 @@ Task<> SlotsService::ApplyRelationOperationToCharacterAsync(int storyId, Shared<
     int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
     IChangeStatPopup* storyScreen)
 {
-    const auto* progress = ActiveProgress(storyId);
-    if (!progress)
-        throw std::invalid_argument(
-            "no slot " + std::to_string(GetActiveSlotIndex(storyId)) + " for story: " + std::to_string(storyId));
-    const int slot = progress->SaveSlot;
+    const int slot = RequireProgress(storyId);
     co_await _chapters->ReadRelations(storyId, slot, chapterModel->id);
     co_await _relations->ApplyRelationOperationToCharacter(
         storyId, slot, chapterModel, currentChoiceSlide, charId, charName, points, operation, needSave, storyScreen);
@@ -226,6 +238,7 @@ Task<> SlotsService::ApplyRelationOperationToCharacterAsync(int storyId, Shared<
 
 Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::Progress progress)
 {
+    co_await UntilRegistered();
     std::vector<StoryProgressModel> stories;
     for (const int id : storiesId)
         if (const auto* story = ActiveProgress(id))
@@ -238,6 +251,7 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::
 
 Task<> SlotsService::AddRelationProgressAsync(int storyId)
 {
+    co_await UntilRegistered();
     const auto* progress = ActiveProgress(storyId);
     co_await _relations->LoadRelationProgress(progress ? *progress : StoryProgressModel());
 }
@@ -252,14 +266,24 @@ Task<> SlotsService::ClearToChapterData(int storyId, Shared<ChapterModel> chapte
     return chapterModel ? ResetToChapter(storyId, chapterModel->order) : Finished();
 }
 
+// The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
+// ends on the way leaves no half of a restart.
 Task<> SlotsService::ResetToChapter(int storyId, int chapterOrder)
 {
+    const auto player = _lanes->Player();
     const int slot = GetActiveSlotIndex(storyId);
-    if (chapterOrder == 1)
-        co_await SaveHeroNameAsync(storyId, "");
+    if (!_cache->Find(storyId, slot))
+        throw NoActiveSlot(storyId);
     co_await _chapters->ResetChapterData(storyId, slot, chapterOrder);
+    ThrowIfStopped(player);
+    if (chapterOrder == 1)
+        RequireChange(storyId, [](auto& data) { data.heroName = ""; });
     _localProgress->ResetLocalProgressToChapter(storyId, slot);
-    co_await Delay(DelayAfterClearing, _lanes->Player());
+    std::vector saves{_equippedItems->ResetToChapter(storyId, chapterOrder)};
+    if (_statsCostumes)
+        saves.push_back(_statsCostumes->ClearDataForStory(storyId, chapterOrder));
+    saves.push_back(SaveActiveSlot(storyId));
+    co_await WhenAll(std::move(saves));
     co_await Refresh();
 }
 

@@ -8,13 +8,16 @@ namespace Code {
 
 class ILocalStoryProgressService;
 class IRelationController;
+class IResetChaptersEquippedItemsService;
+class IStatsCostumesService;
 
 class SlotsService : public SlotsLoading, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
         SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
-        StoryModelCache& cache, SaveLanes& lanes);
+        StoryModelCache& cache, SaveLanes& lanes, IResetChaptersEquippedItemsService& equippedItems,
+        IStatsCostumesService* statsCostumes);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -37,8 +40,10 @@ public:
 
     Task<ChapterSaveResult> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) override;
-    Task<ChapterSaveResult> SaveCurrentChapterAsync(int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override;
-    Task<ChapterSaveResult> SaveLastChapterAsync(int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(
+        int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override;
+    Task<ChapterSaveResult> SaveLastChapterAsync(
+        int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int chapterId) override;
     Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapterModel,
@@ -53,12 +58,15 @@ public:
 private:
     void RequireChange(int storyId, const std::function<void(StoryGameData&)>& change);
     int RequireProgress(int storyId) const;
+    Task<> UntilRegistered();
     Task<> SaveActiveSlot(int storyId);
     Task<> LoadAndEquip(int storyId, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<> ResetToChapter(int storyId, int chapterOrder);
 
     IRelationController* _relations = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
+    IResetChaptersEquippedItemsService* _equippedItems = nullptr;
+    IStatsCostumesService* _statsCostumes = nullptr;
     Subscription _statusChanges;
     // Whoever loads the active slot's data meanwhile waits for these.
     std::optional<Task<>> _registration;

@@ -1,8 +1,8 @@
 #include "save/slots/StoryModelCache.h"
 
 #include "platform/Log.h"
-#include "save/ApplyChanges.h"
 #include "save/ISaverService.h"
+#include "save/RefusalNotice.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "save/slots/StoryModelCopy.h"
@@ -12,6 +12,8 @@ namespace Code {
 namespace {
 
 using SaverSystem::StoryModel;
+
+constexpr Seconds PauseAfterFailure = 1s;
 
 QString GetSlotKey(int storyId, int slotIndex)
 {
@@ -52,11 +54,12 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 
 } // namespace
 
-void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes)
+void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes, RefusalNotice& refusals)
 {
     _saver = &saver;
     _device = &device;
     _lanes = &lanes;
+    _refusals = &refusals;
 }
 
 StorySave StoryModelCache::Find(int storyId, int slotIndex)
@@ -81,18 +84,18 @@ StoryModelCache::SlotPtr StoryModelCache::Put(StoryModel save, StoryModel known)
     if (!slot)
         slot = std::make_shared<Slot>();
     *slot->Model = Complete(std::move(save));
-    slot->Known = Complete(std::move(known));
+    slot->OnServer = ServerCopy(Complete(std::move(known)));
     return slot;
 }
 
 bool StoryModelCache::Slot::HasUnsentChange() const
 {
-    return *Model != Known;
+    return *Model != OnServer.Latest();
 }
 
 QByteArray StoryModelCache::Slot::ToText() const
 {
-    return HasUnsentChange() ? StoryModelCopy{*Model, Known}.ToText() : "null";
+    return HasUnsentChange() ? StoryModelCopy{*Model, OnServer.Latest()}.ToText() : "null";
 }
 
 bool StoryModelCache::Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change)
@@ -119,8 +122,11 @@ void StoryModelCache::Select(int storyId, int slotIndex, int activeSlot)
             state = SlotViewState::Inactive;
     };
     select(*slot->Model);
-    if (slot->IsNew && slotIndex != activeSlot)
-        select(slot->Known); // it isn't sent before it is played
+    if (slot->IsNew && slotIndex != activeSlot) { // it isn't sent before it is played
+        auto known = slot->OnServer.Latest();
+        select(known);
+        slot->OnServer = ServerCopy(std::move(known));
+    }
 }
 
 bool StoryModelCache::HasUnsentChange(int storyId, int slotIndex)
@@ -138,37 +144,39 @@ bool StoryModelCache::IsCurrent(int storyId, int slotIndex, const StoryProgressM
 Task<StorySave> StoryModelCache::Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress)
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    if (progress && IsCurrent(storyId, slotIndex, *progress))
-        co_return Find(storyId, slotIndex);
+    if (const auto known = FindSlot(storyId, slotIndex);
+        known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->ReadAt)))
+        co_return known->IsNew ? nullptr : known->Model;
     co_await Compare(storyId, slotIndex, turn.Player);
     const auto slot = FindSlot(storyId, slotIndex);
     if (!slot || slot->IsNew)
         co_return nullptr;
     if (slot->HasUnsentChange()) {
-        Select(storyId, slotIndex, slot->Known.ActiveSlot);
+        Select(storyId, slotIndex, slot->OnServer.Latest().ActiveSlot);
         Forget(Send(slot), "StoryModelCache");
     }
-    slot->LoadedWith = std::move(progress);
+    if (progress)
+        slot->LoadedWith = std::move(progress);
     co_return slot->Model;
 }
 
 // To be called in the slot's turn.
 Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token player)
 {
-    const auto visit = _lanes->Visit();
+    const auto askedAt = FrameLoop::Current().RealTime();
     const auto answer = co_await _saver->LoadStoryModelAsync(storyId, slotIndex);
     ThrowIfStopped(player);
     auto slot = FindSlot(storyId, slotIndex);
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
-        auto changed = save;
         if (slot)
-            ApplyChanges(changed, slot->Known, *slot->Model);
-        slot = Put(std::move(changed), save);
+            *slot->Model = slot->OnServer.IsRead(save, *slot->Model, askedAt);
+        else
+            slot = Put(save, save);
     }
     if (slot) {
-        slot->IsNew = !answer.Exists();
-        slot->ComparedIn = visit;
+        slot->IsNew = !answer.Exists() && !slot->OnServer.MayTellMore();
+        slot->ReadAt = FrameLoop::Current().RealTime();
     }
 }
 
@@ -187,7 +195,7 @@ StorySave StoryModelCache::AddNew(int storyId, int slotIndex, int activeSlot)
         slot = Put(blank, blank);
     }
     slot->IsNew = true;
-    slot->ComparedIn = {};
+    slot->ReadAt.reset();
     return slot->Model;
 }
 
@@ -204,26 +212,36 @@ Task<> StoryModelCache::Send(SlotPtr slot)
 {
     const int storyId = slot->Model->StoryId, slotIndex = slot->Model->SlotIndex;
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    for (bool isSent = false; !isSent;) {
-        if (SaveLanes::IsOver(slot->ComparedIn))
-            co_await Compare(storyId, slotIndex, turn.Player);
-        if (!slot->IsNew && !slot->HasUnsentChange())
-            co_return; // an earlier save has taken it along
-        isSent = co_await SendOnce(slot);
+    try {
+        for (int failures = 0;; ++failures) {
+            if (!_lanes->MayBuildOn(slot->ReadAt))
+                co_await Compare(storyId, slotIndex, turn.Player);
+            if (!slot->IsNew && !slot->HasUnsentChange())
+                break; // an earlier save has taken it along
+            const bool isTaken = co_await SendOnce(slot, failures);
+            ThrowIfStopped(turn.Player);
+            if (isTaken)
+                break;
+            slot->ReadAt.reset();
+            co_await DelayRealtime(PauseAfterFailure, turn.Player);
+        }
+    } catch (const SaveRefused& error) {
         ThrowIfStopped(turn.Player);
+        Log::Error(QString("Exception during saving %1, %2, %3").arg(storyId).arg(slotIndex).arg(error.what()));
+        _refusals->Tell();
     }
     _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
 }
 
-// False when the player has been away before the server could answer.
-Task<bool> StoryModelCache::SendOnce(SlotPtr slot)
+// False when no good answer came.
+Task<bool> StoryModelCache::SendOnce(SlotPtr slot, int failures)
 {
     const auto sent = *slot->Model;
-    const auto visit = slot->ComparedIn;
-    if (!co_await IsSentIn(visit, _saver->SaveStoryModelAsync(slot->Model, visit)))
+    if (!co_await _saver->SaveStoryModelAsync(slot->Model, _lanes->NextAttempt(failures)))
         co_return false;
-    slot->Known = sent;
+    slot->OnServer.IsSent(sent);
     slot->IsNew = false;
+    _lanes->IsSaved(slot->Model->StoryId, slot->Model->SlotIndex);
     co_return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "save/IPlayerMemory.h"
+#include "save/ServerCopy.h"
 #include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"
 
@@ -10,14 +11,14 @@ namespace Code {
 
 class ILocalSaveLoad;
 class ISaverService;
-class SaveLanes;
+class RefusalNotice;
 
 // The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
 // counts, with the changes that this device hasn't sent yet; those are kept on the device.
 class StoryModelCache : public IPlayerMemory
 {
 public:
-    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes);
+    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes, RefusalNotice& refusals);
     void BeginPlayer() override { _slots.clear(); }
 
     // Null when it isn't loaded and the device keeps no change to it.
@@ -28,11 +29,12 @@ public:
     void Select(int storyId, int slotIndex, int activeSlot);
     bool HasUnsentChange(int storyId, int slotIndex);
 
-    // Asks the server unless its copy of that progress has been read in this run. Null: it has none. Throws
-    // UnreadableSave when what it has can't be understood.
+    // Asks the server unless its copy of that progress has been read in this run; without a progress, unless it was
+    // read just now. Null: it has none. Throws UnreadableSave when what it has can't be understood.
     Task<StorySave> Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress);
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(int storyId, int slotIndex, int activeSlot);
+    // What the server refuses stays on the device and goes out again with the next save and after the next Load.
     Task<> Save(int storyId, int slotIndex);
 
     // Whether the server's copy of that progress has been read in this run.
@@ -45,9 +47,9 @@ private:
     struct Slot
     {
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
-        SaverSystem::StoryModel Known; // what the server has
-        bool IsNew = false;            // it has nothing
-        std::stop_token ComparedIn;    // the visit in which the server's copy was read
+        ServerCopy<SaverSystem::StoryModel> OnServer;
+        bool IsNew = false; // the server has nothing
+        std::optional<Seconds> ReadAt;
         std::optional<StoryProgressModel> LoadedWith;
 
         bool HasUnsentChange() const;
@@ -59,11 +61,12 @@ private:
     SlotPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
     Task<> Compare(int storyId, int slotIndex, std::stop_token player);
     Task<> Send(SlotPtr slot);
-    Task<bool> SendOnce(SlotPtr slot);
+    Task<bool> SendOnce(SlotPtr slot, int failures);
 
     ISaverService* _saver = nullptr;
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
+    RefusalNotice* _refusals = nullptr;
     std::map<std::pair<int, int>, SlotPtr> _slots;
 };
 

@@ -94,34 +94,12 @@ TEST_F(LocalStoryProgressTest, NothingIsLeftAfterClearing)
     EXPECT_EQ(Stored(), std::nullopt);
 }
 
-TEST_F(LocalStoryProgressTest, TheServersSlideCountsWhenThisDeviceDidntLeaveItThere)
+TEST_F(LocalStoryProgressTest, ARestartForgetsTheSlide)
 {
-    progress.SlideIsSaved(7, 1, 101, 20);
-    progress.SlideIsOnServer(7, 1, 101, 20);
-    progress.SlideIsSaved(7, 1, 101, 30); // its answer gets lost
-    progress.AddCurrentSlide(7, 1, 101, 35, {});
-    progress.SaveLocalProgress();
-
-    for (const int known : {20, 30}) {
-        Run next(life);
-        next.GoOnFromServer(7, 1, 101, known);
-        EXPECT_EQ(next.GetCurrentSlide(7, 1, 101), 35);
-    }
-    for (const auto& [chapter, slide] : {std::pair(101, 90), std::pair(102, 20), std::pair(0, 0)}) {
-        Run next(life);
-        next.GoOnFromServer(7, 1, chapter, slide);
-        EXPECT_EQ(next.GetCurrentSlide(7, 1, 101), std::nullopt) << chapter << ' ' << slide;
-    }
-}
-
-TEST_F(LocalStoryProgressTest, ARestartForgetsTheSlideAndWhatTheServerHad)
-{
-    progress.SlideIsOnServer(7, 1, 101, 20);
     progress.AddCurrentSlide(7, 1, 101, 35, {});
     progress.ResetLocalProgressToChapter(7, 1);
     EXPECT_EQ(progress.GetCurrentSlide(7, 1, 101), std::nullopt);
     EXPECT_EQ(progress.GetCurrentSlide(7, 1, -1), -1);
-    EXPECT_TRUE(progress.HasLeftServerAt(7, 1, 0, 0));
 }
 
 } // namespace

@@ -1,5 +1,4 @@
 #include "platform/FrameLoop.h"
-#include "save/IChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "story/player/IStoryChronicleService.h"
 #include "tests/story/FakeSlots.h"
@@ -12,7 +11,7 @@ using namespace testing;
 namespace {
 
 // Writes down what is forgotten, in its order. The chapters' saves take their time.
-struct Memory : FakeSlots, IResetChaptersEquippedItemsService, IStoryChronicleService
+struct Memory : FakeSlots, IStoryChronicleService
 {
     FrameLoop loop;
     std::vector<QString> forgotten;
@@ -28,13 +27,6 @@ struct Memory : FakeSlots, IResetChaptersEquippedItemsService, IStoryChronicleSe
     {
         return Forget(QString("story %1 from %2").arg(storyId).arg(chapter->order));
     }
-    bool IsReset(int) const override { return false; }
-    void SetReset(int, bool) override {}
-    Task<> ResetToChapter(int, int chapterOrder) override
-    {
-        forgotten.push_back(QString("clothes from %1").arg(chapterOrder));
-        return Finished();
-    }
     void SaveReplicaData(int, int, int, const SlideModel&) override {}
     void SaveChoiceData(int, int, int, const SlideModel&, const ChoiceModel&) override {}
     void SaveItemChoiceData(int, int, int, const SlideModel&, int) override {}
@@ -49,20 +41,19 @@ TEST(ResetProgressTest, OneRestartFollowsAnotherAlsoWhenTheFirstFails)
     Memory memory;
     memory.activeSlot = 2;
     ResetProgressService resets;
-    resets.Construct(memory, memory, &memory);
+    resets.Construct(memory, &memory);
     const auto chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 9, .order = 3}, nullptr);
 
     const auto first = resets.ResetStoryProgress(5), second = resets.ResetProgressToChapter(5, chapter),
                third = resets.ResetStoryProgress(6);
-    EXPECT_THAT(memory.forgotten, ElementsAre("clothes from 1", "story 5"));
+    EXPECT_THAT(memory.forgotten, ElementsAre("story 5"));
     memory.chapters.at(0).Finish();
     EXPECT_TRUE(first.IsDone());
-    EXPECT_THAT(memory.forgotten,
-        ElementsAre("clothes from 1", "story 5", "log 5 of slot 2", "clothes from 3", "story 5 from 3"));
+    EXPECT_THAT(memory.forgotten, ElementsAre("story 5", "log 5 of slot 2", "story 5 from 3"));
     memory.forgotten.clear();
     memory.chapters.at(1).Fail(std::runtime_error("the server refuses"));
     EXPECT_TRUE(second.IsFailed());
-    EXPECT_THAT(memory.forgotten, ElementsAre("clothes from 1", "story 6")) << "the log stays with the progress";
+    EXPECT_THAT(memory.forgotten, ElementsAre("story 6")) << "the log stays with the progress";
     memory.chapters.at(2).Finish();
     EXPECT_TRUE(third.IsDone());
 }
@@ -71,7 +62,7 @@ TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
 {
     Memory memory;
     ResetProgressService resets;
-    resets.Construct(memory, memory, &memory);
+    resets.Construct(memory, &memory);
     EXPECT_TRUE(resets.ResetProgressToChapter(5, nullptr).IsDone());
     EXPECT_THAT(memory.forgotten, IsEmpty());
 }

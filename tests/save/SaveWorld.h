@@ -163,20 +163,20 @@ struct FakeQueue : IRequestService
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
             const auto fate = server.fate(request);
-            if (fate == Fate::Refused)
-                co_return RequestResponse{.ResponseCode = 500};
+            if (fate == Fate::Refused && (!request.IsResendAfterError || (request.IsEndedBy && request.IsEndedBy(400))))
+                co_return RequestResponse{.ResponseCode = 400};
             if (fate == Fate::Garbled)
                 co_return RequestResponse{"<html>", "<html>", 200, RequestProcessStatus::Completed};
             if (fate == Fate::Empty)
                 co_return RequestResponse{"{}", "{}", 200, RequestProcessStatus::Completed};
             RequestResponse response;
-            if (fate != Fate::Lost)
+            if (fate != Fate::Lost && fate != Fate::Refused)
                 response = server.Handle(request, token);
             if (fate == Fate::Late)
                 co_await DelayRealtime(30s, stop);
             if (fate == Fate::AnswerLost)
                 response = {};
-            if (response.IsCompleted() || !request.IsResendAfterError)
+            if (response.IsCompleted() || !request.IsResendAfterError || (request.IsEndedBy && request.IsEndedBy(0)))
                 co_return response;
             co_await DelayRealtime(1s, stop);
         }
@@ -338,7 +338,8 @@ struct SaveWorld
     }
     void Step(Seconds time)
     {
-        while (QThreadPool::globalInstance()->activeThreadCount() > 0) // quicker than waitForDone, which ends the threads
+        while (
+            QThreadPool::globalInstance()->activeThreadCount() > 0) // quicker than waitForDone, which ends the threads
             QThread::yieldCurrentThread();
         loop.Step(time);
     }

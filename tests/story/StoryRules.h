@@ -28,10 +28,17 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(result); }
-    Task<ChapterSaveResult> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override { return Finished(result); }
+    Task<ChapterSaveResult> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override
+    {
+        return Finished(result);
+    }
+    Task<ChapterSaveResult> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override
+    {
+        return Finished(result);
+    }
     Task<> ReadRelations(int, int, int) override { return Finished(); }
     Task<> ResetChapterData(int, int, int) override { return Finished(); }
+    Task<int> GetCurrentChapter(int, int) override { return Finished(1); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int) override
     {
         ++asked;

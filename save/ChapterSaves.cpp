@@ -1,0 +1,204 @@
+#include "save/ChapterSaves.h"
+
+#include "platform/Log.h"
+#include "save/SaveLanes.h"
+#include "save/SaveLoad.h"
+#include "save/StoriesProgress.h"
+#include "story/model/Relations.h"
+
+#include <ranges>
+
+namespace Code {
+
+namespace {
+
+constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
+constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
+constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
+
+auto IsOf(int storyId, int slotIndex)
+{
+    return [=](const auto& unsent) { return unsent.save.storyID == storyId && unsent.save.saveSlot == slotIndex; };
+}
+
+struct SlotStates
+{
+    int StoryId = 0;
+    int SlotIndex = 0;
+    std::vector<ChapterState> States;
+};
+BOOST_DESCRIBE_STRUCT(SlotStates, (), (StoryId, SlotIndex, States))
+
+template <class T>
+std::vector<T> ReadList(ILocalSaveLoad& device, const QString& key)
+{
+    try {
+        return Json::Read<std::vector<T>>(device.LoadData({key})).value_or(std::vector<T>());
+    } catch (const JsonError& error) {
+        Log::Error("[ChapterSaves] " + key + " can't be read: " + error.what());
+        return {};
+    }
+}
+
+} // namespace
+
+ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save)
+{
+    if (!save)
+        return {};
+    const auto data = Json::Read<ChapterGameData>(save->gameData).value_or(ChapterGameData());
+    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}};
+    if (data.RelationProgress)
+        for (const auto& [id, relation] : *data.RelationProgress)
+            state.Points[id] = relation.Points;
+    return state;
+}
+
+void ChapterSaves::BeginPlayer()
+{
+    _unsent.clear();
+    _sent.clear();
+    for (const auto& slot : ReadList<SlotStates>(*_device, CHAPTERS_ON_SERVER_KEY))
+        for (const auto& state : slot.States)
+            _sent[{slot.StoryId, slot.SlotIndex}].push_back({state});
+    for (const auto& save : ReadList<ChapterDto>(*_device, UNSENT_CHAPTERS_KEY))
+        if (save.storyID && save.saveSlot && save.chapterID && save.chapterNumber) {
+            _unsent.push_back({save});
+            IsBeingSent(save); // perhaps it was when the game ended
+        }
+}
+
+void ChapterSaves::Keep() const
+{
+    std::vector<ChapterDto> saves;
+    std::ranges::copy(_unsent | std::views::transform(&Unsaved::save), std::back_inserter(saves));
+    _device->KeepData(CHAPTERS_ON_SERVER_KEY, [this] {
+        std::vector<SlotStates> slots_;
+        for (const auto& [slot, sent] : _sent) {
+            auto& states = slots_.emplace_back(slot.first, slot.second).States;
+            // By the next start the server tells of all that it has taken.
+            for (const auto& one : sent) {
+                if (one.takenAt)
+                    states.clear();
+                states.push_back(one.state);
+            }
+        }
+        return Json::Write(slots_);
+    });
+    _device->SaveData({UNSENT_CHAPTERS_KEY, Json::Write(saves)});
+}
+
+Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
+{
+    const auto newest = std::find_if(_unsent.rbegin(), _unsent.rend(), IsOf(*save.storyID, *save.saveSlot));
+    const bool isSameChapter = newest != _unsent.rend() && newest->save.chapterID == save.chapterID;
+    auto& unsent = isSameChapter ? *newest : _unsent.emplace_back();
+    unsent.save = save;
+    if (auto& sent = _sent[{*save.storyID, *save.saveSlot}]; sent.empty())
+        sent.push_back({}); // whatever was there would have been read before the story was opened
+    Keep();
+    return unsent.result.GetTask();
+}
+
+std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(int storyId, int slotIndex) const
+{
+    std::vector<ChapterDto> saves;
+    for (const auto& unsent : _unsent | std::views::filter(IsOf(storyId, slotIndex)))
+        saves.push_back(unsent.save);
+    return saves;
+}
+
+std::set<std::pair<int, int>> ChapterSaves::Places() const
+{
+    std::set<Slot> places;
+    for (const auto& unsent : _unsent)
+        places.emplace(*unsent.save.storyID, *unsent.save.saveSlot);
+    return places;
+}
+
+void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
+{
+    for (const auto& [save, _] : _unsent) {
+        const auto state = ChapterState::Of(save);
+        progress.SetChapter(*save.storyID, *save.saveSlot, {state.ChapterId, state.SlideId, state.IsDone});
+    }
+}
+
+void ChapterSaves::IsBeingSent(const ChapterDto& save)
+{
+    auto& sent = _sent[{*save.storyID, *save.saveSlot}];
+    const auto state = ChapterState::Of(save);
+    if (!sent.empty() && sent.back().state != state)
+        sent.push_back({state});
+}
+
+void ChapterSaves::IsTaken(const ChapterDto& save)
+{
+    auto& sent = _sent[{*save.storyID, *save.saveSlot}];
+    const auto state = ChapterState::Of(save);
+    if (sent.empty() || sent.back().state != state)
+        sent.push_back({state});
+    sent.back().takenAt = FrameLoop::Current().RealTime();
+
+    // With it the server has a later one than those that it refused.
+    End(*save.storyID, *save.saveSlot, ChapterSaveResult::Taken,
+        [&](const ChapterDto& one) { return one == save || one.chapterNumber < save.chapterNumber; });
+    Keep();
+}
+
+void ChapterSaves::End(
+    int storyId, int slotIndex, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant)
+{
+    std::vector<TaskSource<ChapterSaveResult>> ended;
+    std::erase_if(_unsent, [&](const Unsaved& one) {
+        if (!IsOf(storyId, slotIndex)(one) || !isMeant(one.save))
+            return false;
+        ended.push_back(one.result);
+        return true;
+    });
+    for (const auto& one : ended)
+        one.Finish(result);
+}
+
+void ChapterSaves::IsRefused(const ChapterDto& save)
+{
+    if (const auto refused = std::ranges::find(_unsent, save, &Unsaved::save); refused != _unsent.end())
+        std::exchange(refused->result, {}).Finish(ChapterSaveResult::Refused);
+}
+
+void ChapterSaves::IsVoid(int storyId, int slotIndex)
+{
+    _sent[{storyId, slotIndex}] = {{ChapterState{.ChapterId = Nowhere}}};
+    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
+    Keep();
+}
+
+void ChapterSaves::IsReset(int storyId, int slotIndex, int fromChapterOrder)
+{
+    _sent.erase({storyId, slotIndex});
+    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere,
+        [=](const ChapterDto& one) { return one.chapterNumber >= fromChapterOrder; });
+    Keep();
+}
+
+bool ChapterSaves::IsOurs(int storyId, int slotIndex, const ChapterState& onServer, Seconds askedAt)
+{
+    auto& sent = _sent[{storyId, slotIndex}];
+    const auto isTold = [&](const Sent& one) {
+        return one.takenAt && *one.takenAt + SaveLanes::TimeUntilTold <= askedAt;
+    };
+    if (const auto told = std::find_if(sent.rbegin(), sent.rend(), isTold); told != sent.rend())
+        sent.erase(sent.begin(), std::prev(told.base()));
+    if (sent.empty())
+        sent.push_back({onServer});
+    return std::ranges::find(sent, onServer, &Sent::state) != sent.end();
+}
+
+void ChapterSaves::GoOnFrom(int storyId, int slotIndex, const ChapterState& onServer)
+{
+    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
+    _sent[{storyId, slotIndex}] = {{onServer}};
+    Keep();
+}
+
+} // namespace Code

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+#include "save/ChapterSaveResult.h"
+#include "save/IPlayerMemory.h"
+#include "save/StorySaveRecords.h"
+
+#include <set>
+
+namespace Code {
+
+class ILocalSaveLoad;
+class UserStoriesProgressCache;
+
+// Where a chapter stands: this is one whole, also for the server. Two devices never mix theirs.
+struct ChapterState
+{
+    int ChapterId = 0; // 0: nothing is saved
+    int SlideId = 0;
+    bool IsDone = false;
+    std::map<int, int> Points; // by character
+    friend bool operator==(const ChapterState&, const ChapterState&) = default;
+
+    static ChapterState Of(const std::optional<SaverSystem::ChapterDto>& save);
+};
+BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points))
+
+// The chapter saves of this device: those that the server hasn't taken yet, and the state in which it left each slot
+// there. The device keeps them: they hold relation points, which would be lost when the game ends meanwhile.
+class ChapterSaves : public IPlayerMemory
+{
+public:
+    using ChapterDto = SaverSystem::ChapterDto;
+
+    void Construct(ILocalSaveLoad& device) { _device = &device; }
+    void BeginPlayer() override;
+
+    // Takes the place of an older unsent save of the same chapter. The task tells what became of it.
+    Task<ChapterSaveResult> Add(const ChapterDto& save);
+    std::vector<ChapterDto> Unsent(int storyId, int slotIndex) const; // oldest first
+    // Of which stories and slots there are any.
+    std::set<std::pair<int, int>> Places() const;
+    // What the server hasn't taken counts all the same.
+    void AddUnsentTo(UserStoriesProgressCache& progress) const;
+
+    void IsBeingSent(const ChapterDto& save); // from now on the server may have it
+    void IsTaken(const ChapterDto& save);
+    void IsRefused(const ChapterDto& save);
+    void IsReset(int storyId, int slotIndex, int fromChapterOrder);
+
+    // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.
+    bool IsOurs(int storyId, int slotIndex, const ChapterState& onServer, Seconds askedAt);
+    // Another device has read on: what this one still had to say is void.
+    void IsVoid(int storyId, int slotIndex);
+    // The story is opened anew, from there.
+    void GoOnFrom(int storyId, int slotIndex, const ChapterState& onServer);
+
+private:
+    struct Unsaved
+    {
+        ChapterDto save{};
+        TaskSource<ChapterSaveResult> result{};
+    };
+    struct Sent
+    {
+        ChapterState state{};
+        std::optional<Seconds> takenAt{};
+    };
+    using Slot = std::pair<int, int>;
+
+    void Keep() const;
+    void End(
+        int storyId, int slotIndex, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);
+
+    ILocalSaveLoad* _device = nullptr;
+    std::vector<Unsaved> _unsent;
+    std::map<Slot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
+};
+
+} // namespace Code

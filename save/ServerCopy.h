@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+#include "save/ApplyChanges.h"
+#include "save/SaveLanes.h"
+
+#include <deque>
+
+namespace Code {
+
+// What the server has of a record that other devices write too.
+template <class T>
+class ServerCopy
+{
+public:
+    explicit ServerCopy(T known = {}) : _known(std::move(known)) {}
+
+    // What counts now: the answer, with what was changed here since the last reading. What was sent only just before
+    // the server was asked is such a change too, as it may not tell of it yet.
+    T IsRead(T answer, const T& now, Seconds askedAt)
+    {
+        while (!_sent.empty() && _sent.front().at + SaveLanes::TimeUntilTold <= askedAt) {
+            _known = std::move(_sent.front().record);
+            _sent.pop_front();
+        }
+        auto merged = Merged(answer, _known, now);
+        for (auto& sent : _sent)
+            sent.record = Merged(answer, _known, sent.record);
+        _known = std::move(answer);
+        return merged;
+    }
+    void IsSent(T record) { _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)}); }
+
+    const T& LastAnswer() const { return _known; }
+    // What it has, also when it doesn't tell so yet.
+    const T& Latest() const { return _sent.empty() ? _known : _sent.back().record; }
+    bool MayTellMore() const { return !_sent.empty(); }
+
+private:
+    struct Sent
+    {
+        Seconds at;
+        T record;
+    };
+    T _known;
+    std::deque<Sent> _sent;
+};
+
+} // namespace Code
