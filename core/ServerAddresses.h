@@ -19,6 +19,8 @@ struct ServerAddresses
     std::vector<QString> Cdn = {"http://127.0.0.1:8080/ftp/", "http://127.0.0.1:8081/ftp/"};
 
     std::vector<QString> Backend() const { return {Main, Proxy, Mirror1, Mirror2}; }
+    // The local server of a developer: nothing that is bought or signed in there counts elsewhere.
+    bool IsThisMachine() const;
 };
 BOOST_DESCRIBE_STRUCT(ServerAddresses, (), (Main, Proxy, Mirror1, Mirror2, Cdn))
 

@@ -37,5 +37,9 @@ QString TermsUrl()
 {
     return Help + "/terms_and_conditions.html";
 }
+QString NetworkTimeHost()
+{
+    return "time.nist.gov";
+}
 
 } // namespace Code::Settings

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// The studio's pages: the game in the stores, and help for players.
+// The studio's pages (the game in the stores, help for players) and others' servers.
 namespace Code::Settings {
 
 QString GooglePlayUrl();
@@ -11,5 +11,7 @@ QString RuStoreUrl();
 QString SupportUrl();
 QString PrivacyPolicyUrl();
 QString TermsUrl();
+// Speaks the daytime protocol.
+QString NetworkTimeHost();
 
 } // namespace Code::Settings

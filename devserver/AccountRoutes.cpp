@@ -25,9 +25,9 @@ Json::Value LogInByDevice(ServerCall& call)
 
 Json::Value LogInByGoogle(ServerCall& call)
 {
-    call.Text("code");
+    call.Text("deviceId");
     call.Text("proxy");
-    return LogInDevice(call, call.Text("deviceId"));
+    return LogInDevice(call, "google " + call.Text("code"));
 }
 
 Json::Value IsDeviceKnown(ServerCall& call)

@@ -126,23 +126,16 @@ Task<> Journey::PlayStep(QString word, QString arguments)
     throw Wrong("there is no such step");
 }
 
-Task<QString> Journey::WaitForOneOf(QStringList targets)
+Task<QQuickItem*> Journey::WaitFor(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();
     while (true) {
-        for (const auto& target : targets)
-            if (Find(*_window->contentItem(), target, *_window))
-                co_return target;
+        if (auto* found = Find(*_window->contentItem(), target, *_window))
+            co_return found;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it never appeared among: " + Texts(*_window->contentItem(), *_window).join(" | "));
         co_await NextFrame();
     }
-}
-
-Task<QQuickItem*> Journey::WaitFor(QString target)
-{
-    co_await WaitForOneOf({target});
-    co_return Find(*_window->contentItem(), target, *_window);
 }
 
 Task<> Journey::WaitUntilGone(QString target)

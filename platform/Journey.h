@@ -36,8 +36,6 @@ public:
 
     // Throws at the first step that fails; the message names the line.
     Task<> Play(QString steps);
-    // Which of them could be seen first.
-    Task<QString> WaitForOneOf(QStringList targets);
 
 private:
     Task<> PlayStep(QString word, QString arguments);

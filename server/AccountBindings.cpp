@@ -15,6 +15,10 @@
 #include "server/LocalizationSenderServer.h"
 #include "server/PushNotification.h"
 #include "server/TransferringProgressService.h"
+#include "server/login/GoogleAuthService.h"
+#include "server/login/PageLogin.h"
+#include "server/login/PracticeGoogleSignIn.h"
+#include "ui/screens/ScreenBinding.h"
 
 namespace Code {
 
@@ -31,6 +35,12 @@ void BindAccount(Container& app)
     app.Bind<AccountService>().As<IAccountService>();
     app.Bind<AuthUserPrefs>();
     app.Bind<GuestAuthService>().As<IGuestAuthService>();
+    BindScreen<WebBrowserScreen>(app);
+    app.Bind<VKAuthService>().As<IVKAuthService>();
+    app.Bind<TGAuthService>().As<ITGAuthService>();
+    app.Bind<AppleAuthService>().As<IAppleAuthService>();
+    app.Bind<PracticeGoogleSignIn>().As<IGoogleSignIn>();
+    app.Bind<GoogleAuthService>().As<IGoogleAuthService>();
     app.Bind<AuthService>().As<IAuthService>().Eager();
     app.Bind<TransferringProgressService>().As<ITransferringProgress>();
 

@@ -5,13 +5,13 @@
 
 namespace Code {
 
-std::optional<AuthDto> ReadLogin(const QString& answer)
+std::optional<AuthDto> ReadLogin(const QString& answer, IfRefused ifRefused)
 {
     try {
         auto login = Json::Read<AuthDto>(answer);
         if (login && !login->error && !login->token.isEmpty())
             return login;
-        if (login && login->error)
+        if (login && login->error && ifRefused == IfRefused::Tell)
             Log::Warning("[AuthDto] The server refused the login: " + *login->error);
     } catch (const JsonError& error) {
         Log::Error(QString("[AuthDto] The answer to the login is unreadable: ") + error.what());

@@ -21,6 +21,12 @@ struct AuthDto
 BOOST_DESCRIBE_STRUCT(AuthDto, (), (token, userId, error, alreadyExist, BonusCoffee, BonusDonut))
 
 // Only an answer with a token and without an error is a login; whatever else the server says gives nothing.
-std::optional<AuthDto> ReadLogin(const QString& answer);
+// Refusals are logged, except those of a login that is still under way.
+enum class IfRefused
+{
+    Tell,
+    IsNotYet
+};
+std::optional<AuthDto> ReadLogin(const QString& answer, IfRefused ifRefused = IfRefused::Tell);
 
 } // namespace Code

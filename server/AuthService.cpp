@@ -46,7 +46,7 @@ void AuthService::Initialize()
 
 void AuthService::Dispose()
 {
-    _player.request_stop();
+    _login.request_stop();
     _reLogin.reset();
 }
 
@@ -70,8 +70,19 @@ void AuthService::Login(AuthStatus method)
     auto* provider = ProviderOf(method);
     if (!provider)
         return Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+    const auto stop = BeginLogin();
+    _isChoosing = true;
     Listen(*provider);
-    provider->Auth(TakeAnswer(method, [](bool) {}));
+    provider->Auth(TakeAnswer(method, stop, [](bool) {}), stop);
+}
+
+std::stop_token AuthService::BeginLogin()
+{
+    _isChoosing = false;
+    std::exchange(_login, std::stop_source()).request_stop();
+    if (const auto running = std::exchange(_reLogin, std::nullopt))
+        running->Finish(false);
+    return _login.get_token();
 }
 
 Task<bool> AuthService::ReLogin()
@@ -79,30 +90,35 @@ Task<bool> AuthService::ReLogin()
     if (_reLogin)
         return _reLogin->GetTask();
     auto* provider = ProviderOf(_authStatus);
-    if (!provider)
+    if (!provider || _isChoosing)
         return Finished(false);
+    const auto stop = BeginLogin();
     const auto outcome = _reLogin.emplace().GetTask();
-    provider->ExpressAuth(TakeAnswer(_authStatus, [this](bool isLoggedIn) {
+    const auto finish = [this](bool isLoggedIn) {
         if (const auto running = std::exchange(_reLogin, std::nullopt))
             running->Finish(isLoggedIn);
-    }));
+    };
+    provider->ExpressAuth(TakeAnswer(_authStatus, stop, finish), stop);
     return outcome;
 }
 
 // Under a loading screen, which stays after a success until the menu brings its own.
 Task<> AuthService::TryReLogin()
 {
-    co_await WaitUntil([this] { return _connect->IsConnected(); }, _player.get_token());
+    co_await WaitUntil([this] { return _connect->IsConnected(); }, _login.get_token());
     if (_loadingScreens) {
         _loadingScreen = &_loadingScreens->Create(true);
         _loadingScreen->SetProgressUpdateStrategy(
             std::make_unique<AuthProgressStrategy>(_loadingScreen->PercentText(), *_localizationManager));
     }
-    if (co_await ReLogin())
+    const auto login = ReLogin();
+    const auto stop = _login.get_token();
+    if (co_await login)
         co_return;
     if (_loadingScreen)
         _loadingScreen->Close();
-    Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+    if (!stop.stop_requested())
+        Fail(AUTH_ERROR_KEY, AuthFailedEvent);
 }
 
 void AuthService::Listen(ICustomAuthService& provider)
@@ -114,6 +130,7 @@ void AuthService::Listen(ICustomAuthService& provider)
     });
     _providerEvents += provider.OnFirstAuthSuccess.Subscribe([this] {
         Log::Info("[LOGIN] SUCC");
+        _isChoosing = false;
         Forget(ShowPopupText(AUTH_SUCCESS_KEY), "AuthService");
     });
     _providerEvents += provider.OnFirstAuthFailed.Subscribe([this] {
@@ -126,6 +143,7 @@ void AuthService::Listen(ICustomAuthService& provider)
 
 void AuthService::Fail(const QString& key, const Event<>& event)
 {
+    _isChoosing = false;
     Forget(ShowPopupText(key), "AuthService");
     event();
 }
@@ -137,10 +155,11 @@ Task<> AuthService::ShowPopupText(QString key)
         _showPopupText(text);
 }
 
-ICustomAuthService::Callback AuthService::TakeAnswer(AuthStatus method, std::function<void(bool)> done)
+ICustomAuthService::Callback AuthService::TakeAnswer(
+    AuthStatus method, std::stop_token stop, std::function<void(bool)> done)
 {
-    return [this, method, done = std::move(done), left = _player.get_token()](const QString& answer) {
-        if (left.stop_requested())
+    return [this, method, stop = std::move(stop), done = std::move(done)](const QString& answer) {
+        if (stop.stop_requested())
             return;
         const auto login = ReadLogin(answer);
         if (login) {
@@ -175,15 +194,14 @@ void AuthService::Leave(AuthStatus beforeLogOut)
     _beforeLogOutAuthStatus = beforeLogOut;
     SaveAuthStatus(AuthStatus::None);
     _isLoggedIn = false;
-    std::exchange(_player, std::stop_source()).request_stop();
-    if (const auto running = std::exchange(_reLogin, std::nullopt))
-        running->Finish(false);
+    BeginLogin();
     _accountService->UpdateJwtToken({});
     Forget(_accountService->UpdateAccount(), "AuthService");
 }
 
 Task<> AuthService::BackToLogin()
 {
+    BeginLogin();
     _authStatus = _beforeLogOutAuthStatus;
     return TryReLogin();
 }

@@ -44,13 +44,15 @@ private:
     AuthStatus ReadStatus() const;
     ICustomAuthService* ProviderOf(AuthStatus method) const;
     void Login(AuthStatus method);
+    // Ends the one that is under way.
+    std::stop_token BeginLogin();
     Task<> TryReLogin();
     Task<> ShowPopupText(QString key);
     void Fail(const QString& key, const Event<>& event);
 
     void Listen(ICustomAuthService& provider);
     // What a provider calls with the server's answer.
-    ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::function<void(bool)> done);
+    ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::stop_token stop, std::function<void(bool)> done);
     void SaveAuthStatus(AuthStatus status);
     void Leave(AuthStatus beforeLogOut);
 
@@ -67,7 +69,8 @@ private:
     AuthStatus _beforeLogOutAuthStatus = AuthStatus::None;
     Observable<bool> _isLoggedIn{false};
     std::optional<TaskSource<bool>> _reLogin; // while a silent login runs
-    std::stop_source _player;                 // stops when the player leaves: answers to their logins count no more
+    std::stop_source _login;  // stops when another login begins or the player leaves: its answers count no more
+    bool _isChoosing = false; // while a first login runs: what the server refuses meanwhile doesn't end it
     Subscriptions _providerEvents;
     std::function<void(const QString&)> _showPopupText;
     Ref<LoadingScreen> _loadingScreen;

@@ -18,21 +18,23 @@ void GuestAuthService::Construct(
     _authUserPrefs = &userPrefs;
 }
 
-void GuestAuthService::Auth(Callback callback)
+void GuestAuthService::Auth(Callback callback, std::stop_token stop)
 {
     OnFirstAuthStart();
-    Forget(FirstAuthDeviceId(std::move(callback)), "GuestAuthService");
+    Forget(FirstAuthDeviceId(std::move(callback), std::move(stop)), "GuestAuthService");
 }
 
-void GuestAuthService::ExpressAuth(Callback callback)
+void GuestAuthService::ExpressAuth(Callback callback, std::stop_token stop)
 {
     OnExpressAuthStart();
-    Forget(AuthDeviceId(std::move(callback)), "GuestAuthService");
+    Forget(AuthDeviceId(std::move(callback), std::move(stop)), "GuestAuthService");
 }
 
-Task<> GuestAuthService::FirstAuthDeviceId(Callback callback)
+Task<> GuestAuthService::FirstAuthDeviceId(Callback callback, std::stop_token stop)
 {
     const auto answer = co_await GetUserByDeviceId(_authUserPrefs->GetDeviceId());
+    if (stop.stop_requested())
+        co_return;
     const auto login = ReadLogin(answer);
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
@@ -40,16 +42,20 @@ Task<> GuestAuthService::FirstAuthDeviceId(Callback callback)
     callback(answer);
 }
 
-Task<> GuestAuthService::AuthDeviceId(Callback callback)
+Task<> GuestAuthService::AuthDeviceId(Callback callback, std::stop_token stop)
 {
     const auto deviceId = _authUserPrefs->GetDeviceId();
     const auto isKnown = co_await CheckUserByDeviceId(deviceId);
+    if (stop.stop_requested())
+        co_return;
     if (!isKnown)
         co_return FinishExpress(false, {}, callback);
     if (!*isKnown)
-        co_return co_await AuthUserId(deviceId, callback);
+        co_return co_await AuthUserId(deviceId, callback, stop);
 
     const auto answer = co_await GetUserByDeviceId(deviceId);
+    if (stop.stop_requested())
+        co_return;
     const auto login = ReadLogin(answer);
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
@@ -57,7 +63,7 @@ Task<> GuestAuthService::AuthDeviceId(Callback callback)
 }
 
 // The server has lost the device id: it is logged in by the stored user id, then told the device id again.
-Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback)
+Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback, std::stop_token stop)
 {
     const auto userId = _authUserPrefs->GetUserIdFromPrefs();
     if (userId.isEmpty()) {
@@ -65,6 +71,8 @@ Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback)
         co_return FinishExpress(false, {}, callback);
     }
     const auto answer = co_await GetUserByUserId(userId);
+    if (stop.stop_requested())
+        co_return;
     const auto login = ReadLogin(answer);
     FinishExpress(login.has_value(), answer, callback);
     if (login && login->token == _accountService->jwtTokenProperty().Value()) // or the player has left meanwhile

@@ -17,14 +17,14 @@ public:
     void Construct(
         IAccountService& account, IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
 
-    void Auth(Callback callback) override;
-    void ExpressAuth(Callback callback) override;
+    void Auth(Callback callback, std::stop_token stop) override;
+    void ExpressAuth(Callback callback, std::stop_token stop) override;
     QString StatusKey() const override { return "Account.NotLink"; }
 
 private:
-    Task<> FirstAuthDeviceId(Callback callback);
-    Task<> AuthDeviceId(Callback callback);
-    Task<> AuthUserId(QString deviceId, Callback callback);
+    Task<> FirstAuthDeviceId(Callback callback, std::stop_token stop);
+    Task<> AuthDeviceId(Callback callback, std::stop_token stop);
+    Task<> AuthUserId(QString deviceId, Callback callback, std::stop_token stop);
     void FinishExpress(bool isLoggedIn, const QString& answer, const Callback& callback);
 
     Task<QString> GetUserByDeviceId(QString deviceId);

@@ -4,10 +4,13 @@
 
 #include <QString>
 
+#include <stop_token>
+
 namespace Code {
 
 // One way to log in. The callback is given the server's answer: after a first login that got one, after a silent login
-// exactly once, whatever happened, and the empty text when there was no answer.
+// exactly once, whatever happened, and the empty text when there was no answer. A login is called off when another one
+// begins or the player leaves: then it stores nothing, raises nothing and calls nobody any more.
 class ICustomAuthService
 {
 public:
@@ -16,9 +19,9 @@ public:
     virtual ~ICustomAuthService() = default;
 
     // A first login, begun by a button. After OnFirstAuthStart one of the three ends always follows.
-    virtual void Auth(Callback callback) = 0;
+    virtual void Auth(Callback callback, std::stop_token stop) = 0;
     // A silent login with what the device has stored.
-    virtual void ExpressAuth(Callback callback) = 0;
+    virtual void ExpressAuth(Callback callback, std::stop_token stop) = 0;
     // The localisation key that names this way to log in.
     virtual QString StatusKey() const = 0;
 

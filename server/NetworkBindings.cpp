@@ -4,6 +4,7 @@
 #include "server/Connect.h"
 #include "server/DebugPanels.h"
 #include "server/NetworkService.h"
+#include "server/NetworkTimeService.h"
 #include "server/NetworkWarningManager.h"
 #include "server/RequestService.h"
 #include "ui/screens/ScreenBinding.h"
@@ -16,6 +17,7 @@ void BindNetwork(Container& app)
     app.Bind<AppServerService>().As<IAppServerService>();
     app.Bind<NetworkService>().As<INetworkService>().Eager();
     app.Bind<NetworkWarningManager>().As<INetworkWarningManager>();
+    app.Bind<NetworkTimeService>().As<INetworkTimeService>();
     app.Bind<RequestService>().As<IRequestService>().Eager();
 
     BindScreen<DebugConsole>(app);

@@ -109,11 +109,12 @@ LoginScreenBehaviour {
 
             Row {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: vk.visible || telegram.visible || google.visible
+                visible: vk.visible || telegram.visible
                 spacing: 24
 
                 GameButton {
                     id: vk
+                    objectName: "vk"
                     width: 456
                     icon: "vk"
                     text: Localisation.text("Login.VK")
@@ -121,16 +122,19 @@ LoginScreenBehaviour {
 
                 GameButton {
                     id: telegram
+                    objectName: "telegram"
                     width: 456
                     icon: "telegram"
                     text: Localisation.text("Login.Telegram")
                 }
+            }
 
-                GameButton {
-                    id: google
-                    width: 456
-                    text: "Google Play"
-                }
+            GameButton {
+                id: google
+                objectName: "google"
+                width: parent.width
+                icon: "google"
+                text: "Google Play"
             }
 
             GameButton {

@@ -1,8 +1,8 @@
 #include "core/BundleXmlParser.h"
 #include "core/CoreBindings.h"
-#include "server/CustomDebugger.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
+#include "server/CustomDebugger.h"
 #include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>
@@ -27,7 +27,7 @@ TEST(BuildSettingsTest, ABuildsOwnFileOverridesWhatShips)
     EXPECT_EQ(settings.ReleaseStoreName, StoreName::RuStore);
     EXPECT_FALSE(settings.EnablePushMessages); // as shipped
     EXPECT_EQ(server.Main, "https://game.test/");
-    EXPECT_EQ(ReadAppSettings().ReleaseStoreName, StoreName::None);
+    EXPECT_EQ(ReadAppSettings().ReleaseStoreName, StoreName::GooglePlay);
 }
 
 TEST(CustomDebuggerTest, LinesNameTheirClassAndErrorsThePlayer)

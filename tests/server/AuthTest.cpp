@@ -21,8 +21,8 @@ namespace {
 // A provider whose answer the test gives when it likes.
 struct SlowProvider : IVKAuthService
 {
-    void Auth(Callback callback) override { waiting.push_back(std::move(callback)); }
-    void ExpressAuth(Callback callback) override { waiting.push_back(std::move(callback)); }
+    void Auth(Callback callback, std::stop_token) override { waiting.push_back(std::move(callback)); }
+    void ExpressAuth(Callback callback, std::stop_token) override { waiting.push_back(std::move(callback)); }
     QString StatusKey() const override { return "Account.VK.Link"; }
     std::vector<Callback> waiting;
 };

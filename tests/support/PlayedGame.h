@@ -4,8 +4,10 @@
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
 #include "platform/Journey.h"
+#include "server/IAuthService.h"
 #include "start/Game.h"
 #include "story/screen/IStoryScreen.h"
+#include "tests/support/PlayersBrowser.h"
 
 #include <QDirIterator>
 #include <QTemporaryDir>
@@ -19,6 +21,8 @@ namespace Code {
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
 //     slide 101073             the open story goes on at this slide of its chapter
+//     follow Log in as Vera    a link of this text, on the page that the game has opened in the browser
+//     browser gone             from now on no page opens; "browser back"
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     server stop              what the game server can be told; "server help" lists it
 class PlayedGame
@@ -43,6 +47,11 @@ public:
         });
         _journey.Handle("damage", [this](const QString& word) {
             Damage(word);
+            return Finished();
+        });
+        _journey.Handle("follow", [this](const QString& link) { return _browser.Follow(link); });
+        _journey.Handle("browser", [this](const QString& state) {
+            _browser.SetInstalled(state != "gone");
             return Finished();
         });
         _journey.Handle("server", [this](const QString& command) {
@@ -81,7 +90,7 @@ public:
 private:
     Task<> Enter()
     {
-        if (co_await _journey.WaitForOneOf({"guest", "MainMenuScreen"}) == "guest")
+        if (_game->Application().Get<IAuthService>().GetAuthStatus() == AuthStatus::None)
             co_await _journey.Play("tap guest");
         co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
     }
@@ -109,6 +118,7 @@ private:
 
     const QTemporaryDir _device;
     GameServer _server;
+    PlayersBrowser _browser;
     std::optional<Game> _game;
     Code::Journey _journey;
 };

@@ -1,0 +1,50 @@
+#include "server/browser/WebBrowserScreen.h"
+
+#include "platform/Log.h"
+
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QGuiApplication>
+#include <QQuickWindow>
+
+namespace Code {
+
+void WebBrowserScreen::SetWords(const QString& sentence, const QString& wayBack)
+{
+    _sentence = sentence;
+    _wayBack = wayBack;
+    emit wordsChanged();
+}
+
+void WebBrowserScreen::Show(const QString& url)
+{
+    _address = url;
+    OpenAgain();
+}
+
+void WebBrowserScreen::OpenAgain()
+{
+    const QUrl url(_address);
+    const bool isPage = url.scheme() == "https" || url.scheme() == "http";
+    if (!isPage)
+        Log::Error("[WebBrowserScreen] Not a web page: " + url.scheme());
+    _isOpened = isPage && QDesktopServices::openUrl(url);
+    emit wordsChanged();
+}
+
+void WebBrowserScreen::CopyAddress() const
+{
+    QGuiApplication::clipboard()->setText(_address);
+}
+
+void WebBrowserScreen::Close()
+{
+    if (std::exchange(_isClosed, true))
+        return;
+    if (auto* game = window())
+        game->requestActivate(); // the browser lies over it
+    const auto close = qScopeGuard([this] { UIScreen::Close(); });
+    HideWebBrowser();
+}
+
+} // namespace Code

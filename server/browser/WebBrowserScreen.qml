@@ -1,0 +1,61 @@
+import QtQuick
+import Platform
+import Game
+
+WebBrowserScreenBehaviour {
+    id: panel
+
+    // The amber button leads on: back, or once more to a page that has to be completed.
+    readonly property bool leadsBack: wayBack === "WebBrowser.Back"
+
+    anchors.fill: parent
+
+    Shortcut {
+        sequences: ["Escape", "Back"]
+        onActivated: panel.Hide()
+    }
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    PopupBox {
+        textRows: [
+            Waiting {
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: panel.isOpened
+            },
+            GameText {
+                width: parent.width
+                text: Localisation.text(panel.isOpened ? panel.sentence : "WebBrowser.NoBrowser")
+                horizontalAlignment: Text.AlignHCenter
+            },
+            GameText {
+                width: parent.width
+                visible: !panel.isOpened
+                text: panel.address
+                textFormat: Text.PlainText
+                look: Theme.type.caption
+                color: Theme.colour.milk
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.WrapAnywhere
+            }
+        ]
+        buttonRows: [
+            GameButton {
+                objectName: "backToGame"
+                width: parent.width
+                kind: panel.leadsBack ? "lamp" : "raised"
+                text: Localisation.text(panel.wayBack)
+                onClicked: panel.Hide()
+            },
+            GameButton {
+                objectName: "openAgain"
+                width: parent.width
+                kind: panel.leadsBack ? "raised" : "lamp"
+                text: Localisation.text(panel.isOpened ? "WebBrowser.Again" : "WebBrowser.Copy")
+                onClicked: panel.isOpened ? panel.OpenAgain() : panel.CopyAddress()
+            }
+        ]
+    }
+}

@@ -1,0 +1,91 @@
+#include "server/login/PageLogin.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "server/AuthDto.h"
+#include "server/AuthUserPrefs.h"
+#include "server/IAppServerService.h"
+#include "server/IConnect.h"
+
+#include <QCryptographicHash>
+
+namespace Code {
+
+void PageLogin::Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs,
+    IConnect& connect, WebBrowserScreen::Factory* browsers)
+{
+    AccountLogin::Construct(server, requests, userPrefs);
+    _connect = &connect;
+    _webBrowserFactory = browsers;
+}
+
+void PageLogin::Auth(ICustomAuthService::Callback callback, std::stop_token stop)
+{
+    _service.OnFirstAuthStart();
+    Forget(FirstAuth(std::move(callback), std::move(stop)), _network.Service);
+}
+
+Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_token stop)
+{
+    // New for each page; who reads it learns nothing of the device.
+    const auto device = QCryptographicHash::hash(_authUserPrefs->GetDeviceId().toUtf8(), QCryptographicHash::Sha256);
+    const auto state = QString::number(QDateTime::currentMSecsSinceEpoch()) + device.toHex();
+
+    std::stop_source closing;
+    const auto close = [closing]() mutable { closing.request_stop(); };
+    const Ref<WebBrowserScreen> page = OpenPage(state);
+    const auto hidden = page ? page->HideWebBrowser.Subscribe(close) : Subscription();
+    const std::stop_callback stopped(stop, close);
+    const auto hide = [page] {
+        if (page)
+            page->Hide();
+    };
+    const auto atTheEnd = qScopeGuard(hide);
+
+    QString answer;
+    try {
+        answer = co_await FirstAuthLoop(state, closing.get_token());
+    } catch (const Cancelled&) {
+        if (!stop.stop_requested())
+            _service.OnFirstAuthInterrupted();
+        co_return;
+    }
+    const auto login = ReadLogin(answer);
+    if (login)
+        _authUserPrefs->SaveUserIdInPrefs(login->userId);
+    login ? _service.OnFirstAuthSuccess() : _service.OnFirstAuthFailed();
+    if (_network.IsPageHiddenFirst)
+        hide();
+    callback(answer);
+}
+
+// Null when nobody has completed the page after the last poll.
+Task<QString> PageLogin::FirstAuthLoop(QString state, std::stop_token closed)
+{
+    Log::Info(QString("[%1] FirstAuthLoop").arg(_network.Service)); // whoever knew the state could log in with it
+    const auto body = Json::Value::Object({{"state", state}, {"DeviceID", _authUserPrefs->GetDeviceId()}});
+    for (int polls = 0; polls < 120; ++polls) {
+        co_await DelayRealtime(1s, closed);
+        const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, body, closed);
+        if (closed.stop_requested())
+            throw Cancelled();
+        if (ReadLogin(answer, IfRefused::IsNotYet))
+            co_return answer;
+    }
+    co_return {};
+}
+
+WebBrowserScreen* PageLogin::OpenPage(const QString& state)
+{
+    if (!_webBrowserFactory) {
+        Log::Error(QString("[%1] Web browser not created!").arg(_network.Service));
+        return nullptr;
+    }
+    auto& page = _webBrowserFactory->Create();
+    page.SetWords("WebBrowser.Login", "WebBrowser.NotNow");
+    page.Show(QString("%1authorization/%2/auth?state=%3&proxy=%4")
+            .arg(_appServerService->GetBackendURL(), _network.Path, state, _connect->GetProxyParam()));
+    return &page;
+}
+
+} // namespace Code

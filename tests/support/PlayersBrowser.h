@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/OpenedPage.h"
+#include "platform/Task.h"
+
+#include <QDesktopServices>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QRegularExpression>
+
+namespace Code {
+
+// Gets the pages that the game opens, instead of the machine's own browser, and follows their links.
+class PlayersBrowser
+{
+public:
+    PlayersBrowser() { SetInstalled(true); }
+    ~PlayersBrowser() { SetInstalled(false); }
+
+    // Without one, no page opens.
+    void SetInstalled(bool isInstalled)
+    {
+        for (const auto* scheme : {"http", "https"})
+            isInstalled ? QDesktopServices::setUrlHandler(scheme, &_page, "Open")
+                        : QDesktopServices::unsetUrlHandler(scheme);
+    }
+
+    // By its text, on the page that was opened last.
+    Task<> Follow(QString link)
+    {
+        const auto page = QString::fromUtf8(co_await Load(_page.Address));
+        const QRegularExpression address("<a href=\"([^\"]+)\">" + QRegularExpression::escape(link.toHtmlEscaped()));
+        const auto found = address.match(page);
+        if (!found.hasMatch())
+            throw std::runtime_error("there is no such link on " + _page.Address.toString().toStdString());
+        _page.Address = _page.Address.resolved(QUrl(found.captured(1).replace("&amp;", "&")));
+        co_await Load(_page.Address);
+    }
+
+private:
+    Task<QByteArray> Load(QUrl page)
+    {
+        TaskSource<QByteArray> loaded;
+        auto* const reply = _network.get(QNetworkRequest(page));
+        QObject::connect(reply, &QNetworkReply::finished, reply, [reply, loaded] {
+            reply->deleteLater();
+            loaded.Finish(reply->readAll());
+        });
+        return loaded.GetTask();
+    }
+
+    QNetworkAccessManager _network;
+    OpenedPage _page;
+};
+
+} // namespace Code
