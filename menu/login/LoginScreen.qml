@@ -166,18 +166,30 @@ LoginScreenBehaviour {
             anchors.fill: parent
         }
 
-        Waiting {
+        Panel {
             anchors.centerIn: parent
-            visible: screen.isWaiting
-        }
+            width: 840
+            height: told.height + 144
+            radius: Theme.radius.popup
 
-        GameText {
-            id: popupText
-            anchors.horizontalCenter: parent.horizontalCenter
-            y: (parent.height - height) / 2 + (screen.isWaiting ? 132 : 0)
-            width: 760
-            look: Theme.type.label
-            horizontalAlignment: Text.AlignHCenter
+            Column {
+                id: told
+                anchors.centerIn: parent
+                width: parent.width - 120
+                spacing: 48
+
+                Waiting {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: screen.isWaiting
+                }
+
+                GameText {
+                    id: popupText
+                    width: parent.width
+                    look: Theme.type.label
+                    horizontalAlignment: Text.AlignHCenter
+                }
+            }
         }
     }
 }

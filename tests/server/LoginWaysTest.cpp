@@ -141,6 +141,23 @@ TEST_F(LoginWaysTest, EachFirstLoginHasOneEnd)
     EXPECT_FALSE(auth.isLoggedIn());
 }
 
+TEST_F(LoginWaysTest, AStoredAppleAccountLogsInSilently)
+{
+    preferences.SetString("login_status", "3");
+    for (const auto* known : {"", "7"}) {
+        userPrefs.SaveUserIdInPrefs(known);
+        auth.Initialize();
+        loop.Step();
+        ASSERT_EQ(requests.open.size(), 1u);
+        EXPECT_EQ(requests.open[0].path, "auth/login/userID");
+        EXPECT_EQ(requests.open[0].body["userID"].Text(), known);
+        Answer(*known ? R"({"token": "abc", "userId": "7"})" : R"({"error": "USER_NOT_FOUND"})");
+        EXPECT_EQ(auth.isLoggedIn().Value(), *known != 0);
+    }
+    EXPECT_EQ(told, QStringList("failed"));
+    EXPECT_EQ(auth.GetLoginStatus(), "Account.Apple.Link");
+}
+
 // Tapped at any time, answered late, lost or unreadable: nobody plays with another's token, and nobody's login returns
 // after another has begun.
 TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
