@@ -12,10 +12,12 @@ Surface {
     property int side: Qt.AlignLeft
     property bool complete: false
     property bool leadsOn: true
+    // Above and below what is inside.
+    readonly property real padding: inside.y + (leadsOn ? 60 : 42)
     default property alias contents: inside.data
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: inside.y + inside.childrenRect.height + (leadsOn ? 60 : 42)
+    implicitHeight: inside.childrenRect.height + padding
     radius: Theme.radius.card
     look: Theme.surface.glass
 

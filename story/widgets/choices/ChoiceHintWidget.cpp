@@ -63,7 +63,7 @@ Task<> ChoiceHintWidget::Init(std::vector<RelationChangeDto> relationChanges)
         _icon = "heart";
         break;
     case HintSpriteType::MultipleRelations:
-        _icon = "hint";
+        _icon = "stats";
         break;
     case HintSpriteType::Stat:
         const QString path = _statsService->GetStatModel(storyId, hint.CharacterId)->ImagePath;

@@ -31,11 +31,16 @@ ItemsChooseWidgetBehaviour {
                 y: 234
                 leadsOn: false
 
-                GameText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
-                    text: choice.phrase
-                    look: Theme.type.read
+                Pages {
+                    width: parent.width + 36
+                    room: column.height - panel.height - phrase.y - 420
+
+                    GameText {
+                        width: parent.width - 36
+                        horizontalAlignment: Text.AlignHCenter
+                        text: choice.phrase
+                        look: Theme.type.read
+                    }
                 }
             }
 

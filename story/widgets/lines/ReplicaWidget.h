@@ -37,6 +37,7 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
     Q_PROPERTY(int side READ Side NOTIFY changed) // as Qt aligns
     Q_PROPERTY(int fontSize READ FontSize NOTIFY changed)
     Q_PROPERTY(bool hasChoices READ HasChoices NOTIFY changed)
+    Q_PROPERTY(bool hasFace READ HasFace NOTIFY changed)
     Q_PROPERTY(bool isOnPaper READ IsOnPaper NOTIFY changed)
     Q_PROPERTY(bool isComplete READ IsComplete NOTIFY changed)
     Q_PROPERTY(bool isTimed MEMBER _isTimed NOTIFY changed)
@@ -73,6 +74,7 @@ private:
     int Side() const;
     int FontSize() const { return _args.FontSize; }
     bool HasChoices() const { return !_args.ValidChoices.empty(); }
+    bool HasFace() const { return _args.Model.IsCharacterPresent; }
     bool IsOnPaper() const { return _args.Slide && _args.Slide->vignette_paper; }
     bool IsComplete() const { return _isComplete; }
     double HangsAt() const;

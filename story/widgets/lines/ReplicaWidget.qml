@@ -2,8 +2,8 @@ import QtQuick
 import Platform
 import Game
 
-// The line hangs from its place and grows downwards. What would leave the screen is lifted; what is higher than the
-// screen scrolls.
+// The line hangs from its place and grows downwards. What would leave the screen is lifted, as far as the speaker's face
+// stays free; then the text scrolls, and at last everything.
 ReplicaWidgetBehaviour {
     id: line
 
@@ -19,20 +19,18 @@ ReplicaWidgetBehaviour {
         anchors.fill: parent
         alpha: 0
 
-        Flickable {
+        Pages {
             id: view
 
-            readonly property real highest: 190 // free of the corner buttons
-            readonly property real plate: 66    // the name and the balances stand on the upper edge
+            readonly property real plate: 66 // the name and the balances stand on the upper edge
+            readonly property real highest: line.hasFace ? parent.height * 0.43 - plate : 190
+            // What is left for the words beside the choices; three lines at least.
+            readonly property real roomForText: Math.max(line.fontSize * 4.2, room - plate - box.padding - gap.height - choices.height - Theme.frame.safeBottom)
 
             anchors.horizontalCenter: parent.horizontalCenter
             y: Math.max(highest, Math.min(line.hangsAt * parent.height - plate, parent.height - contentHeight)) + 36 * (1 - line.risen)
             width: Theme.frame.maxContent
-            height: Math.min(contentHeight, parent.height - highest)
-            contentHeight: plate + column.height + Theme.frame.safeBottom
-            boundsBehavior: Flickable.StopAtBounds
-            interactive: contentHeight > height
-            clip: interactive
+            room: parent.height - highest
             scale: line.grown
 
             Column {
@@ -50,14 +48,22 @@ ReplicaWidgetBehaviour {
                     leadsOn: !line.hasChoices
                     complete: line.isComplete
 
-                    RevealedText {
-                        id: phrase
-                        objectName: "phrase"
-                        width: parent.width
-                        look: Theme.type.read
-                        size: line.fontSize
-                        color: Theme.colour.cream
-                        alignment: line.speaker === "" ? Qt.AlignHCenter : Qt.AlignLeft
+                    Pages {
+                        id: words
+                        objectName: "words"
+                        width: parent.width + 36 // with its bar in the margin
+                        room: view.roomForText
+                        turns: line.isComplete
+
+                        RevealedText {
+                            id: phrase
+                            objectName: "phrase"
+                            width: parent.width - 36
+                            look: Theme.type.read
+                            size: line.fontSize
+                            color: Theme.colour.cream
+                            alignment: line.speaker === "" ? Qt.AlignHCenter : Qt.AlignLeft
+                        }
                     }
 
                     CurrencyPanel {
@@ -89,6 +95,7 @@ ReplicaWidgetBehaviour {
                 }
 
                 Item {
+                    id: gap
                     width: parent.width
                     height: line.isTimed ? 58 : line.hasChoices ? 24 : 0
 
@@ -105,17 +112,12 @@ ReplicaWidgetBehaviour {
                     width: parent.width
                     spacing: 18
                 }
-            }
-        }
 
-        Rectangle {
-            visible: view.interactive
-            x: view.x + view.width - 24
-            y: view.y + view.visibleArea.yPosition * view.height
-            width: 6
-            height: view.visibleArea.heightRatio * view.height
-            radius: 3
-            color: Theme.faded(Theme.colour.cream, 0.4)
+                Item {
+                    width: 1
+                    height: Theme.frame.safeBottom
+                }
+            }
         }
     }
 }

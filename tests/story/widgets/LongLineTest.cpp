@@ -1,0 +1,24 @@
+#include "story/gameplay/IGameplayService.h"
+#include "story/model/SlideModel.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+
+// A line that is longer than its place is read page by page, and then a tap on it leads on like any other.
+TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
+{
+    ASSERT_TRUE(Play("enter\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"));
+    for (const auto& slide : *Get<IGameplayService>().slides())
+        if (slide->id == 101005)
+            slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);
+    ASSERT_TRUE(Play("wait 10\nslide 101005\nwait 15\n"));
+    const auto tap = [this] {
+        EXPECT_TRUE(Play("tap words\nwait 5\n"));
+        return Get<IGameplayService>().CurrentSlideId;
+    };
+    EXPECT_EQ(tap(), 101005) << "the rest hasn't been read yet";
+    int taps = 1;
+    while (tap() == 101005 && taps < 5)
+        ++taps;
+    EXPECT_LT(taps, 5);
+}
