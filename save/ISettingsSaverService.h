@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Event.h"
+
 #include <QDateTime>
 
 #include <optional>
@@ -11,6 +13,7 @@ class ISettingsSaverService
 {
 public:
     virtual ~ISettingsSaverService() = default;
+    Event<int> ReplicaFontSizeChanged;
     virtual bool GetSavedSoundState() const = 0;
     virtual void SaveSoundState(bool isOn) = 0;
     virtual int GetSavedReplicaFontSize() const = 0;

@@ -50,6 +50,7 @@ int SettingsSaverService::GetSavedReplicaFontSize() const
 void SettingsSaverService::SaveReplicaFontSize(int size)
 {
     Save(FONT_SIZE_KEY, size);
+    ReplicaFontSizeChanged(size);
 }
 
 bool SettingsSaverService::GetSavedProgressButtonState() const

@@ -1,9 +1,11 @@
 #include "story/StoryBindings.h"
 
 #include "characters/CharactersBindings.h"
+#include "core/OptionalStep.h"
 #include "platform/Container.h"
 #include "save/SaveBindings.h"
 #include "story/SpecialCharReplaceService.h"
+#include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
@@ -24,8 +26,11 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
 #include "story/screen/ChapterEnding.h"
+#include "story/screen/ChapterOpening.h"
+#include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideDisplay.h"
+#include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryLoop.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
@@ -59,6 +64,9 @@ void BindStories(Container& app)
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();
     app.Bind<GameplayService>().As<IGameplayService>();
+    app.Bind<ChapterBonuses>();
+    BindOptionalStep<ChapterBonuses>(
+        app, LoadingPlace::Stories, "what chapters still bring", &ChapterBonuses::GetExpected);
 }
 
 void BindStoriesOfStoryScene(Container& scene)
@@ -81,7 +89,9 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideTexts>();
     scene.Bind<SlideBackgrounds>();
     scene.Bind<SlideActors>();
+    scene.Bind<SlideLine>();
     scene.Bind<SlideDisplay>();
+    scene.Bind<ChapterOpening>();
     scene.Bind<ChapterEnding>();
     BindStoryMenu(scene);
     scene.Bind<StoryLoop>().As<IStoryScreen>();

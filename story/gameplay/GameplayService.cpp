@@ -18,8 +18,8 @@
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "ui/parts/IconsService.h"
 #include "ui/loading/ProgressStrategies.h"
+#include "ui/parts/IconsService.h"
 
 #include <algorithm>
 
@@ -77,6 +77,7 @@ bool GameplayService::IsUpdateNeeded() const
 
 std::stop_token GameplayService::RestartLoading()
 {
+    _translating.Stop();
     _loading.request_stop();
     _loading = std::stop_source();
     return _loading.get_token();
@@ -94,6 +95,7 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story)
 
 void GameplayService::ResetStory()
 {
+    _translating.Stop();
     _loading.request_stop();
     _opened = {};
     CurrentSlideId = -1;
@@ -381,6 +383,26 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     Log::Info("[GameplayService] PrepareRestSlides");
     LazySlidesReady = true;
     _assetBundleService->DisableLazyLoadCancellation();
+}
+
+Task<> GameplayService::Translate()
+{
+    const auto slides = _slides;
+    const StoryContent content{currentStoryId(), currentChapterId(), _opened.delivery,
+        _localization->CurrentLocaleCode(), _translating.Restart()};
+    const auto card = co_await CreateFirstSlideText();
+    // Bundles bring every language with them.
+    const auto translated = content.delivery == Code::ContentDelivery::Server
+                                ? co_await _slidesModelService->GetSlidesModels(content, 0, -1, {}, false)
+                                : nullptr;
+    ThrowIfStopped(content.token);
+    _opened.firstSlideText = card;
+    if (translated)
+        for (const auto& slide : *slides)
+            for (const auto& other : *translated)
+                if (slide && other && slide->id == other->id)
+                    slide->TakeTexts(*other);
+    co_await _modelsLoader->LoadItems(content);
 }
 
 void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)

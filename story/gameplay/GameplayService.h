@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "platform/Progress.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/StoryModelsLoader.h"
@@ -46,6 +47,7 @@ public:
     Task<> InitStory(Shared<StoryModel> story) override;
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) override;
+    Task<> Translate() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
     void CompleteFirstChapter() override;
@@ -182,6 +184,7 @@ private:
     bool _isFirstChapterCompleted = false;
     Ref<LoadingScreen> _loadingScreen;
     std::stop_source _loading{std::nostopstate};
+    Routine _translating;
     Subscription _needUpdate;
     Subscription _lazyBundlesReady;
 };

@@ -50,6 +50,8 @@ public:
     // False, or an error, when the chapter can't be played.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) = 0;
     // At once; the chapter's banner appears on it as soon as it is there.
+    // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
+    virtual Task<> Translate() = 0;
     virtual void ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;
     virtual void HideLoadingScreen() = 0;
     virtual void CompleteFirstChapter() = 0;

@@ -70,8 +70,15 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
         _characters = co_await _charactersService->GetCharactersModels(inBaseLanguage, {});
         _charactersRelatedModels->Fill();
     }
-    _items = co_await _itemsService->GetItemsModels(content, {});
+    co_await LoadItems(content);
     co_await _statGroups->Load(content.storyId, content.delivery, {}, content.token);
+}
+
+Task<> StoryModelsLoader::LoadItems(StoryContent content)
+{
+    const auto items = co_await _itemsService->GetItemsModels(content, {});
+    ThrowIfStopped(content.token);
+    _items = items;
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)

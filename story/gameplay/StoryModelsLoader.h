@@ -51,6 +51,7 @@ public:
     // Fetches records that Load will need, while other things are loading.
     Task<> Preload(Shared<StoryModel> story, StoryContent content);
     Task<> Load(Shared<StoryModel> story, StoryContent content, Progress progress);
+    Task<> LoadItems(StoryContent content);
     void ResetLoadedModels();
     void ResetAll();
 

@@ -91,6 +91,28 @@ SlideModel::SlideModel(const SlideDto& dto)
         BackgroundsZoomPoints.push_back({point.name, point.speed, point.strength, point.pos_x, point.pos_y});
 }
 
+void SlideModel::TakeTexts(const SlideModel& translated)
+{
+    speaker_name = translated.speaker_name;
+    text = translated.text;
+    plate = translated.plate;
+    character.name = translated.character.name;
+    for (auto& choice : choices)
+        if (const auto other = std::ranges::find(translated.choices, choice.id, &ChoiceModel::id);
+            other != translated.choices.end())
+        {
+            choice.text = other->text;
+            choice.plate = other->plate;
+        }
+    for (auto& choice : items_choices)
+        if (const auto other = std::ranges::find(translated.items_choices, choice.Id, &ItemChoiceModel::Id);
+            other != translated.items_choices.end())
+        {
+            choice.Text = other->Text;
+            choice.Plate = other->Plate;
+        }
+}
+
 void SlideModel::TryAddParentSlide(int parentSlideId)
 {
     AddOnce(ParentSlidesId, parentSlideId);

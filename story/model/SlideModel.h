@@ -76,6 +76,9 @@ struct SlideModel : WardrobeChoiceModel
     bool TryAddDepth(int depth);
     void TryAddBranchIndex(int branchIndex);
 
+    // From the same slide in another language.
+    void TakeTexts(const SlideModel& translated);
+
     int id = 0;
     QString speaker_name;
     QString text;

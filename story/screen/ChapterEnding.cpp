@@ -7,7 +7,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
-#include "server/IAccountService.h"
+#include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
@@ -18,14 +18,14 @@
 namespace Code {
 
 void ChapterEnding::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-    ICurrencyService& currency, IAccountService& account, ISaverService& saver, StoryAudioPlayer& audio,
+    ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
     SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens)
 {
     _gameplay = &gameplay;
     _slotsService = &slotsService;
     _steps = &steps;
+    _bonuses = &bonuses;
     _currency = &currency;
-    _account = &account;
     _saver = &saver;
     _audio = &audio;
     _signalBus = &signalBus;
@@ -43,8 +43,9 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     _audio->FadeOutLastSlide(0, 2s);
     story.Stage().TurnGrey();
     _end = {.Banner = _gameplay->EndStoryBanner(), .ChapterName = chapter->name};
-    if (const auto& next = _gameplay->nextChapter())
-        _end.NextChapterName = next->name;
+    _next = _gameplay->nextChapter();
+    if (_next)
+        _end.NextChapterName = _next->name;
     Forget(Save(), "ChapterEnding");
 
     co_await story.Blackout().DoFade(1, 0s, 0.1s, 0.85s, Life());
@@ -71,44 +72,41 @@ void ChapterEnding::ShowNow()
 
 ChapterEnd::Next ChapterEnding::WhatFollows() const
 {
-    if (!_gameplay->nextChapter())
+    if (!_next)
         return _gameplay->IsCurrentStoryFinished() ? ChapterEnd::Next::StoryEnded : ChapterEnd::Next::NotOut;
     return _currency->softCurrencyProperty() > 0 ? ChapterEnd::Next::Ready : ChapterEnd::Next::NoCoffee;
 }
 
 Task<> ChapterEnding::Save()
 {
+    const int storyId = _gameplay->currentStoryId();
+    const auto chapter = _gameplay->currentChapter();
+    const ChapterBonusDto bonus{storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id};
+    _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
-    auto result = ChapterSaveResult::Refused;
+    const bool isSaved = co_await SaveEnd() == ChapterSaveResult::Taken;
+    _end.Saving = isSaved ? ChapterEnd::Save::Done : ChapterEnd::Save::Failed;
+    ShowNow();
+    if (!isSaved)
+        co_return;
+    if (chapter->order == 1)
+        _gameplay->CompleteFirstChapter();
+    if (const auto given = co_await _bonuses->Get(bonus))
+        _end.Bonus = given->Donuts;
+    ShowNow();
+}
+
+Task<ChapterSaveResult> ChapterEnding::SaveEnd()
+{
     try {
-        result = co_await _steps->End();
+        co_return co_await _steps->End();
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("[ChapterEnding] An error occurred while saving the chapter! %1").arg(error.what()));
     }
-    _end.Saving = result == ChapterSaveResult::Taken ? ChapterEnd::Save::Done : ChapterEnd::Save::Failed;
-    ShowNow();
-    if (result != ChapterSaveResult::Taken)
-        co_return;
-    if (_gameplay->currentChapter()->order == 1)
-        _gameplay->CompleteFirstChapter();
-    co_await GetBonus();
-}
-
-Task<> ChapterEnding::GetBonus()
-{
-    const int storyId = _gameplay->currentStoryId();
-    const auto bonus = co_await _currency->AccrualEndOfChapterBonusRequest(
-        storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId());
-    if (!bonus) {
-        Log::Error("[ChapterEnding] Bonus data is null.");
-        co_return;
-    }
-    co_await _account->UpdateAccount();
-    _end.Bonus = bonus->Donuts;
-    ShowNow();
+    co_return ChapterSaveResult::Refused;
 }
 
 Task<> ChapterEnding::Continue()
@@ -117,17 +115,7 @@ Task<> ChapterEnding::Continue()
         co_return;
     AnalyticsEvent::OpenLastSlideCard("Continue");
     _screen->SetBusy(true);
-    bool isLoaded = false;
-    try {
-        co_await _saver->UpdateSaveData();
-        _gameplay->ShowLoadingScreen(_gameplay->nextChapter());
-        isLoaded = co_await _gameplay->LoadStory(true, true, false);
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(QString("[ChapterEnding] The next chapter didn't open: ") + error.what());
-    }
-    if (isLoaded)
+    if (co_await LoadNext())
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
     _isContinuing = false;
@@ -135,6 +123,19 @@ Task<> ChapterEnding::Continue()
     co_await NewSimpleErrorOkPopup(
         *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
         .CreateAndShow();
+}
+
+Task<bool> ChapterEnding::LoadNext()
+{
+    try {
+        co_await _saver->UpdateSaveData();
+        _gameplay->ShowLoadingScreen(_next);
+        co_return co_await _gameplay->LoadStory(true, true, false);
+    } catch (const std::exception& error) {
+        ThrowIfStopped(Life());
+        Log::Error(QString("[ChapterEnding] The next chapter didn't open: ") + error.what());
+    }
+    co_return false;
 }
 
 } // namespace Code

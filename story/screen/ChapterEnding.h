@@ -3,12 +3,14 @@
 #include "platform/Container.h"
 #include "platform/Ref.h"
 #include "platform/Task.h"
+#include "save/ChapterSaveResult.h"
+#include "story/model/ChapterModel.h"
 #include "story/screen/ILastSlideScreen.h"
 
 namespace Code {
 
+class ChapterBonuses;
 class ChapterSteps;
-class IAccountService;
 class ICurrencyService;
 class IGameplayService;
 class IPopupBuilderService;
@@ -26,7 +28,7 @@ class ChapterEnding : public IDisposable
 public:
     ~ChapterEnding() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-        ICurrencyService& currency, IAccountService& account, ISaverService& saver, StoryAudioPlayer& audio,
+        ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
         SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -35,16 +37,17 @@ public:
 
 private:
     Task<> Save();
-    Task<> GetBonus();
+    Task<ChapterSaveResult> SaveEnd();
     Task<> Continue();
+    Task<bool> LoadNext();
     ChapterEnd::Next WhatFollows() const;
     void ShowNow();
 
     IGameplayService* _gameplay = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;
+    ChapterBonuses* _bonuses = nullptr;
     ICurrencyService* _currency = nullptr;
-    IAccountService* _account = nullptr;
     ISaverService* _saver = nullptr;
     StoryAudioPlayer* _audio = nullptr;
     SignalBus* _signalBus = nullptr;
@@ -52,6 +55,7 @@ private:
     IScenes* _scenes = nullptr;
     ILastSlideScreen::Factory* _screens = nullptr;
 
+    Shared<ChapterModel> _next; // fixed here: loading it changes what the gameplay service calls next
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;

@@ -2,6 +2,7 @@
 
 #include "characters/actors/ActorBuilder.h"
 #include "platform/FrameLoop.h"
+#include "story/gameplay/IRelationController.h"
 
 namespace Code {
 
@@ -37,10 +38,10 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
                                                                                              : Change::Emotion;
 }
 
-void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel* before, const SlideModel& now, bool withAnimation)
+void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation)
 {
-    const bool isStaying = before && HasPicture(now.character) && before->character.id == now.character.id &&
-                           before->character.pos == now.character.pos && !now.HasBackgroundDelay;
+    const bool isStaying = _shown && HasPicture(now.character) && _shown->character.id == now.character.id &&
+                           _shown->character.pos == now.character.pos && !now.HasBackgroundDelay;
     _isLeaving = stage.HasActor() && !isStaying;
     if (!_isLeaving)
         return;
@@ -48,23 +49,25 @@ void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel* before, const
     _isLeaving = withAnimation;
 }
 
-Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> before, Shared<SlideModel> now, bool isRelationChanged,
-    std::stop_token stop)
+Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop)
 {
     constexpr Seconds slidingOut = 0.6s;
+    const int revision = _relations->RelationRevision();
     if (!HasPicture(now->character))
         co_return;
-    const auto change = before && stage.HasActor() ? Compare(*before, *now) : Change::Whole;
-    if (change == Change::None && !isRelationChanged)
-        co_return;
-    if (change == Change::Emotion && !isRelationChanged) {
+    auto change = _shown && stage.HasActor() ? Compare(*_shown, *now) : Change::Whole;
+    if (revision != _shownRevision)
+        change = Change::Whole;
+    if (change == Change::Emotion) {
         co_await stage.ChangeActorEmotionOnSlide(now, stop);
-        co_return ThrowIfStopped(stop);
+    } else if (change == Change::Whole) {
+        if (std::exchange(_isLeaving, false))
+            co_await Delay(slidingOut, stop);
+        co_await stage.BuildActor({.Slide = now}, !stage.HasActor(), stop);
     }
-    if (std::exchange(_isLeaving, false))
-        co_await Delay(slidingOut, stop);
-    co_await stage.BuildActor({.Slide = now}, !stage.HasActor(), stop);
     ThrowIfStopped(stop);
+    _shown = now;
+    _shownRevision = revision;
 }
 
 } // namespace Code

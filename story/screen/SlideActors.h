@@ -6,6 +6,7 @@
 namespace Code {
 
 class ActorBuilder;
+class IRelationController;
 
 // Who stays on the stage from one slide to the next, who only changes their face, and who comes and goes.
 class SlideActors
@@ -20,12 +21,16 @@ public:
     };
     static Change Compare(const SlideModel& before, const SlideModel& now);
 
+    void Construct(IRelationController& relations) { _relations = &relations; }
     // Before the line of the new slide: those who can't stay leave.
-    void RemoveOld(ActorBuilder& stage, const SlideModel* before, const SlideModel& now, bool withAnimation);
-    Task<> Show(ActorBuilder& stage, Shared<SlideModel> before, Shared<SlideModel> now, bool isRelationChanged,
-        std::stop_token stop);
+    void RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation);
+    Task<> Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop);
 
 private:
+    IRelationController* _relations = nullptr;
+
+    Shared<SlideModel> _shown; // whose person stands there
+    int _shownRevision = 0;    // of the points, by which people dress
     bool _isLeaving = false;
 };
 

@@ -1,46 +1,51 @@
 #include "story/screen/SlideDisplay.h"
 
-#include "characters/CharacterModel.h"
 #include "platform/SignalBus.h"
-#include "save/ISettingsSaverService.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
-#include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/menu_bar/StoryMenu.h"
+#include "story/rewind/IStoryRewindService.h"
 #include "story/screen/IStoryScreen.h"
+#include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
+#include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 
 namespace Code {
 
-void SlideDisplay::Construct(IGameplayService& gameplay, IRelationController& relations, ChapterSteps& steps,
-    ChoicesService& choices, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
-    StoryAudioPlayer& audio, SignalBus& signalBus, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
-    IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story)
+void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu,
+    SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
+    SignalBus& signalBus, IStoryScreen& story, IStoryRewindService* rewind)
 {
     _gameplay = &gameplay;
-    _relations = &relations;
     _steps = &steps;
-    _choices = &choices;
+    _line = &line;
     _menu = &menu;
     _texts = &texts;
     _backgrounds = &backgrounds;
     _actors = &actors;
     _audio = &audio;
     _signalBus = &signalBus;
-    _settings = &settings;
-    _lines = &lines;
-    _itemChoices = &itemChoices;
     _story = &story;
+    _rewind = rewind;
 }
 
 void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
 {
     _screen = &screen;
+    _line->Begin(screen);
     _menu->Begin(screen);
+    if (_rewind)
+        _hurry = _rewind->OnRewindSetActive.Subscribe([this](bool isActive) {
+            if (!isActive)
+                return;
+            _pause.Stop();
+            if (_line->IsWriting())
+                _line->Complete();
+        });
 }
 
 Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
@@ -55,48 +60,46 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
 {
     constexpr Seconds untilTapsCount = 0.5s;
     const auto old = std::exchange(_slide, slide);
-    auto& stage = _screen->Actors();
+    auto& stage = _screen->Stage();
+    auto& people = _screen->Actors();
     _gameplay->CurrentSlideId = slide->id;
     slide->IsWardrobeChoice = false; // there is no wardrobe here yet: one goes on in what one wears
-    _hasChoices = slide->HasItemsChoices() || !GetValidChoices().empty();
-    const bool isRelationChanged =
-        std::exchange(_lastRelationRevision, _relations->RelationRevision()) != _relations->RelationRevision();
+    const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 
-    RemoveReplica();
-    _screen->Stage().Prepare(*slide);
-    const bool isNewBackground = _backgrounds->IsChanged(*slide);
-    const bool isBlack = co_await FadeToBlack(old, slide, isNewBackground, newer);
+    _line->Remove();
+    stage.Prepare(*slide);
+    const bool isBlack = co_await FadeToBlack(old, slide, _backgrounds->IsChanged(*slide), newer);
     _menu->Show(*slide);
-    co_await _backgrounds->Show(_screen->Stage(), slide, newer);
+    co_await _backgrounds->Show(stage, slide, newer);
     _audio->Play(*slide, newer);
     _gameplay->HideLoadingScreen();
-    _actors->RemoveOld(stage, old.get(), *slide, !isBlack);
+    _actors->RemoveOld(people, *slide, !isBlack && withAnimation);
     if (isBlack)
         co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
 
     if (slide->HasBackgroundDelay)
         co_await Pause(Seconds(slide->BackgroundDelaySeconds), newer);
-    co_await _actors->Show(stage, old, slide, isRelationChanged, newer);
+    co_await _actors->Show(people, slide, newer);
     if (slide->HasCharacterDelay && !slide->character.bodyParts.empty())
         co_await Pause(Seconds(slide->CharacterDelaySeconds), newer);
 
-    if (slide->HasItemsChoices())
-        co_await ShowItems(slide, newer);
-    else if (!slide->cutscene || _hasChoices)
-        BuildReplica(false);
-    _steps->Show(slide, _screen->Stage().LastSlideWithZoom());
-    _screen->Stage().SetVignette(slide->vignette);
+    co_await _line->Show(slide, withAnimation, newer);
+    _steps->Show(slide, stage.LastSlideWithZoom());
+    _story->BuildPlatePopup(_texts->GetPlateText(*slide));
+    stage.SetVignette(slide->vignette);
     if (!old)
         AnnounceChapter();
-    co_await Delay(untilTapsCount, newer);
+    if (!IsHurried())
+        co_await Delay(untilTapsCount, newer);
     _isTouchable = true;
 }
 
+// Where it is dark already, it stays so until the new picture stands.
 Task<bool> SlideDisplay::FadeToBlack(
     Shared<SlideModel> old, Shared<SlideModel> slide, bool isNewBackground, std::stop_token newer)
 {
     auto& blackout = _screen->Blackout();
-    if (!old) {
+    if (!old || blackout.Darkness() > 0) {
         blackout.SetVisibility(true);
         co_return true;
     }
@@ -108,17 +111,23 @@ Task<bool> SlideDisplay::FadeToBlack(
     co_return true;
 }
 
-// A tap ends it.
 Task<> SlideDisplay::Pause(Seconds time, std::stop_token newer)
 {
+    if (IsHurried())
+        co_return;
     co_await IsCancelled(Delay(time, _pause.Restart()));
     ThrowIfStopped(newer);
 }
 
+bool SlideDisplay::IsHurried() const
+{
+    return _rewind && _rewind->IsRewindActive();
+}
+
 bool SlideDisplay::TakeTap()
 {
-    if (_line && _line->IsWriting()) {
-        _line->CompleteAnimation();
+    if (_line->IsWriting()) {
+        _line->Complete();
         return true;
     }
     if (!_isTouchable)
@@ -126,82 +135,9 @@ bool SlideDisplay::TakeTap()
     return !_isTouchable;
 }
 
-std::vector<ChoiceModel> SlideDisplay::GetValidChoices() const
+bool SlideDisplay::IsWaitingForTap() const
 {
-    return _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>());
-}
-
-// They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.
-Task<> SlideDisplay::ShowItems(Shared<SlideModel> slide, std::stop_token newer)
-{
-    auto& blackout = _screen->Blackout();
-    co_await blackout.DoFade(1, 0.2s, 0s, 0.85s, newer);
-    auto& items = _itemChoices->Create(_screen->RootForReplica(), slide);
-    _items = &items;
-    _itemChosen = items.OnChooseEvent.Subscribe([this](int next) { Forget(LeaveItems(next), "SlideDisplay"); });
-    _hasChoices = co_await items.Prepare();
-    ThrowIfStopped(newer);
-    if (_hasChoices) {
-        items.Show();
-    } else {
-        ElementOf(items).Close();
-        BuildReplica(false);
-    }
-    Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer), "SlideDisplay");
-}
-
-Task<> SlideDisplay::LeaveItems(int nextSlideId)
-{
-    co_await _screen->Blackout().DoFade(1, 0s, 0s, 0.85s);
-    _story->ShowSlideBySlideId(nextSlideId);
-}
-
-void SlideDisplay::BuildReplica(bool isRebuilt)
-{
-    const auto& pos = _slide->character.pos;
-    ReplicaArgs args{
-        .Model = _texts->CreateReplicaModel(*_slide),
-        .Slide = _slide,
-        .ValidChoices = GetValidChoices(),
-        .Side = pos == "right"                   ? ActorSide::Right
-                : pos == "left" || pos.isEmpty() ? ActorSide::Left
-                                                 : ActorSide::Center,
-        .FontSize = _settings->GetSavedReplicaFontSize(),
-        .VerticalPosition =
-            _slide->replicaPlateHeight ? double(*_slide->replicaPlateHeight) : GetReplicaVerticalPosition(),
-        .IsDisplaced = _slide->replicaPlateHeight.has_value(),
-        .IsRebuilt = isRebuilt,
-    };
-    for (auto& choice : args.ValidChoices)
-        choice = _texts->Translate(std::move(choice));
-    _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
-}
-
-void SlideDisplay::ShowLineAgain()
-{
-    if (!_line)
-        return;
-    ElementOf(*_line).Close();
-    BuildReplica(true);
-}
-
-void SlideDisplay::RemoveReplica()
-{
-    if (_line)
-        _line->HideReplica();
-    _line = nullptr;
-    if (_items)
-        ElementOf(*_items).Close();
-}
-
-double SlideDisplay::GetReplicaVerticalPosition() const
-{
-    const auto& character = _slide->character;
-    if (const auto& models = _gameplay->CharactersModels())
-        for (const auto& model : *models)
-            if (model->Id == character.id)
-                return model->TextBoxHeight * 100;
-    return character.height == "tall" ? 10.5 : character.height == "short" ? -21 : 0;
+    return _isTouchable && !_line->HasChoices();
 }
 
 void SlideDisplay::AnnounceChapter()

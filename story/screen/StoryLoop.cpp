@@ -2,6 +2,8 @@
 
 #include "content/IMainAudioSource.h"
 #include "core/AppActivityController.h"
+#include "core/ILocalizationManager.h"
+#include "economy/promotions/IGoldRushService.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/IChaptersEquippedItemsService.h"
@@ -9,8 +11,11 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/rewind/IStoryRewindService.h"
 #include "story/screen/ChapterEnding.h"
+#include "story/screen/ChapterOpening.h"
 #include "story/screen/SlideDisplay.h"
+#include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -20,26 +25,51 @@
 
 namespace Code {
 
+namespace {
+
+bool HasItems(const WardrobeChoiceModel& offer)
+{
+    return offer.wardrobe_on &&
+           !(offer.costumes.empty() && offer.hairstyles.empty() && offer.accessories.empty() && offer.makeup.empty());
+}
+
+bool HasPrices(const SlideModel& slide)
+{
+    return std::ranges::any_of(slide.choices, [](const auto& choice) { return choice.price.value_or(0) > 0; }) ||
+           std::ranges::any_of(slide.items_choices, [](const auto& choice) { return choice.Price > 0; }) ||
+           (slide.characterWardrobe ? HasItems(*slide.characterWardrobe) : HasItems(slide));
+}
+
+} // namespace
+
 void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-    NavigationSlidesService& navigation, ChapterProgressTracker& progress, SlideDisplay& display, SlideTexts& texts,
-    IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, ChapterEnding& ending,
-    IPopupBuilderService& popups, IScenes& scenes, AppActivityController& appActivity,
-    PopupWindowSystem::Factory& notices)
+    NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
+    SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
+    IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
+    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
+    PopupWindowSystem::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+    IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _slotsService = &slotsService;
     _steps = &steps;
     _navigation = &navigation;
     _progress = &progress;
+    _opening = &opening;
     _display = &display;
+    _line = &line;
     _texts = &texts;
+    _ending = &ending;
     _equippedItems = &equippedItems;
     _mainAudioSource = &mainAudioSource;
-    _ending = &ending;
     _popups = &popups;
     _scenes = &scenes;
+    _localization = &localization;
     _appActivity = &appActivity;
     _notices = &notices;
+    _nameFields = nameFields;
+    _rewind = rewind;
+    _goldRush = goldRush;
 }
 
 void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
@@ -54,49 +84,132 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"), "StoryLoop");
     });
+    _subscriptions +=
+        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate(), "StoryLoop"); });
+    if (_goldRush)
+        _subscriptions +=
+            _goldRush->CreateMessagePopupEvent.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
+    if (_rewind) {
+        _subscriptions += _rewind->OnRewindSetActive.Subscribe([this](bool) { WindUp(); });
+        _subscriptions += FrameLoop::Current().Updating.Subscribe([this] { AdvanceByItself(); });
+    }
     Forget(Start(), "StoryLoop");
 }
 
 Task<> StoryLoop::Start()
 {
-    for (const auto& slide : *_gameplay->slides())
-        if (slide)
-            _slides.try_emplace(slide->id, slide);
+    _gameplay->CurrentSlideId = -1;
     _steps->Begin();
-    _progress->Initialize(_slides);
     _mainAudioSource->Stop();
+    ReadSlides();
     const int storyId = _gameplay->currentStoryId();
     co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _gameplay->currentChapter()), "StoryLoop");
     const int saved = _slotsService->GetLastSavedSlide(storyId, _gameplay->currentChapterId());
-    co_await ShowSlide(saved > 0 || _slides.empty() ? saved : _slides.begin()->first);
+    if (_slides.empty() || (saved > 0 && saved != _slides.begin()->first))
+        co_return co_await ShowSlide(saved);
+    const auto first = _slides.begin()->second;
+    co_await OrLogged(_opening->Show(*_screen, first), "StoryLoop");
+    co_await ShowSlide(first->id);
+}
+
+// Once more when the rest of the chapter has come.
+void StoryLoop::ReadSlides()
+{
+    _slides.clear();
+    for (const auto& slide : *_gameplay->slides())
+        if (slide)
+            _slides.try_emplace(slide->id, slide);
+    _progress->Initialize(_slides);
+}
+
+Task<std::shared_ptr<SlideModel>> StoryLoop::FindSlide(int slideId, std::stop_token newer)
+{
+    constexpr Seconds patience = 60s;
+    if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
+        const LoadingCover cover(_screen->InGameLoadingScreen());
+        const auto end = FrameLoop::Current().RealTime() + patience;
+        co_await WaitUntil(
+            [=, this] { return _gameplay->LazySlidesReady || FrameLoop::Current().RealTime() > end; }, newer);
+        ReadSlides();
+    }
+    const auto found = _slides.find(slideId);
+    co_return found == _slides.end() ? nullptr : found->second;
 }
 
 Task<> StoryLoop::ShowSlide(int slideId)
 {
-    const auto found = _slides.find(slideId);
-    if (found == _slides.end()) {
+    const auto newer = _showing.Restart();
+    const auto slide = co_await FindSlide(slideId, newer);
+    if (!slide) {
         Log::Error(QString("[StoryLoop] There is no slide %1").arg(slideId));
         co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
-    const auto slide = found->second;
-    while (true) {
-        try {
-            co_return co_await _display->Show(slide);
-        } catch (const Cancelled&) {
-            throw;
-        } catch (const std::exception& error) {
-            Log::Error(QString("[StoryLoop] Slide %1: %2").arg(slideId).arg(error.what()));
-        }
-        _screen->Blackout().SetVisibility(false);
-        _gameplay->HideLoadingScreen();
-        co_await AskToTryAgain(*_popups, Life());
+    while (!co_await IsShown(slide))
+        co_await AskToTryAgain(*_popups, newer);
+    WindUp();
+    if (_goldRush && HasPrices(*slide))
+        Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
+    if (slide->can_rename && _gameplay->CanChangeHeroName() && _nameFields)
+        co_await AskForHeroName();
+}
+
+Task<> StoryLoop::Translate()
+{
+    co_await _gameplay->Translate();
+    _line->ShowAgain();
+}
+
+// False when something went wrong. Nothing stays in the dark then.
+Task<bool> StoryLoop::IsShown(std::shared_ptr<SlideModel> slide)
+{
+    try {
+        co_await _display->Show(slide);
+        co_return true;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("[StoryLoop] Slide %1: %2").arg(slide->id).arg(error.what()));
     }
+    _screen->Blackout().SetVisibility(false);
+    _gameplay->HideLoadingScreen();
+    co_return false;
+}
+
+// The slide that follows comes by itself, as soon as the name counts.
+Task<> StoryLoop::AskForHeroName()
+{
+    auto& field = _nameFields->Create(*_screen);
+    TaskSource<> closed;
+    const auto typing = field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
+    const auto closing = ElementOf(field).OnCloseEvent.Subscribe([closed] { closed.Finish(); });
+    {
+        const auto hold = Hold();
+        co_await closed.GetTask();
+    }
+    co_await GoToNextSlide();
 }
 
 void StoryLoop::OnTap()
 {
-    if (Life().stop_requested() || _isLeaving || IsHeld() || _display->TakeTap() || !_display->IsWaitingForTap())
+    if (CanGoOn() && !_display->TakeTap() && _display->IsWaitingForTap())
+        Forget(GoToNextSlide(), "StoryLoop");
+}
+
+void StoryLoop::WindUp()
+{
+    if (_rewind && _display->Current())
+        _untilAdvance = _rewind->GetPause(_texts->CreateReplicaModel(*_display->Current()).Text.size());
+}
+
+// Its clock rests with the story, and begins when the line is written.
+void StoryLoop::AdvanceByItself()
+{
+    if (!_rewind->IsRewindActive() || !CanGoOn() || !_display->IsWaitingForTap() || _line->IsWriting())
         return;
+    _untilAdvance -= Seconds(FrameLoop::Current().DeltaTime());
+    if (_untilAdvance > 0s)
+        return;
+    _untilAdvance = Seconds::max(); // once for each slide
     Forget(GoToNextSlide(), "StoryLoop");
 }
 

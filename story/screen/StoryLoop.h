@@ -1,7 +1,10 @@
 #pragma once
 
+#include "platform/FrameLoop.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "story/gameplay/ChapterProgressTracker.h"
+#include "story/screen/IStoryPanels.h"
 #include "story/screen/IStoryScreen.h"
 #include "ui/popups/PopupWindowSystem.h"
 
@@ -9,15 +12,20 @@ namespace Code {
 
 class AppActivityController;
 class ChapterEnding;
+class ChapterOpening;
 class ChapterSteps;
 class IChaptersEquippedItemsService;
 class IGameplayService;
+class IGoldRushService;
+class ILocalizationManager;
 class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
+class IStoryRewindService;
 class NavigationSlidesService;
 class SlideDisplay;
+class SlideLine;
 class SlideTexts;
 class StoryScreenViewModelBinding;
 
@@ -27,10 +35,12 @@ class StoryLoop : public IStoryScreen, public IDisposable
 public:
     ~StoryLoop() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-        NavigationSlidesService& navigation, ChapterProgressTracker& progress, SlideDisplay& display, SlideTexts& texts,
-        IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, ChapterEnding& ending,
-        IPopupBuilderService& popups, IScenes& scenes, AppActivityController& appActivity,
-        PopupWindowSystem::Factory& notices);
+        NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
+        SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
+        IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
+        IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
+        PopupWindowSystem::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+        IGoldRushService* goldRush);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -48,8 +58,20 @@ public:
 
 private:
     Task<> Start();
+    void ReadSlides();
     Task<> ShowSlide(int slideId);
+    // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
+    Task<std::shared_ptr<SlideModel>> FindSlide(int slideId, std::stop_token newer);
+    Task<bool> IsShown(std::shared_ptr<SlideModel> slide);
+    // Nothing lies over the story, and it isn't over.
+    bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();
+    Task<> AskForHeroName();
+    // The slide on show too.
+    Task<> Translate();
+    // Auto-advance.
+    void WindUp();
+    void AdvanceByItself();
     // There is no way on: says so, and goes back to the menu. The place is kept.
     Task<> ExplainAndLeave(QString text);
 
@@ -58,22 +80,30 @@ private:
     ChapterSteps* _steps = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChapterProgressTracker* _progress = nullptr;
+    ChapterOpening* _opening = nullptr;
     SlideDisplay* _display = nullptr;
+    SlideLine* _line = nullptr;
     SlideTexts* _texts = nullptr;
+    ChapterEnding* _ending = nullptr;
     IChaptersEquippedItemsService* _equippedItems = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
-    ChapterEnding* _ending = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
+    ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;
     PopupWindowSystem::Factory* _notices = nullptr;
+    IChangeHeroNameWidget::Factory* _nameFields = nullptr;
+    IStoryRewindService* _rewind = nullptr;
+    IGoldRushService* _goldRush = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold;
     StoryHold _hiddenWindow;
     bool _isLeaving = false;
+    Seconds _untilAdvance{};
     Subscriptions _subscriptions;
+    Routine _showing;
     std::stop_source _life;
 };
 

@@ -15,6 +15,7 @@ struct FakeGameplay : IGameplayService
     Task<> InitStory(Shared<StoryModel>) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
     Task<bool> LoadStory(bool, bool, bool) override { NotFaked(); }
+    Task<> Translate() override { NotFaked(); }
     void ShowLoadingScreen(Shared<ChapterModel>) override { NotFaked(); }
     void HideLoadingScreen() override { NotFaked(); }
     void CompleteFirstChapter() override { NotFaked(); }

@@ -4,6 +4,7 @@
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
 #include "platform/Journey.h"
+#include "platform/Preferences.h"
 #include "server/IAuthService.h"
 #include "start/Game.h"
 #include "story/screen/IStoryScreen.h"
@@ -72,6 +73,21 @@ public:
     {
         _game->Application().Get<AppLife>().Quitting();
         _game.reset();
+    }
+    // It ends without a word of farewell, and is opened again: what it would have written at its end is lost.
+    void Kill()
+    {
+        std::map<QString, QByteArray> left;
+        for (QDirIterator files(_device.path(), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
+            files.hasNext();)
+            if (QFile file(files.next()); file.open(QFile::ReadOnly))
+                left[file.fileName()] = file.readAll();
+        _game.reset();
+        Preferences::FinishWriting();
+        for (const auto& [path, content] : left)
+            if (QFile file(path); file.open(QFile::WriteOnly))
+                file.write(content);
+        Open();
     }
     void Damage(const QString& word)
     {

@@ -17,6 +17,8 @@ public:
     using Complete = std::function<void()>;
     static constexpr double DefaultFadeSpeed = 0.85;
 
+    // From 0 to 1; between them while it fades.
+    double Darkness() const { return _canvasGroup->Alpha(); }
     // At once. A fade that runs goes on from there.
     void SetVisibility(bool isVisible, const Complete& complete = {});
     // `execution` ends a running fade, whose `complete` is then never called. Otherwise this one waits for its end, in

@@ -1,0 +1,77 @@
+#include "story/gameplay/ChapterBonuses.h"
+
+#include "economy/ICurrencyService.h"
+#include "platform/Json.h"
+#include "platform/Log.h"
+#include "save/PlayerPreferences.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto ExpectedKey = "ExpectedChapterBonuses";
+
+auto IsSame(const ChapterBonusDto& one)
+{
+    return [one](const ChapterBonusDto& other) {
+        return one.storyID == other.storyID && one.saveSlot == other.saveSlot && one.chapterID == other.chapterID;
+    };
+}
+
+} // namespace
+
+void ChapterBonuses::Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player)
+{
+    _currency = &currency;
+    _account = &account;
+    _player = &player;
+}
+
+ChapterBonuses::Expected ChapterBonuses::ReadExpected() const
+{
+    try {
+        return Json::Read<Expected>(_player->GetString(ExpectedKey)).value_or(Expected());
+    } catch (const std::exception& error) {
+        Log::Error(QString("[ChapterBonuses] ") + error.what());
+        return {};
+    }
+}
+
+void ChapterBonuses::Write(const Expected& expected)
+{
+    _player->SetString(ExpectedKey, QString::fromUtf8(Json::Write(expected)));
+}
+
+void ChapterBonuses::Expect(ChapterBonusDto bonus)
+{
+    auto expected = ReadExpected();
+    if (std::ranges::any_of(expected, IsSame(bonus)))
+        return;
+    expected.push_back(bonus);
+    Write(expected);
+}
+
+Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus)
+{
+    const auto given =
+        co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
+    if (!given) {
+        Log::Error("[ChapterBonuses] Bonus data is null.");
+        co_return std::nullopt;
+    }
+    auto expected = ReadExpected();
+    std::erase_if(expected, IsSame(bonus));
+    Write(expected);
+    co_await OrLogged(_account->UpdateAccount(), "ChapterBonuses");
+    Received(bonus, *given);
+    co_return given;
+}
+
+Task<> ChapterBonuses::GetExpected()
+{
+    for (const auto& bonus : ReadExpected())
+        co_await Get(bonus);
+}
+
+} // namespace Code

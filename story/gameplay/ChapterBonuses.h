@@ -1,0 +1,40 @@
+#pragma once
+
+#include "economy/CurrencyRecords.h"
+#include "platform/Event.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class IAccountService;
+class ICurrencyService;
+class PlayerPreferences;
+
+// What each chapter that was read to its end brings. A bonus is asked for until the server has answered, also after a
+// new start of the game.
+class ChapterBonuses
+{
+public:
+    void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player);
+
+    // Also when whoever asked has gone. The balances are up to date.
+    Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
+
+    // From here on it isn't forgotten: before the chapter's end is saved.
+    void Expect(ChapterBonusDto bonus);
+    // Once that is confirmed. Nothing when the server gave no answer; the next start of the game asks again.
+    Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus);
+    // Those for which an earlier run still waited.
+    Task<> GetExpected();
+
+private:
+    using Expected = std::vector<ChapterBonusDto>;
+    Expected ReadExpected() const;
+    void Write(const Expected& expected);
+
+    ICurrencyService* _currency = nullptr;
+    IAccountService* _account = nullptr;
+    PlayerPreferences* _player = nullptr;
+};
+
+} // namespace Code

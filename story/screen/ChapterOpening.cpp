@@ -1,0 +1,48 @@
+#include "story/screen/ChapterOpening.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "platform/Log.h"
+#include "story/screen/SlideBackgrounds.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
+
+namespace Code {
+
+void ChapterOpening::Construct(IGameplayService& gameplay, SlideBackgrounds& backgrounds,
+    IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards)
+{
+    _gameplay = &gameplay;
+    _backgrounds = &backgrounds;
+    _sprites = &sprites;
+    _cards = cards;
+}
+
+Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide)
+{
+    if (!_cards || _gameplay->FirstSlideText().FullText.isEmpty())
+        co_return;
+    const auto background = co_await LoadBackground(firstSlide);
+    auto& card = _cards->Create(screen, {_gameplay->FirstSlideText(), _gameplay->StoryName(), background});
+    _gameplay->HideLoadingScreen();
+    TaskSource<> tapped;
+    const auto closing = card.OnClose.Subscribe([tapped] { tapped.Finish(); });
+    co_await tapped.GetTask();
+    screen.Blackout().SetVisibility(true);
+    ElementOf(card).Close();
+}
+
+// The last picture of the chapter before, else where this one begins.
+Task<QImage> ChapterOpening::LoadBackground(Shared<SlideModel> firstSlide)
+{
+    if (const auto previous = _gameplay->PreviousBackground(); !previous.isNull())
+        co_return previous;
+    try {
+        co_return co_await _sprites->CreateSpriteFromPath(
+            _backgrounds->GetBackgroundLayerImagePath(*firstSlide), AssetsGroups::Story, Life());
+    } catch (const std::exception& error) {
+        ThrowIfStopped(Life());
+        Log::Error(QString("[ChapterOpening] ") + error.what());
+    }
+    co_return QImage();
+}
+
+} // namespace Code

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Task.h"
+#include "story/screen/IStoryPanels.h"
+
+namespace Code {
+
+class IAsyncSpriteCreateService;
+class IGameplayService;
+class SlideBackgrounds;
+class StoryScreenViewModelBinding;
+
+// What comes before a chapter's first slide: its title card.
+class ChapterOpening : public IDisposable
+{
+public:
+    ~ChapterOpening() override { Dispose(); }
+    void Construct(IGameplayService& gameplay, SlideBackgrounds& backgrounds, IAsyncSpriteCreateService& sprites,
+        IPreviousInfoWidget::Factory* cards);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    // Ends in the dark, when the player has tapped it away.
+    Task<> Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide);
+
+private:
+    Task<QImage> LoadBackground(Shared<SlideModel> firstSlide);
+
+    IGameplayService* _gameplay = nullptr;
+    SlideBackgrounds* _backgrounds = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    IPreviousInfoWidget::Factory* _cards = nullptr;
+    std::stop_source _life;
+};
+
+} // namespace Code

@@ -1,0 +1,138 @@
+#include "story/screen/SlideLine.h"
+
+#include "characters/CharacterModel.h"
+#include "save/ISettingsSaverService.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/player/IStoryChronicleService.h"
+#include "story/screen/IStoryScreen.h"
+#include "story/screen/SlideTexts.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
+
+namespace Code {
+
+void SlideLine::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChoicesService& choices,
+    SlideTexts& texts, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
+    IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story, IStoryChronicleService* chronicle)
+{
+    _gameplay = &gameplay;
+    _slotsService = &slotsService;
+    _choices = &choices;
+    _texts = &texts;
+    _settings = &settings;
+    _lines = &lines;
+    _itemChoices = &itemChoices;
+    _story = &story;
+    _chronicle = chronicle;
+}
+
+void SlideLine::Begin(StoryScreenViewModelBinding& screen)
+{
+    _screen = &screen;
+    _fontSize = _settings->ReplicaFontSizeChanged.Subscribe([this](int size) {
+        if (_line)
+            _line->ChangeFontSize(size);
+    });
+}
+
+Task<> SlideLine::Show(std::shared_ptr<SlideModel> slide, bool withAnimation, std::stop_token newer)
+{
+    _slide = std::move(slide);
+    _hasChoices = false;
+    if (_slide->HasItemsChoices())
+        return ShowItems(newer);
+    if (!_slide->cutscene || _slide->HasChoices())
+        BuildReplica(false, withAnimation);
+    return Finished();
+}
+
+void SlideLine::Remove()
+{
+    if (_line)
+        _line->HideReplica();
+    _line = nullptr;
+    if (_items)
+        ElementOf(*_items).Close();
+    _items = nullptr;
+}
+
+void SlideLine::ShowAgain()
+{
+    if (_items)
+        return _story->ShowCurrentSlideAgain();
+    if (!_line)
+        return;
+    ElementOf(*_line).Close();
+    BuildReplica(true, true);
+}
+
+void SlideLine::SetSpeakerName(const QString& name)
+{
+    if (_line && _slide->character.main)
+        _line->SetSpeakerName(name);
+}
+
+void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
+{
+    const auto& pos = _slide->character.pos;
+    ReplicaArgs args{
+        .Model = _texts->CreateReplicaModel(*_slide),
+        .Slide = _slide,
+        .ValidChoices = _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>()),
+        .Side = pos == "right"                   ? ActorSide::Right
+                : pos == "left" || pos.isEmpty() ? ActorSide::Left
+                                                 : ActorSide::Center,
+        .FontSize = _settings->GetSavedReplicaFontSize(),
+        .VerticalPosition =
+            _slide->replicaPlateHeight ? double(*_slide->replicaPlateHeight) : GetReplicaVerticalPosition(),
+        .IsDisplaced = _slide->replicaPlateHeight.has_value(),
+        .WithAnimation = withAnimation,
+        .IsRebuilt = isRebuilt,
+    };
+    for (auto& choice : args.ValidChoices)
+        choice = _texts->Translate(std::move(choice));
+    _hasChoices = !args.ValidChoices.empty();
+    _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
+    const int storyId = _gameplay->currentStoryId();
+    if (_chronicle && !_hasChoices) // an answer is noted together with its question
+        _chronicle->SaveReplicaData(
+            storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId(), *_slide);
+}
+
+// They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.
+Task<> SlideLine::ShowItems(std::stop_token newer)
+{
+    auto& blackout = _screen->Blackout();
+    co_await blackout.DoFade(1, 0.2s, 0s, 0.85s, newer);
+    auto& items = _itemChoices->Create(_screen->RootForReplica(), _slide);
+    _items = &items;
+    _chosen = items.OnChooseEvent.Subscribe([this](int next) { Forget(LeaveItems(next), "SlideLine"); });
+    _hasChoices = co_await items.Prepare();
+    ThrowIfStopped(newer);
+    if (_hasChoices) {
+        items.Show();
+    } else {
+        ElementOf(items).Close();
+        BuildReplica(false, true);
+    }
+    Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer), "SlideLine");
+}
+
+Task<> SlideLine::LeaveItems(int nextSlideId)
+{
+    co_await _screen->Blackout().DoFade(1, 0s, 0s, 0.85s);
+    _story->ShowSlideBySlideId(nextSlideId);
+}
+
+double SlideLine::GetReplicaVerticalPosition() const
+{
+    const auto& character = _slide->character;
+    if (const auto& models = _gameplay->CharactersModels())
+        for (const auto& model : *models)
+            if (model->Id == character.id)
+                return model->TextBoxHeight * 100;
+    return character.height == "tall" ? 10.5 : character.height == "short" ? -21 : 0;
+}
+
+} // namespace Code

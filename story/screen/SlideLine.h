@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Ref.h"
+#include "platform/Task.h"
+#include "story/screen/IItemsChooseWidget.h"
+#include "story/screen/IReplicaWidget.h"
+
+namespace Code {
+
+class ChoicesService;
+class IGameplayService;
+class ISettingsSaverService;
+class ISlotsService;
+class IStoryChronicleService;
+class IStoryScreen;
+class SlideTexts;
+class StoryScreenViewModelBinding;
+
+// What a slide says and asks: its line with the answers, or things of which one can be taken.
+class SlideLine : public IDisposable
+{
+public:
+    ~SlideLine() override { Dispose(); }
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChoicesService& choices, SlideTexts& texts,
+        ISettingsSaverService& settings, IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices,
+        IStoryScreen& story, IStoryChronicleService* chronicle);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    void Begin(StoryScreenViewModelBinding& screen);
+    // Ends when it is on the screen. It may still be writing then.
+    Task<> Show(std::shared_ptr<SlideModel> slide, bool withAnimation, std::stop_token newer);
+    void Remove();
+    // In another language.
+    void ShowAgain();
+
+    // Else a tap leads on.
+    bool HasChoices() const { return _hasChoices; }
+    bool IsWriting() const { return _line && _line->IsWriting(); }
+    void Complete() { _line->CompleteAnimation(); }
+    void SetSpeakerName(const QString& name);
+
+private:
+    void BuildReplica(bool isRebuilt, bool withAnimation);
+    Task<> ShowItems(std::stop_token newer);
+    Task<> LeaveItems(int nextSlideId);
+    double GetReplicaVerticalPosition() const;
+
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ChoicesService* _choices = nullptr;
+    SlideTexts* _texts = nullptr;
+    ISettingsSaverService* _settings = nullptr;
+    IReplicaWidget::Factory* _lines = nullptr;
+    IItemsChooseWidget::Factory* _itemChoices = nullptr;
+    IStoryScreen* _story = nullptr;
+    IStoryChronicleService* _chronicle = nullptr;
+
+    Ref<StoryScreenViewModelBinding> _screen;
+    std::shared_ptr<SlideModel> _slide;
+    Ref<IReplicaWidget> _line;
+    Ref<IItemsChooseWidget> _items;
+    bool _hasChoices = false;
+    Subscription _fontSize, _chosen;
+    std::stop_source _life;
+};
+
+} // namespace Code
