@@ -52,13 +52,14 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
     }
     bool isCalledOff = false;
     try {
-        co_await LoadBehindScreen(story, chapter, isWardrobe);
+        co_await Within(LoadBehindScreen(story, chapter, isWardrobe), _end.get_token());
         co_return true;
     } catch (const Cancelled&) {
         isCalledOff = true;
     } catch (const std::exception& error) {
         Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
     }
+    ThrowIfStopped(_end.get_token());
     _gameplayService->HideLoadingScreen();
     _mainAudioSource->Play();
     if (isCalledOff)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Container.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
@@ -15,12 +16,14 @@ class ISlotsService;
 class IUserSettingsService;
 
 // The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
-// then the player is still in the menu, and has been told unless it was called off. While one story opens, no other does.
-class StoryLoadService
+// then the player is still in the menu, and has been told unless it was called off. While one story opens, no other
+// does.
+class StoryLoadService : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
         IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes);
+    void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
     // Everything that the story's wardrobe needs is there. It hides the loading screen once it can be seen.
@@ -38,6 +41,7 @@ private:
     IPopupBuilderService* _popupBuilder = nullptr;
     IScenes* _scenes = nullptr;
     bool _isOpening = false;
+    std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };
 
 } // namespace Code

@@ -18,6 +18,7 @@ class BackgroundComposition : public Behaviour
     Q_PROPERTY(Code::RectNode* _root MEMBER _root)
     Q_PROPERTY(QQmlComponent* _layerPrefab MEMBER _layerPrefab)
     Q_PROPERTY(QImage image READ Image NOTIFY imageChanged)
+    Q_PROPERTY(double aspect READ Aspect NOTIFY imageChanged) // its width, where its height is 1
     QML_NAMED_ELEMENT(BackgroundCompositionBehaviour)
 public:
     void Construct(IAnimatedLayerService* animatedLayerService) { _animatedLayerService = animatedLayerService; }
@@ -32,6 +33,7 @@ public:
 
     RectNode& Root() { return *_root; }
     QImage Image() const { return _backgroundLayer ? _backgroundLayer->Image() : QImage(); }
+    double Aspect() const { return _backgroundLayer ? _backgroundLayer->Aspect() : 0; }
 
 signals:
     void imageChanged();

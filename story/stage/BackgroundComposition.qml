@@ -3,6 +3,8 @@ import Platform
 import Game
 
 BackgroundCompositionBehaviour {
+    readonly property alias root: root
+
     _root: root
     _layerPrefab: Component {
         BackgroundLayer {}

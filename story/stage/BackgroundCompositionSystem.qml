@@ -3,6 +3,7 @@ import Platform
 import Game
 
 // In a window wider than the picture it stands in the middle, with soft sides over a blurred, darkened copy of itself.
+// Where it is moved aside, its sides go with it.
 BackgroundCompositionSystemBehaviour {
     id: system
 
@@ -10,23 +11,23 @@ BackgroundCompositionSystemBehaviour {
 
     _backgroundComposition: composition
 
-    Item {
-        anchors.fill: parent
+    SoftPicture {
         visible: system.isFramed
-
-        Picture {
-            anchors.fill: parent
-            image: composition.image
-            fillMode: Picture.Crop
-            opacity: 0.4
-            layer.enabled: system.isFramed
-            layer.smooth: true
-            layer.textureSize: Qt.size(64, 36)
-        }
+        anchors.fill: parent
+        image: composition.image
+        opacity: 0.4
     }
 
     Item {
+        id: frame
+
+        readonly property real aside: composition.root.anchoredPosition.x
+        readonly property real pictureWidth: height * composition.aspect * composition.root.localScale.x
+        readonly property real spare: Math.max(0, (pictureWidth - width) / 2)
+
         anchors.horizontalCenter: parent.horizontalCenter
+        anchors.horizontalCenterOffset: system.isFramed
+            ? Math.sign(aside) * Math.max(0, Math.abs(aside) - spare) : 0
         width: Math.min(parent.width, 1440)
         height: parent.height
         layer.enabled: system.isFramed
@@ -36,7 +37,9 @@ BackgroundCompositionSystemBehaviour {
 
         BackgroundComposition {
             id: composition
-            anchors.fill: parent
+            x: -frame.anchors.horizontalCenterOffset
+            width: parent.width
+            height: parent.height
         }
     }
 }

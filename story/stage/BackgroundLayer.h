@@ -30,6 +30,7 @@ public:
     BackgroundMaterial* Material() { return &_material; }
     BackgroundPicture& Picture() { return *_picture; }
     const QImage& Image() const { return _composed; }
+    double Aspect() const { return _aspect; }
 
 signals:
     void imageChanged();

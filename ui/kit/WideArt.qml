@@ -14,16 +14,11 @@ Item {
     implicitWidth: picture.implicitWidth
     implicitHeight: picture.implicitHeight
 
-    Picture {
+    SoftPicture {
         visible: art.framed
         anchors.fill: parent
         image: picture.image
-        fillMode: Picture.Crop
-        mipmap: true
         opacity: 0.4
-        layer.enabled: art.framed
-        layer.smooth: true
-        layer.textureSize: Qt.size(32, 18)
     }
 
     Picture {

@@ -37,7 +37,8 @@ Task<AnimatedBackgroundCompositionSystem::Change> AnimatedBackgroundCompositionS
     int lowest = 0;
     const auto keepBelow = [&](int layer) -> Task<> {
         const auto at = [&](int i) { return change.Sprites.begin() + std::min<size_t>(i, change.Sprites.size()); };
-        change.Still[lowest] = co_await ComposeSprites({at(lowest), at(layer)}, stop);
+        if (at(lowest) < at(layer))
+            change.Still[lowest] = co_await ComposeSprites({at(lowest), at(layer)}, stop);
         lowest = layer + 1;
     };
     for (const auto& request : change.Requests)

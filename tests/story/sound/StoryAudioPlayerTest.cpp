@@ -123,6 +123,24 @@ TEST_F(StoryAudioPlayerTest, AfterTheChaptersEndTheNextSlideIsHeard)
     EXPECT_EQ(Heard(), 1000);
 }
 
+TEST_F(StoryAudioPlayerTest, WithTheSoundOffSlidesChangeInSilenceAndTheirMusicComesBack)
+{
+    player.Play(Slide(waltz), skip.get_token());
+    Pass(3s);
+    mixer.SetVolume(0);
+    Heard(); // a block to go over to it without a click
+    auto next = Slide(tango);
+    next.Sound = Tone("bell", 700, 2);
+    player.Play(next, skip.get_token());
+    for (int i = 0; i < 10; ++i) {
+        Pass(0.5s);
+        EXPECT_EQ(Heard(), 0);
+    }
+    mixer.SetVolume(1);
+    Heard();
+    EXPECT_EQ(Heard(), 3000);
+}
+
 TEST_F(StoryAudioPlayerTest, SoundsPlayOutWhileSlidesChangeAndANewOnePushesTheOldOneBack)
 {
     SlideModel bell, door;

@@ -1,0 +1,40 @@
+import QtQuick
+import Platform
+
+// A picture so far out of focus that little more than its light is left. Each layer is twice as fine as the one within:
+// enlarged in one step it would show its pixels. They are drawn once.
+Item {
+    id: soft
+
+    property alias image: picture.image
+
+    component Layer: Item {
+        property int fineness: 1
+
+        anchors.fill: parent
+        layer.enabled: soft.visible
+        layer.smooth: true
+        layer.textureSize: Qt.size(32 * fineness, 18 * fineness)
+    }
+
+    Layer {
+        fineness: 8
+
+        Layer {
+            fineness: 4
+
+            Layer {
+                fineness: 2
+
+                Layer {
+                    Picture {
+                        id: picture
+                        anchors.fill: parent
+                        fillMode: Picture.Crop
+                        mipmap: true
+                    }
+                }
+            }
+        }
+    }
+}
