@@ -145,7 +145,7 @@ ItemsChooseWidgetBehaviour {
                             required property int index
                             readonly property bool isCurrent: index === choice.index
 
-                            anchors.verticalCenter: parent.verticalCenter
+                            anchors.verticalCenter: parent ? parent.verticalCenter : undefined // none while it goes
                             width: isCurrent ? 24 : 12
                             height: width
                             thickness: isCurrent ? 0.28 : 0.5

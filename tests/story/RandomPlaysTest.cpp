@@ -1,0 +1,270 @@
+#include "platform/Button.h"
+#include "platform/Scenes.h"
+#include "server/IAccountService.h"
+#include "story/StoryLoadService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "story/reader/StoryReading.h"
+#include "story/screen/ILastSlideScreen.h"
+#include "story/widgets/choices/ChooseWidget.h"
+#include "story/widgets/items/ItemsChooseWidget.h"
+#include "tests/support/GameTest.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/popups/BaseInfoPopupWidget.h"
+
+#include <QMouseEvent>
+
+#include <random>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+using Points = std::map<int, int>; // by character
+
+Points GetPoints(Container& services)
+{
+    Points points;
+    const int chapter = services.Get<IGameplayService>().currentChapterId();
+    if (const auto* known = services.Get<IRelationController>().GetAllCharactersRelations(chapter))
+        for (const auto& [character, relation] : *known)
+            points[character] = relation.Points;
+    return points;
+}
+
+struct ReadSlide
+{
+    int id;
+    Seconds left{}; // when
+    int choice = 0; // the answer; 0 when the clock took it, or where there was none
+};
+struct ReadChapter
+{
+    int id;
+    std::vector<ReadSlide> slides;
+    Points points; // at its end
+};
+
+// Somebody restless with a bad connection and a weak battery: taps anywhere at any frame, any answer of the server may
+// go wrong, and the game may end at any moment.
+struct RandomPlaysTest : GameTest
+{
+    static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
+
+    std::mt19937 dice;
+    int story = 0;
+    std::vector<ReadChapter> chapters;
+    int tapped = 0;
+    bool isBack = false;
+    Seconds broken{}; // when the game ended
+    Seconds lastProgress{};
+
+    int Roll(int sides) { return int(dice() % unsigned(sides)); }
+    IGameplayService& Gameplay() { return Get<IGameplayService>(); }
+
+    void Begin(int seed)
+    {
+        dice.seed(unsigned(seed));
+        story = std::array{1, 2, 4}[size_t(seed) % 3];
+        chapters.clear();
+        tapped = 0;
+        isBack = false;
+        BeginAnew();
+        Play("enter");
+        game->Server().Control("balance donuts 1000");
+        game->Server().Control("balance coffee 50");
+        Open();
+    }
+    void Open()
+    {
+        const auto model = Get<StoriesModelsStorage>().GetStoryModelById(story);
+        const auto chapter = Get<ChaptersModelsStorage>().GetStoryChapters(story)->front();
+        Wait(Get<IAccountService>().UpdateAccount());
+        while (!Wait(Get<Scenes>().Current()->Get<StoryLoadService>().LoadAndOpenStoryScreen(model, chapter)))
+            game->Server().EndFaults();
+        lastProgress = loop.RealTime();
+    }
+    void Break()
+    {
+        game->Server().EndFaults();
+        broken = loop.RealTime();
+        isBack = true;
+        game->Kill();
+        Play(InMenu);
+        Open();
+    }
+
+    void Tap(QPointF at)
+    {
+        auto& window = game->Running().Window();
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+            QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+            QCoreApplication::sendEvent(&window, &event);
+        }
+    }
+    // Answers, things, what popups offer, and the way on at a chapter's end.
+    static void CollectButtons(QQuickItem& within, std::vector<Button*>& buttons, bool isWanted = false)
+    {
+        if (!within.isVisible())
+            return;
+        isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
+                    qobject_cast<BaseInfoPopupWidget*>(&within) || within.objectName() == "continue";
+        if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
+            buttons.push_back(button);
+        for (auto* child : within.childItems())
+            CollectButtons(*child, buttons, isWanted);
+    }
+    void TapSomething()
+    {
+        auto& window = game->Running().Window();
+        std::vector<Button*> buttons;
+        CollectButtons(*window.contentItem(), buttons);
+        if (buttons.empty() || Roll(4) == 0)
+            return Tap({window.width() / 2., window.height() * 0.3});
+        auto* button = buttons[Roll(int(buttons.size()))];
+        for (auto* item = button->parentItem(); item; item = item->parentItem())
+            if (const auto* choice = qobject_cast<ChooseWidget*>(item))
+                tapped = choice->GetChoiceModel().id;
+        Tap(button->mapRectToScene(button->boundingRect()).center());
+    }
+    void SpoilAnAnswer()
+    {
+        const auto kind = Fault::Kind(Roll(int(Fault::Kind::HangUp) + 1));
+        const int status = std::array{400, 403, 404, 500, 502, 503}[Roll(6)];
+        game->Server().Fail({.kind = kind, .status = status, .times = 1 + Roll(3), .lasts = Seconds(1 + Roll(40))});
+    }
+
+    void Note()
+    {
+        const int chapter = Gameplay().currentChapterId(), slide = Gameplay().CurrentSlideId;
+        if (slide == -1 || LoadingScreen::IsCreated())
+            return;
+        if (chapters.empty() || chapters.back().id != chapter)
+            chapters.push_back({chapter, {}, {}});
+        auto& [id, slides, points] = chapters.back();
+        points = GetPoints(game->Running().Application());
+        if (std::exchange(isBack, false) && !slides.empty())
+            GoBackTo(slide);
+        if (!slides.empty() && slides.back().id == slide)
+            return;
+        if (!slides.empty()) {
+            slides.back().left = loop.RealTime();
+            slides.back().choice = std::exchange(tapped, 0);
+        }
+        slides.push_back({slide});
+        lastProgress = loop.RealTime();
+    }
+    // An answer may have counted already, together with the slide that it leads to.
+    void GoBackTo(int slide)
+    {
+        auto& slides = chapters.back().slides;
+        const auto found = std::find_if(slides.rbegin(), slides.rend(), [=](auto& one) { return one.id == slide; });
+        if (found == slides.rend() || found == slides.rbegin())
+            return;
+        EXPECT_LE(broken - found->left, Lost) << "slide " << slide << " was left long ago";
+        slides.erase(found.base(), slides.end());
+    }
+    bool IsStoryOver()
+    {
+        const auto screens = game->Running().Window().findChildren<UIElement*>();
+        const auto found =
+            std::ranges::find_if(screens, [](auto* one) { return dynamic_cast<ILastSlideScreen*>(one); });
+        const auto* end = found == screens.end() ? nullptr : *found;
+        return end && end->property("saving").toInt() == int(ChapterEnd::Save::Done) &&
+               end->property("follows").toInt() != int(ChapterEnd::Next::Ready);
+    }
+
+    size_t CountSlides() const { return chapters.empty() ? 0 : chapters.back().slides.size(); }
+
+    // To the story's end, or only the first slides of its first chapter.
+    void Read(size_t slides)
+    {
+        constexpr Seconds untilAllIsWell = 2min, longest = 20min;
+        while (!IsStoryOver() && CountSlides() < slides && !HasFailure()) {
+            Settle(game->Server());
+            loop.Step(Seconds(0.016 + 0.05 * Roll(3)));
+            Note();
+            const auto idle = loop.RealTime() - lastProgress;
+            if (idle > untilAllIsWell)
+                game->Server().EndFaults();
+            ASSERT_LT(idle, longest) << "nothing leads on from slide " << Gameplay().CurrentSlideId;
+            if (Roll(6) == 0)
+                TapSomething();
+            if (Roll(300) == 0 && idle < untilAllIsWell)
+                SpoilAnAnswer();
+            if (Roll(2000) == 0)
+                Break();
+            else if (Get<IScenes>().CurrentPath() == "Scenes/MainMenuScene")
+                Return();
+        }
+    }
+    // The story has sent the reader back to the menu.
+    void Return()
+    {
+        broken = loop.RealTime();
+        isBack = true;
+        game->Server().EndFaults();
+        Play(InMenu);
+        Open();
+    }
+
+    void CompareWithReader(bool isWhole)
+    {
+        game.reset();
+        GameServer server;
+        StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = {}});
+        Await(reading.Enter(), server);
+        server.Control("balance donuts 1000");
+        const auto stories = reading.GetStoriesWithChapters();
+        const auto model = std::ranges::find(stories, story, [](const auto& one) { return one->id; });
+        ASSERT_TRUE(Await(reading.Open(*model), server));
+        for (const auto& chapter : chapters) {
+            SCOPED_TRACE(chapter.id);
+            for (size_t i = 0; i + 1 < chapter.slides.size(); ++i) {
+                ASSERT_EQ(reading.Chapter().Slide().id, chapter.slides[i].id);
+                Leave(reading.Chapter(), chapter.slides[i].choice, chapter.slides[i + 1].id, server);
+            }
+            if (isWhole)
+                ASSERT_FALSE(Await(reading.Chapter().GoOn(), server));
+            EXPECT_EQ(GetPoints(reading.Services()), chapter.points);
+            if (&chapter != &chapters.back())
+                ASSERT_TRUE(Await(reading.OpenNext(), server));
+        }
+    }
+    static void Leave(ChapterReader& reader, int choice, int next, GameServer& server)
+    {
+        const auto slide = reader.Slide();
+        for (const auto& item : slide.items_choices)
+            if (item.Slide == next)
+                return void(Await(reader.Choose(item), server));
+        const auto choices = reader.GetChoices();
+        auto made =
+            std::ranges::find_if(choices, [&](const auto& one) { return one.id == choice && one.slide == next; });
+        if (made == choices.end())
+            made = std::ranges::find(choices, next, &ChoiceModel::slide);
+        if (made != choices.end())
+            Await(reader.Choose(*made), server);
+        else
+            Await(reader.GoOn(), server);
+    }
+};
+
+} // namespace
+
+// A few slides, or RANDOM_PLAYS whole stories.
+TEST_F(RandomPlaysTest, GoAsForTheReaderWithoutAScreen)
+{
+    const int plays = qEnvironmentVariableIntValue("RANDOM_PLAYS");
+    const int first = qEnvironmentVariableIntValue("RANDOM_SEED");
+    for (int seed = first; seed < first + std::max(1, plays) && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        Begin(seed);
+        Read(plays > 0 ? SIZE_MAX : 12);
+        if (!HasFailure())
+            CompareWithReader(plays > 0);
+    }
+}
