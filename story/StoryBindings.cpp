@@ -13,6 +13,7 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -61,6 +62,7 @@ void BindStories(Container& app)
 
     app.Bind<SpecialCharReplaceService>();
     app.Bind<RelationController>().As<IRelationController>();
+    app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();
     app.Bind<GameplayService>().As<IGameplayService>();

@@ -5,18 +5,20 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/menu_bar/IInGameSettings.h"
 #include "story/menu_bar/IStoryWardrobe.h"
+#include "story/menu_bar/ShowOverStory.h"
+#include "story/rewind/RewindControl.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
-#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
-void StoryMenu::Construct(IStoryScreen& screen, ChapterProgressTracker& progress, IPopupBuilderService& popups,
-    SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings, IStoryWardrobe* wardrobe,
-    IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
+void StoryMenu::Construct(IStoryScreen& screen, ChapterProgressTracker& progress, RewindControl& rewind,
+    IPopupBuilderService& popups, SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings,
+    IStoryWardrobe* wardrobe, IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
     std::vector<IStoryMenuBarUser*> users)
 {
     _screen = &screen;
     _progress = &progress;
+    _rewind = &rewind;
     _popups = &popups;
     _signalBus = &signalBus;
     _bars = &bars;
@@ -37,7 +39,6 @@ void StoryMenu::Begin(StoryScreenViewModelBinding& screen)
     _bar->ChangeButtonInteractable(MenuBarButton::Characteristics, _stats);
     _bar->ChangeButtonInteractable(MenuBarButton::Settings, _settings);
     _bar->ChangeButtonInteractable(MenuBarButton::ChoosesHints, false);
-    _bar->ChangeButtonInteractable(MenuBarButton::Rewind, false);
     for (auto* user : _users)
         user->Begin(*_bar);
     _bar->SetRootVisibility(false); // until there is a slide
@@ -52,6 +53,7 @@ void StoryMenu::Show(const SlideModel& slide)
     const bool isWardrobeOpen = _wardrobe && !slide.wardrobe_off;
     _bar->ChangeButtonInteractable(MenuBarButton::Wardrobe, isWardrobeOpen);
     _bar->SetCutsceneLock(slide.cutscene);
+    _rewind->Show(slide);
     _bar->UpdatePassRate(_progress->GetPassRate(slide));
 }
 
@@ -104,14 +106,12 @@ Task<> StoryMenu::OpenWardrobe()
 
 Task<> StoryMenu::ShowHowToPlay()
 {
-    const auto hold = _screen->Hold();
-    const auto popup = co_await _popups->NewStoryPopup("ShowHowToPlayPopupAsync")
-                           .WithTitle("HowToPlay.Header")
-                           .AddScroll("HowToPlay.Description")
-                           .WithCloseButtons("Button.Close", false)
-                           .CreateAndShow(Life());
-    if (popup)
-        co_await popup->WaitForClose();
+    return ShowOverStory(*_screen,
+        _popups->NewStoryPopup("ShowHowToPlayPopupAsync")
+            .WithTitle("HowToPlay.Header")
+            .AddScroll("HowToPlay.Description")
+            .WithCloseButtons("Button.Close", false),
+        Life());
 }
 
 } // namespace Code

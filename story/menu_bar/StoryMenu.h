@@ -11,6 +11,7 @@ class ChapterProgressTracker;
 class IInGameSettings;
 class IPopupBuilderService;
 class IStoryWardrobe;
+class RewindControl;
 class SignalBus;
 class StoryScreenViewModelBinding;
 
@@ -19,9 +20,9 @@ class StoryMenu : public IDisposable
 {
 public:
     ~StoryMenu() override { Dispose(); }
-    void Construct(IStoryScreen& screen, ChapterProgressTracker& progress, IPopupBuilderService& popups,
-        SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings, IStoryWardrobe* wardrobe,
-        IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
+    void Construct(IStoryScreen& screen, ChapterProgressTracker& progress, RewindControl& rewind,
+        IPopupBuilderService& popups, SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings,
+        IStoryWardrobe* wardrobe, IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
         std::vector<IStoryMenuBarUser*> users);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -38,6 +39,7 @@ private:
 
     IStoryScreen* _screen = nullptr;
     ChapterProgressTracker* _progress = nullptr;
+    RewindControl* _rewind = nullptr;
     IPopupBuilderService* _popups = nullptr;
     SignalBus* _signalBus = nullptr;
     IStoryMenuBar::Factory* _bars = nullptr;

@@ -13,6 +13,10 @@ void StoryMenuBar::Construct(IStoryScreen& screen, IGameplayService& gameplay)
 void StoryMenuBar::Awake()
 {
     _dropdownListCanvasGroup->SetShown(false);
+    _subscriptions += _screen->ScreenStateChangedEvent.Subscribe([this](bool isHeld) {
+        if (!isHeld)
+            Forget(RestAWhile(), "StoryMenuBar");
+    });
     _subscriptions += Get(MenuBarButton::Menu).Clicked.Subscribe([this] { OpenDropdownList(); });
     for (int i = int(MenuBarButton::Exit); i < _buttons.size(); ++i)
         _subscriptions += Get(MenuBarButton(i)).Clicked.Subscribe([this, i] {
@@ -26,31 +30,37 @@ void StoryMenuBar::OpenDropdownList()
 {
     _open = _screen->Hold();
     _topPanelAnimator->StopHideTimer();
-    _dropdownListCanvasGroup->SetInteractable(true);
-    _dropdownListCanvasGroup->SetBlocksTaps(true);
     FadeDropdownList(1);
 }
 
-// Until it has faded it takes the taps that were meant for it.
 bool StoryMenuBar::CloseDropdownList()
 {
     if (!std::exchange(_open, nullptr))
         return false;
     _topPanelAnimator->StartHideTimer();
-    _dropdownListCanvasGroup->SetInteractable(false);
     FadeDropdownList(0);
     return true;
 }
 
+// While it comes and goes it only takes taps: of two quick ones the second does nothing.
 void StoryMenuBar::FadeDropdownList(double alpha)
 {
     constexpr auto fadeDuration = 250ms;
+    auto& list = *_dropdownListCanvasGroup;
+    list.SetInteractable(false);
+    list.SetBlocksTaps(true);
     _fade.Kill();
-    _fade = Tween(_dropdownListCanvasGroup->Alpha(), alpha, fadeDuration, [this](double now) {
-        _dropdownListCanvasGroup->SetAlpha(now);
-    }).Then([this, alpha] {
-          _dropdownListCanvasGroup->SetBlocksTaps(alpha > 0);
-      }).Start(Life());
+    _fade = Tween(list.Alpha(), alpha, fadeDuration, [&list](double now) { list.SetAlpha(now); });
+    _fade.Then([&list, alpha] { list.SetShown(alpha > 0); }).Start(Life());
+}
+
+// Panels have their way out where the story has its own: who taps there twice means the panel.
+Task<> StoryMenuBar::RestAWhile()
+{
+    const auto again = _resting.Restart();
+    _topPanelAnimator->setEnabled(false);
+    co_await Delay(400ms, again);
+    _topPanelAnimator->setEnabled(true);
 }
 
 void StoryMenuBar::ChangeButtonInteractable(MenuBarButton button, bool isInteractable)

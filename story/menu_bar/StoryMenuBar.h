@@ -2,6 +2,7 @@
 
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
+#include "platform/Routine.h"
 #include "story/menu_bar/TopPanelAnimator.h"
 #include "story/screen/IStoryMenuBar.h"
 #include "story/screen/IStoryScreen.h"
@@ -43,6 +44,7 @@ private:
     Button& Get(MenuBarButton button) const { return *qobject_cast<Button*>(_buttons.at(int(button))); }
     void OpenDropdownList();
     void FadeDropdownList(double alpha);
+    Task<> RestAWhile();
 
     IStoryScreen* _screen = nullptr;
     IGameplayService* _gameplay = nullptr;
@@ -56,6 +58,7 @@ private:
     bool _isCutsceneLock = false;
     StoryHold _open; // as long as the list is
     Tween _fade;
+    Routine _resting;
     int _chapter = 0;
     int _passRateValue = -1;
     Subscriptions _subscriptions;

@@ -1,14 +1,24 @@
 #include "story/menu_bar/StoryMenuBindings.h"
 
+#include "story/log/StoryChronicleWidget.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/menu_bar/StoryMenuBar.h"
+#include "story/rewind/RewindControl.h"
+#include "story/rewind/RewindPanelView.h"
+#include "story/widgets/popups/PopupController.h"
 
 namespace Code {
 
 void BindStoryMenu(Container& scene)
 {
     scene.Bind<StoryMenu>();
+    scene.Bind<StoryRewindService>().As<IStoryRewindService>();
+    scene.Bind<RewindControl>().As<IStoryMenuBarUser>();
+    BindStoryWidget<IRewindPanelView, RewindPanelView>(scene);
+    scene.Bind<StoryChronicle>();
+    BindStoryWidget<IStoryChronicleWidget, StoryChronicleWidget>(scene);
     BindStoryWidget<IStoryMenuBar, StoryMenuBar>(scene);
+    BindStoryWidget<IPopupController, PopupController>(scene);
 }
 
 } // namespace Code

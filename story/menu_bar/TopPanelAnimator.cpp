@@ -27,10 +27,16 @@ void TopPanelAnimator::StopHideTimer()
 
 void TopPanelAnimator::OnShowPanelButtonPressed()
 {
-    constexpr auto comingBack = 200ms;
+    constexpr auto comingBack = 300ms;
     _hiding.Kill();
     _contentCanvasGroup->SetBlocksTaps(true);
-    _hiding = Fade(1, comingBack).Then([this] { StartHideTimer(); }).Start(Life());
+    _contentCanvasGroup->SetInteractable(false); // a second quick tap may be meant for the story, never for the exit
+    _hiding = Fade(1, comingBack)
+                  .Then([this] {
+                      _contentCanvasGroup->SetInteractable(true);
+                      StartHideTimer();
+                  })
+                  .Start(Life());
 }
 
 } // namespace Code

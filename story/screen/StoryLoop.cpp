@@ -47,7 +47,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-    PopupWindowSystem::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+    IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
     IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
@@ -78,8 +78,9 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     _display->Begin(screen);
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
-    _subscriptions +=
-        _steps->StatChanged.Subscribe([this](const QString& text, const QString&) { BuildPlatePopup(text); });
+    _popupController = &_notices->Create(screen.RootForMenu());
+    _subscriptions += _steps->StatChanged.Subscribe(
+        [this](const QString& text, const QString& icon) { _popupController->BuildPopup(text, icon); });
     _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"), "StoryLoop");
@@ -189,8 +190,12 @@ Task<> StoryLoop::AskForHeroName()
     co_await GoToNextSlide();
 }
 
+// Who closes a popup with two quick taps hasn't read on.
 void StoryLoop::OnTap()
 {
+    constexpr auto quickTaps = 400ms;
+    if (FrameLoop::Current().RealTime() - _lastHeld < quickTaps)
+        return;
     if (CanGoOn() && !_display->TakeTap() && _display->IsWaitingForTap())
         Forget(GoToNextSlide(), "StoryLoop");
 }
@@ -244,8 +249,10 @@ StoryHold StoryLoop::Hold()
     if (const auto held = _hold.lock())
         return held;
     const StoryHold held(this, [this, life = Life()](const void*) {
-        if (!life.stop_requested())
-            ScreenStateChangedEvent(false);
+        if (life.stop_requested())
+            return;
+        _lastHeld = FrameLoop::Current().RealTime();
+        ScreenStateChangedEvent(false);
     });
     _hold = held;
     ScreenStateChangedEvent(true);
@@ -277,11 +284,8 @@ Task<> StoryLoop::BackToMainMenuAsync()
 
 void StoryLoop::BuildPlatePopup(const QString& message)
 {
-    if (message.isEmpty())
-        return;
-    auto& notice = _notices->Create(_texts->ReplaceHeroName(message));
-    notice.SetTimer(4);
-    notice.Show(true);
+    if (!message.isEmpty())
+        _popupController->BuildPopup(_texts->ReplaceHeroName(message), {});
 }
 
 ScreenBlackout& StoryLoop::Blackout()

@@ -6,7 +6,6 @@
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/screen/IStoryPanels.h"
 #include "story/screen/IStoryScreen.h"
-#include "ui/popups/PopupWindowSystem.h"
 
 namespace Code {
 
@@ -39,7 +38,7 @@ public:
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        PopupWindowSystem::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+        IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
         IGoldRushService* goldRush);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -91,15 +90,17 @@ private:
     IScenes* _scenes = nullptr;
     ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;
-    PopupWindowSystem::Factory* _notices = nullptr;
+    IPopupController::Factory* _notices = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IGoldRushService* _goldRush = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
+    Ref<IPopupController> _popupController;
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold;
     StoryHold _hiddenWindow;
+    Seconds _lastHeld = -1s;
     bool _isLeaving = false;
     Seconds _untilAdvance{};
     Subscriptions _subscriptions;

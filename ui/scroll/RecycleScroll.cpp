@@ -31,8 +31,11 @@ void RecycleScroll::SetData(const IRecycleScrollDataSource& dataSource)
     ReturnAll();
     _dataSource = &dataSource;
     _heightCache.Build(dataSource.GetItemCount(), [&](int index) {
-        const auto size = _measurer->SizeOf(dataSource.GetItemText(index), _measurer->width());
-        return std::ceil(size.height()) + _itemHeightPadding;
+        const auto known = dataSource.GetItemHeight(index);
+        const auto measure = [&] {
+            return _measurer->SizeOf(dataSource.GetItemText(index), _measurer->width()).height();
+        };
+        return std::ceil(known ? *known : measure()) + _itemHeightPadding;
     });
     _scrollRect->setContentHeight(_heightCache.TotalHeight());
     ScrollTo(_heightCache.Count() - 1, false);

@@ -30,8 +30,9 @@ class IRecycleScrollDataSource
 public:
     virtual ~IRecycleScrollDataSource() = default;
     virtual int GetItemCount() const = 0;
-    // Tells how high the row is.
     virtual QString GetItemText(int index) const = 0;
+    // Of rows that show more than their text; the others are measured.
+    virtual std::optional<double> GetItemHeight(int) const { return {}; }
     // It must show the same text.
     virtual void SetupItem(int index, RecycleScrollItem& item) const = 0;
 };
@@ -42,7 +43,8 @@ class RecycleScroll : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QQuickFlickable* _scrollRect MEMBER _scrollRect)
     Q_PROPERTY(QQmlComponent* _itemTemplate MEMBER _itemTemplate)
-    // A text as the rows have it, in its look and width; it shows nothing.
+    // A text as the rows have it, in its look and width; it shows nothing. Not needed where the source knows the
+    // heights.
     Q_PROPERTY(Code::RevealedText* _measurer MEMBER _measurer)
     Q_PROPERTY(double _itemHeightPadding MEMBER _itemHeightPadding)
     Q_PROPERTY(double _animationSpeed MEMBER _animationSpeed)

@@ -1,0 +1,81 @@
+#include "story/log/StoryChronicle.h"
+
+#include "platform/Log.h"
+#include "platform/Text.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/log/StoryChronicleService.h"
+#include "story/screen/SlideTexts.h"
+
+namespace Code {
+
+void StoryChronicle::Construct(
+    IGameplayService& gameplay, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts)
+{
+    _gameplay = &gameplay;
+    _slotsService = &slotsService;
+    _service = &service;
+    _texts = &texts;
+}
+
+std::vector<SlideChronicleEntry> StoryChronicle::Read() const
+{
+    const int storyId = _gameplay->currentStoryId();
+    const auto& slides = *_gameplay->slides();
+    std::vector<SlideChronicleEntry> entries;
+    for (const auto& [slideId, record] :
+        _service->GetCache(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId()))
+    {
+        const auto found =
+            std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
+        if (found == slides.end()) {
+            Log::Error(QString("[StoryChronicle] Unable to find slide model with id %1.").arg(slideId));
+            continue;
+        }
+        const auto& slide = **found;
+        entries.push_back(slide.HasChoices()        ? LoadChoiceData(slide, record)
+                          : slide.HasItemsChoices() ? LoadItemData(slide, record)
+                                                    : LoadReplicaData(slide));
+    }
+    return entries;
+}
+
+SlideChronicleEntry StoryChronicle::LoadReplicaData(const SlideModel& slide) const
+{
+    const auto line = _texts->CreateReplicaModel(slide);
+    return {slide.id, PlainInMarkup(line.Header), line.Text};
+}
+
+SlideChronicleEntry StoryChronicle::LoadChoiceData(const SlideModel& slide, const ChoiceData& record) const
+{
+    auto entry = LoadReplicaData(slide);
+    for (const int id : record.AllChoiceIds.value_or(std::vector<int>())) {
+        const auto choice = std::ranges::find(slide.choices, id, &ChoiceModel::id);
+        if (choice == slide.choices.end())
+            continue;
+        if (id == record.SlideId)
+            entry.taken = int(entry.options.size());
+        entry.options << _texts->Translate(*choice).text;
+    }
+    return entry;
+}
+
+SlideChronicleEntry StoryChronicle::LoadItemData(const SlideModel& slide, const ChoiceData& record) const
+{
+    SlideChronicleEntry entry{slide.id, _texts->CreateReplicaModel(slide).Text, {}};
+    if (const auto& items = _gameplay->ItemsModels())
+        for (const auto& choice : slide.items_choices) {
+            const auto isMeant = [&](const auto& item) { return item->Id == choice.ItemId; };
+            const auto item = std::ranges::find_if(*items, isMeant);
+            if (item == items->end()) {
+                Log::Error(QString("[StoryChronicle] Item with id %1 was not found!").arg(choice.ItemId));
+                continue;
+            }
+            if (choice.ItemId == record.SlideId)
+                entry.taken = int(entry.options.size());
+            entry.options << _texts->GetItemTexts(choice, **item).Name;
+        }
+    return entry;
+}
+
+} // namespace Code

@@ -1,0 +1,84 @@
+#include "story/rewind/RewindControl.h"
+
+#include "platform/Layout.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/NavigationSlidesService.h"
+#include "story/menu_bar/ShowOverStory.h"
+#include "story/rewind/StoryRewindService.h"
+#include "story/screen/SlideDisplay.h"
+
+namespace Code {
+
+void RewindControl::Construct(IStoryScreen& screen, SlideDisplay& display, IGameplayService& gameplay,
+    ChoicesService& choices, NavigationSlidesService& navigation, StoryRewindService& rewind,
+    IPopupBuilderService& popups, IRewindPanelView::Factory& panels)
+{
+    _screen = &screen;
+    _display = &display;
+    _gameplay = &gameplay;
+    _choices = &choices;
+    _navigation = &navigation;
+    _rewind = &rewind;
+    _popups = &popups;
+    _panels = &panels;
+}
+
+void RewindControl::Begin(IStoryMenuBar& bar)
+{
+    _bar = &bar;
+    auto& place = *ElementOf(bar).parentItem();
+    _panel = &_panels->Create(place);
+    PutAtBottom(*place.childItems().last()); // the menu stays within reach while the pages turn
+    _clicks = bar.ClickEvent.Subscribe([this](MenuBarButton button) {
+        if (button == MenuBarButton::Rewind)
+            _panel->Open();
+    });
+}
+
+void RewindControl::Show(const SlideModel& slide)
+{
+    const bool isReaderNeeded = IsReaderNeeded(slide), isTimedChoiceAhead = IsTimedChoiceAhead(slide);
+    _bar->ChangeButtonInteractable(MenuBarButton::Rewind, !isReaderNeeded && !isTimedChoiceAhead);
+    const auto otherSlide = _stopping.Restart();
+    if (slide.IsLastSlide())
+        return _panel->Close();
+    if (isReaderNeeded)
+        _panel->StopRewind();
+    if (isTimedChoiceAhead && _rewind->IsRewindActive())
+        return Forget(StopBeforeTimedChoice(otherSlide), "RewindControl");
+    isReaderNeeded || isTimedChoiceAhead ? _panel->Hide() : _panel->Show();
+}
+
+bool RewindControl::IsReaderNeeded(const SlideModel& slide) const
+{
+    const auto choices = _choices->GetValidChoices(slide);
+    return slide.disable_auto_skip || slide.IsLastSlide() || slide.HasItemsChoices() ||
+           (choices && !choices->empty()) || (slide.can_rename && _gameplay->CanChangeHeroName());
+}
+
+bool RewindControl::IsTimedChoiceAhead(const SlideModel& slide) const
+{
+    const auto* next = slide.HasChoices() ? nullptr : _navigation->CalcNextSlide(slide);
+    return next && std::ranges::any_of(*_gameplay->slides(),
+                       [&](const auto& other) { return other && other->id == next->id && other->DelayChoose > 0; });
+}
+
+// Once the slide can be read.
+Task<> RewindControl::StopBeforeTimedChoice(std::stop_token otherSlide)
+{
+    while (!_display->IsWaitingForTap())
+        co_await NextFrame(otherSlide);
+    if (!_rewind->IsRewindActive())
+        co_return;
+    _panel->StopRewind();
+    _panel->Hide();
+    co_await ShowOverStory(*_screen,
+        _popups->NewStoryAnimatedPopup("ShowDelayedChoiceIsAheadPopup")
+            .WithTitle("Rewind.DelayedChoiceIsAheadPopup.Title")
+            .AddContent("Rewind.DelayedChoiceIsAheadPopup.Description")
+            .WithCloseButtons("GameUpdateWidget.Ok", false),
+        Life());
+}
+
+} // namespace Code

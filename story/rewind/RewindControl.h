@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Ref.h"
+#include "platform/Routine.h"
+#include "platform/Task.h"
+#include "story/screen/IStoryMenuBar.h"
+
+namespace Code {
+
+class ChoicesService;
+class IGameplayService;
+class IPopupBuilderService;
+class IStoryScreen;
+class NavigationSlidesService;
+class SlideDisplay;
+class StoryRewindService;
+struct SlideModel;
+
+// Where the pages may turn by themselves, and where the reader has to do something.
+class RewindControl : public IStoryMenuBarUser, public IDisposable
+{
+public:
+    ~RewindControl() override { Dispose(); }
+    void Construct(IStoryScreen& screen, SlideDisplay& display, IGameplayService& gameplay, ChoicesService& choices,
+        NavigationSlidesService& navigation, StoryRewindService& rewind, IPopupBuilderService& popups,
+        IRewindPanelView::Factory& panels);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    void Begin(IStoryMenuBar& bar) override;
+    void Show(const SlideModel& slide);
+
+private:
+    bool IsReaderNeeded(const SlideModel& slide) const;
+    bool IsTimedChoiceAhead(const SlideModel& slide) const;
+    Task<> StopBeforeTimedChoice(std::stop_token otherSlide);
+
+    IStoryScreen* _screen = nullptr;
+    SlideDisplay* _display = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    ChoicesService* _choices = nullptr;
+    NavigationSlidesService* _navigation = nullptr;
+    StoryRewindService* _rewind = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IRewindPanelView::Factory* _panels = nullptr;
+
+    Ref<IStoryMenuBar> _bar;
+    Ref<IRewindPanelView> _panel;
+    Subscription _clicks;
+    Routine _stopping;
+    std::stop_source _life;
+};
+
+} // namespace Code

@@ -1,0 +1,84 @@
+#include "story/rewind/RewindPanelView.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/menu_bar/ShowOverStory.h"
+#include "story/widgets/choices/StoryStore.h"
+
+namespace Code {
+
+void RewindPanelView::Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
+    IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store)
+{
+    _screen = &screen;
+    _gameplay = &gameplay;
+    _rewind = &rewind;
+    _popups = &popups;
+    _subscriptions = subscriptions;
+    _store = &store;
+}
+
+void RewindPanelView::Awake()
+{
+    Hide();
+    _listening += _rewind->OnRewindSetActive.Subscribe([this](bool) { emit factorChanged(); });
+    if (_subscriptions)
+        _listening += _subscriptions->SubscriptionStatus().Watch([this](bool isActive) {
+            if (!isActive)
+                Close();
+        });
+}
+
+void RewindPanelView::Open()
+{
+    if (!IsAvailable())
+        return Forget(OfferSubscription(), "RewindPanelView");
+    _isPanelShown = true;
+    Show();
+}
+
+void RewindPanelView::SetVisibility(bool isVisible)
+{
+    _canvasGroup->SetShown(isVisible);
+    _rewind->IsPanelVisible = isVisible;
+}
+
+bool RewindPanelView::IsAvailable() const
+{
+    return _gameplay->currentChapter()->order == 1 || (_subscriptions && _subscriptions->IsSubscriptionActive());
+}
+
+Task<> RewindPanelView::OfferSubscription()
+{
+    auto offer =
+        _popups->NewStoryPopup("CreateOpenRewindPopup").WithTitle("Rewind.Title").AddContent("Rewind.Description");
+    if (_store->IsThere())
+        offer.AddPrimaryButton("Rewind.BuySubscription", [store = _store](IInfoPopupWidget& popup) {
+            store->Open(StoreButtonType::Subscriptions);
+            popup.Close();
+        });
+    return ShowOverStory(*_screen, offer.WithCloseButtons("Rating.Back", false), Life());
+}
+
+void RewindPanelView::press(int factor)
+{
+    const bool isRunning = factor == Factor();
+    StopRewind();
+    if (!isRunning)
+        _rewind->Rewind(RewindFactor(factor));
+}
+
+void RewindPanelView::StopRewind()
+{
+    if (_rewind->IsRewindActive())
+        _rewind->StopRewind();
+}
+
+void RewindPanelView::Close()
+{
+    StopRewind();
+    _isPanelShown = false;
+    Hide();
+}
+
+} // namespace Code

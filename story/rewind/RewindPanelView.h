@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/CanvasGroup.h"
+#include "story/rewind/StoryRewindService.h"
+#include "story/screen/IStoryMenuBar.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+class IGameplayService;
+class IPopupBuilderService;
+class IStoryScreen;
+class ISubscriptionsService;
+class StoryStore;
+
+class RewindPanelView : public Behaviour, public IRewindPanelView
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(int factor READ Factor NOTIFY factorChanged) // 0: the reader turns the pages
+    QML_NAMED_ELEMENT(RewindPanelViewBehaviour)
+public:
+    void Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
+        IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store);
+
+    void Open() override;
+    bool IsPanelShown() const override { return _isPanelShown; }
+    void Hide() override { SetVisibility(false); }
+    void Show() override { SetVisibility(_isPanelShown); }
+    Q_INVOKABLE void StopRewind() override;
+    Q_INVOKABLE void Close() override;
+
+    // The speed that is running stops.
+    Q_INVOKABLE void press(int factor);
+
+signals:
+    void factorChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    int Factor() const { return int(_rewind->Factor()); }
+    void SetVisibility(bool isVisible);
+    bool IsAvailable() const;
+    Task<> OfferSubscription();
+
+    IStoryScreen* _screen = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    StoryRewindService* _rewind = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
+    StoryStore* _store = nullptr;
+
+    CanvasGroup* _canvasGroup = nullptr;
+    bool _isPanelShown = false;
+    Subscriptions _listening;
+};
+
+} // namespace Code

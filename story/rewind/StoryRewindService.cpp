@@ -1,0 +1,24 @@
+#include "story/rewind/StoryRewindService.h"
+
+#include <cmath>
+
+namespace Code {
+
+void StoryRewindService::Rewind(RewindFactor factor)
+{
+    _factor = factor;
+    OnRewindSetActive(IsRewindActive());
+}
+
+Seconds StoryRewindService::GetPause(qsizetype letters) const
+{
+    struct Pace
+    {
+        Seconds forTwentyLetters, beforeNextSlide;
+    };
+    static constexpr Pace paces[] = {{100s, 100s}, {0.5s, 0.5s}, {0.1s, 0.3s}, {0s, 0.05s}};
+    const auto& pace = paces[int(_factor)];
+    return std::nearbyint(double(letters) / 20) * pace.forTwentyLetters + pace.beforeNextSlide; // halves to even
+}
+
+} // namespace Code

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Observable.h"
+#include "story/rewind/IStoryRewindService.h"
+
+namespace Code {
+
+enum class RewindFactor
+{
+    None = 0,
+    Small = 1,
+    Medium = 2,
+    Large = 3
+};
+
+// Whether the story turns its pages by itself, and how fast.
+class StoryRewindService : public IStoryRewindService
+{
+public:
+    void Rewind(RewindFactor factor);
+    void StopRewind() { Rewind(RewindFactor::None); }
+
+    // Under the upper edge of the story. What comes there makes room for it.
+    Observable<bool> IsPanelVisible;
+
+    RewindFactor Factor() const { return _factor; }
+    bool IsRewindActive() const override { return _factor != RewindFactor::None; }
+    bool IsSkippingAnimationInRewind() const override { return _factor >= RewindFactor::Medium; }
+    Seconds GetPause(qsizetype letters) const override;
+
+private:
+    RewindFactor _factor = RewindFactor::None;
+};
+
+} // namespace Code

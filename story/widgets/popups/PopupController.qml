@@ -1,0 +1,7 @@
+import QtQuick
+import Game
+
+PopupControllerBehaviour {
+    anchors.fill: parent
+    anchors.topMargin: isLowered ? 390 : 216
+}

@@ -1,0 +1,46 @@
+#include "tests/platform/Tap.h"
+#include "tests/support/GameTest.h"
+
+namespace Code {
+
+struct StoryMenuTest : GameTest
+{
+    StoryMenuTest() { Play("enter\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 3"); }
+
+    // As fast as a finger can; whatever is there then gets the second one.
+    void TapTwice(const QString& name)
+    {
+        auto& window = game->Running().Window();
+        const auto* item = Find(*window.contentItem(), name);
+        ASSERT_TRUE(item) << qUtf8Printable(name);
+        const auto middle = item->mapRectToScene(item->boundingRect()).center();
+        for (int i = 0; i < 2; ++i) {
+            Tap(window, middle);
+            Wait(DelayRealtime(120ms));
+        }
+        Wait(DelayRealtime(1s));
+    }
+    static const QQuickItem* Find(const QQuickItem& within, const QString& name)
+    {
+        if (within.objectName() == name && within.isVisible())
+            return &within;
+        for (const auto* child : within.childItems())
+            if (const auto* found = Find(*child, name))
+                return found;
+        return nullptr;
+    }
+};
+
+TEST_F(StoryMenuTest, OfTwoQuickTapsTheSecondNeitherClosesWhatTheFirstOpenedNorLeavesTheStory)
+{
+    TapTwice("menu");
+    ASSERT_TRUE(Play("tap Настройки\nsee SettingsScreen\nwait 1"));
+    TapTwice("wayOut");
+    EXPECT_TRUE(Play("gone SettingsScreen\nsee StoryScreen\nwait 7\ngone exit"));
+    TapTwice("exit");
+    EXPECT_TRUE(Play("see exit\nsee StoryScreen"));
+    TapTwice("exit");
+    EXPECT_TRUE(Play(InMenu));
+}
+
+} // namespace Code
