@@ -23,7 +23,7 @@ struct SpritesFromFiles : FakeSprites
 {
     std::map<QString, QImage> known;
 
-    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token) override
+    Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token, QSize) override
     {
         if (!known.contains(path))
             known[path] = co_await OnWorker([path] { return DecodeImage(ReadFile(path)); });

@@ -157,7 +157,8 @@ void ActorBuilder::Prepare(const SlideModel& nextSlide)
 {
     const std::stop_source preparing;
     std::exchange(_preparing, preparing).request_stop();
-    Forget(_sprites->GetPerson(_looks->GetLook(nextSlide), 0, preparing.get_token()), "ActorBuilder");
+    if (const auto look = _looks->GetLook(nextSlide); !look.Body.empty())
+        Forget(_sprites->GetPerson(look, 0, preparing.get_token()), "ActorBuilder");
 }
 
 void ActorBuilder::ShowChangeCostumeEffect()

@@ -148,10 +148,20 @@ Task<> StoryLoop::ShowSlide(int slideId)
     while (!co_await IsShown(slide))
         co_await AskToTryAgain(*_popups, newer);
     WindUp();
+    PrepareNextPerson(*slide);
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
     if (slide->can_rename && _gameplay->CanChangeHeroName() && _nameFields)
         co_await AskForHeroName();
+}
+
+// Their picture is made while this slide is read.
+void StoryLoop::PrepareNextPerson(const SlideModel& slide)
+{
+    const auto* next = _navigation->CalcNextSlide(slide);
+    const auto found = next ? _slides.find(next->id) : _slides.end();
+    if (found != _slides.end() && found->second->character.id != 0)
+        _screen->Actors().Prepare(*found->second);
 }
 
 Task<> StoryLoop::Translate()

@@ -70,6 +70,7 @@ private:
     Task<> Translate();
     // Auto-advance.
     void WindUp();
+    void PrepareNextPerson(const SlideModel& slide);
     void AdvanceByItself();
     // There is no way on: says so, and goes back to the menu. The place is kept.
     Task<> ExplainAndLeave(QString text);
