@@ -168,12 +168,18 @@ struct RandomPlaysTest : GameTest
         EXPECT_LE(broken - found->left, Lost) << "slide " << slide << " was left long ago";
         slides.erase(found.base(), slides.end());
     }
+    static const QQuickItem* FindEnd(const QQuickItem& within)
+    {
+        if (dynamic_cast<const ILastSlideScreen*>(&within))
+            return &within;
+        for (const auto* child : within.childItems())
+            if (const auto* found = FindEnd(*child))
+                return found;
+        return nullptr;
+    }
     bool IsStoryOver()
     {
-        const auto screens = game->Running().Window().findChildren<UIElement*>();
-        const auto found =
-            std::ranges::find_if(screens, [](auto* one) { return dynamic_cast<ILastSlideScreen*>(one); });
-        const auto* end = found == screens.end() ? nullptr : *found;
+        const auto* end = FindEnd(*game->Running().Window().contentItem());
         return end && end->property("saving").toInt() == int(ChapterEnd::Save::Done) &&
                end->property("follows").toInt() != int(ChapterEnd::Next::Ready);
     }
