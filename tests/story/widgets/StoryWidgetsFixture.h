@@ -3,6 +3,7 @@
 #include "core/ServerAddresses.h"
 #include "economy/IPaymentService.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "platform/Button.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "start/Composition.h"
