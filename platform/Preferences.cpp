@@ -20,6 +20,24 @@ QThreadPool& Writer()
     return writer;
 }
 
+// Read only when the file itself is damaged: it holds a guest's only key. Written first, so that nothing that was
+// deleted comes back.
+QString CopyOf(const QString& path)
+{
+    return path + ".copy";
+}
+
+std::map<QString, Json::Value> ReadValues(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    auto values = Json::Read<std::map<QString, Json::Value>>(file.readAll());
+    if (!values)
+        throw std::runtime_error("it is empty");
+    return std::move(*values);
+}
+
 bool Write(const QString& path, const QByteArray& text)
 {
     QDir().mkpath(QFileInfo(path).path());
@@ -56,18 +74,18 @@ void Preferences::Construct(AppLife& life)
 void Preferences::Read()
 {
     FinishWriting();
-    QFile file(_path);
-    if (_path.isEmpty() || !file.exists())
+    if (_path.isEmpty() || !QFile::exists(_path))
         return;
-    try {
-        if (!file.open(QFile::ReadOnly))
-            throw std::runtime_error(file.errorString().toStdString());
-        _values = Json::Read<std::map<QString, Json::Value>>(file.readAll()).value_or(decltype(_values)());
-    } catch (const std::exception& error) {
-        Log::Error("[Preferences] " + _path + ": " + error.what());
-        QFile::remove(_path + ".unreadable");
-        file.rename(_path + ".unreadable");
-    }
+    for (const auto& path : {_path, CopyOf(_path)})
+        try {
+            _values = ReadValues(path);
+            *_isChanged = path != _path;
+            return;
+        } catch (const std::exception& error) {
+            Log::Error("[Preferences] " + path + ": " + error.what());
+            QFile::remove(path + ".unreadable");
+            QFile::rename(path, path + ".unreadable");
+        }
 }
 
 void Preferences::Save()
@@ -75,7 +93,7 @@ void Preferences::Save()
     if (_path.isEmpty() || !_isChanged->exchange(false))
         return;
     Writer().start([path = _path, text = Json::Write(_values), isChanged = _isChanged] {
-        if (!Write(path, text))
+        if (!Write(CopyOf(path), text) || !Write(path, text))
             *isChanged = true;
     });
 }

@@ -52,6 +52,31 @@ TEST(PreferencesTest, ADamagedFileIsSetAsideAndTheGameStartsAnew)
     }
 }
 
+TEST(PreferencesTest, ADamagedFileCostsNothingAndBringsNothingBack)
+{
+    for (const QByteArray damage : {"", "{\"guest\": "}) {
+        QTemporaryDir folder;
+        const auto path = folder.filePath("preferences.json");
+        Preferences preferences(path);
+        preferences.SetString("deleted", "profile");
+        preferences.SetString("guest", "key");
+        preferences.Save();
+        preferences.DeleteKey("deleted");
+        preferences.Save();
+        Preferences::FinishWriting();
+        WriteFile(path, damage);
+        {
+            Preferences next(path);
+            EXPECT_EQ(next.GetString("guest"), "key");
+            EXPECT_FALSE(next.HasKey("deleted"));
+            next.Save();
+        }
+        EXPECT_EQ(Preferences(path).GetString("guest"), "key");
+        QFile::remove(path);
+        EXPECT_FALSE(Preferences(path).HasKey("guest")) << "who deletes it means it";
+    }
+}
+
 TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
 {
     QTemporaryDir folder;
