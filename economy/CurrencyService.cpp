@@ -3,6 +3,7 @@
 #include "economy/InGamePurchasesService.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -16,8 +17,8 @@ constexpr auto MAKE_DEBIT_URL = "account/decrease_new";
 constexpr auto ADDITIVE_ACCRUAL_BONUS_URL = "user/add_chapter_bonus";
 constexpr Seconds RefreshDelay = 1s;
 constexpr Seconds RefreshPatience = 5s;
+constexpr Seconds LongestDoubt = 10s; // whether a debit without an answer was carried out
 constexpr int AlreadyOwned = 409;
-constexpr int MostQuestions = 5;
 
 template <class Record>
 std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
@@ -81,6 +82,8 @@ Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(
     }
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, debit);
     request.IsResendAfterError = false;
+    if (path == MAKE_DEBIT_URL) // the player waits for it: it leaves now or not at all
+        request.FailedBefore = 0;
     request.Source = std::move(stop);
     co_return co_await _requestService->SendWebRequest(request);
 }
@@ -118,11 +121,12 @@ Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjec
 
 Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 {
-    for (int question = 0; question < MostQuestions; ++question) {
-        const auto answer = co_await SendDebitRequest(CHECK_DEBIT_URL, debit);
+    const auto patience = StopAfter(LongestDoubt);
+    while (!patience.stop_requested()) {
+        const auto answer = co_await SendDebitRequest(CHECK_DEBIT_URL, debit, patience);
         if (!IsUnknown(*answer))
             co_return answer->ResponseCode == AlreadyOwned;
-        co_await Delay(1s);
+        co_await IsCancelled(DelayRealtime(1s, patience));
     }
     co_return false;
 }

@@ -150,10 +150,8 @@ Task<bool> ChapterDataManager::SendUnsent()
 Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
 {
     for (const auto& save : _saves->Unsent(storyId, slotIndex)) {
-        const RemoteOptions change{
-            _appServerService->GetBackendURL() + ADDITIVE_SAVE_CHAPTER_URL, RequestType::Post, Json::Write(save)};
         try {
-            if (!co_await Send(storyId, slotIndex, change, player, save)) {
+            if (!co_await Send(storyId, slotIndex, ADDITIVE_SAVE_CHAPTER_URL, player, save)) {
                 Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
                         .arg(storyId)
                         .arg(slotIndex));
@@ -176,7 +174,7 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_toke
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
 Task<bool> ChapterDataManager::Send(
-    int storyId, int slotIndex, RemoteOptions change, std::stop_token player, std::optional<ChapterDto> save)
+    int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
     auto& readAt = _readAt[{storyId, slotIndex}];
     for (int failures = 0;; ++failures) {
@@ -189,6 +187,9 @@ Task<bool> ChapterDataManager::Send(
         }
         if (save)
             _saves->IsBeingSent(*save);
+        RemoteOptions change{_appServerService->GetBackendURL() + path}; // by now it may be another mirror's
+        if (save)
+            change.Request = RequestType::Post, change.DataObject = Json::Write(*save);
         const bool isTaken = co_await _remote->SaveDataAsync(change, _lanes->NextAttempt(failures));
         ThrowIfStopped(player);
         if (isTaken) {
@@ -214,7 +215,7 @@ Task<bool> ChapterDataManager::ResetOnServer(int storyId, int slotIndex, int cha
 {
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
     const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
-    if (!co_await Send(storyId, slotIndex, {_appServerService->GetBackendURL() + path}, turn.Player))
+    if (!co_await Send(storyId, slotIndex, path, turn.Player))
         co_return false;
     _saves->IsReset(storyId, slotIndex, chapterOrder);
     co_return true;

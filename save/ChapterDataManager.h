@@ -12,7 +12,6 @@ class IRelationController;
 class IRemoteSaveLoad;
 class RefusalNotice;
 class SaveLanes;
-struct RemoteOptions;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
@@ -45,7 +44,7 @@ private:
     Task<ChapterSaveResult> Save(ChapterDto save);
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
     Task<bool> Send(
-        int storyId, int slotIndex, RemoteOptions change, std::stop_token player, std::optional<ChapterDto> save = {});
+        int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
     Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);

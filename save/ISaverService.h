@@ -23,8 +23,8 @@ public:
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) = 0;
-    // Once. False when no good answer came before the attempt was over; throws SaveRefused.
-    virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt) = 0;
+    // As IsTaken.
+    virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;
     // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.
     virtual Task<> SaveGameData() = 0;
     virtual Task<> CopyGameData(int storyId, int oldSlot, int newSlot) = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Task.h"
+#include "platform/FrameLoop.h"
 #include "server/IRequestService.h"
 
 #include <stdexcept>
@@ -27,8 +27,16 @@ struct UnreadableSave : SaveError
 // has nothing saved.
 Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request);
 
-// Sends a change once. False when no good answer came before the attempt was over: it may have been carried out all the
-// same, so what the server has needs to be read before the next attempt. Throws SaveRefused.
-Task<bool> IsTaken(IRequestService& requests, RequestData change, std::stop_token attempt);
+// One of several: each has more patience with the server than the last.
+struct SaveAttempt
+{
+    int FailedBefore = 0;
+    Seconds Patience{};
+    std::stop_token Visit{}; // after a break what was read before counts no more
+};
+
+// Sends a change. False when no good answer came: it may have been carried out all the same, so what the server has
+// needs to be read before the next attempt. Throws SaveRefused.
+Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt attempt);
 
 } // namespace Code

@@ -1,7 +1,6 @@
 #include "save/SaveLanes.h"
 
 #include "platform/AppLife.h"
-#include "platform/StopAfter.h"
 
 #include <ranges>
 
@@ -53,10 +52,10 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
     return reading && *reading > _cameBackAt && FrameLoop::Current().RealTime() - *reading < LongestAge;
 }
 
-std::stop_token SaveLanes::NextAttempt(int failures) const
+SaveAttempt SaveLanes::NextAttempt(int failures) const
 {
     const auto patience = std::min(LongestPatience, FirstPatience * (1 << std::min(failures, 10)));
-    return StopAfter(patience, _visit.get_token());
+    return {failures, patience, _visit.get_token()};
 }
 
 void SaveLanes::IsSaved(int storyId, int slotIndex)

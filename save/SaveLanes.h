@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
-#include "platform/FrameLoop.h"
+#include "save/SaveError.h"
 
 #include <map>
 
@@ -36,8 +36,7 @@ public:
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
     // and never before the game was in the background.
     bool MayBuildOn(std::optional<Seconds> reading) const;
-    // Calls a write off that doesn't arrive soon after its reading. Each failure leaves the next one more time.
-    std::stop_token NextAttempt(int failures) const;
+    SaveAttempt NextAttempt(int failures) const;
 
     // The server needs some time until it answers with what was saved. What the game goes by waits for that.
     static constexpr Seconds TimeUntilTold = 2.5s;

@@ -1,8 +1,5 @@
 #include "save/SaveLoad.h"
 
-#include "platform/FrameLoop.h"
-#include "save/SaveError.h"
-
 #include <QStandardPaths>
 #include <QUrl>
 
@@ -95,7 +92,7 @@ Task<QByteArray> RemoteSaveLoad::LoadDataAsync(RemoteOptions options)
     return ConfirmedAnswer(*_requestService, ToRequest(options));
 }
 
-Task<bool> RemoteSaveLoad::SaveDataAsync(RemoteOptions options, std::stop_token attempt)
+Task<bool> RemoteSaveLoad::SaveDataAsync(RemoteOptions options, SaveAttempt attempt)
 {
     return IsTaken(*_requestService, ToRequest(options), std::move(attempt));
 }

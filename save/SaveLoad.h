@@ -2,8 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Preferences.h"
-#include "platform/Task.h"
-#include "server/RequestData.h"
+#include "save/SaveError.h"
 
 namespace Code {
 
@@ -42,8 +41,8 @@ public:
     virtual ~IRemoteSaveLoad() = default;
     // Throws SaveError unless a good answer comes.
     virtual Task<QByteArray> LoadDataAsync(RemoteOptions options) = 0;
-    // Once, as IsTaken.
-    virtual Task<bool> SaveDataAsync(RemoteOptions options, std::stop_token attempt) = 0;
+    // As IsTaken.
+    virtual Task<bool> SaveDataAsync(RemoteOptions options, SaveAttempt attempt) = 0;
 };
 
 // A file for each player. All of it is written together, so that its parts always fit.
@@ -79,7 +78,7 @@ class RemoteSaveLoad : public IRemoteSaveLoad
 public:
     void Construct(IRequestService& requestService) { _requestService = &requestService; }
     Task<QByteArray> LoadDataAsync(RemoteOptions options) override;
-    Task<bool> SaveDataAsync(RemoteOptions options, std::stop_token attempt) override;
+    Task<bool> SaveDataAsync(RemoteOptions options, SaveAttempt attempt) override;
 
 private:
     IRequestService* _requestService = nullptr;

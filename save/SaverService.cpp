@@ -325,7 +325,7 @@ Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int st
     }
 }
 
-Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt)
+Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt)
 {
     if (!storyModel)
         throw std::invalid_argument("storyData null");

@@ -27,7 +27,7 @@ public:
     Task<> CheckAppMetricaDeviceId() override;
     Task<> DeleteProfile() override;
     Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) override;
-    Task<bool> SaveStoryModelAsync(StorySave storyModel, std::stop_token attempt) override;
+    Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
     Task<> MigrateSaveData() override;

@@ -1,8 +1,8 @@
 #include "server/PushNotification.h"
 
-#include "server/CustomDebugger.h"
 #include "platform/Log.h"
 #include "platform/services/IPushMessaging.h"
+#include "server/CustomDebugger.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 

@@ -2,7 +2,10 @@
 
 #include "platform/Json.h"
 
+#include <algorithm>
+#include <array>
 #include <functional>
+#include <optional>
 #include <stop_token>
 
 namespace Code {
@@ -39,11 +42,13 @@ struct RequestData
     QString Url{};
     Code::RequestResponseDataType RequestResponseDataType = Code::RequestResponseDataType::Text;
     QByteArray RawData{};          // the JSON body of a POST
-    int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes
+    int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes and whoever has FailedBefore
     bool IsOutOfTurn = false;      // starts at once, also when three others run
     bool IsResendAfterError = true;
-    // Answers, by their code, that end it although it would be repeated; 0: none came. A refused login doesn't count.
-    std::function<bool(int code)> IsEndedBy{};
+    bool IsEndedByRefusal = false; // although it is repeated otherwise
+    // For a change that builds on what the server had a moment ago: it leaves within seconds or not at all, and once.
+    // Its sender looks again before the next attempt and says how often it has failed already.
+    std::optional<int> FailedBefore{};
     int MaxAttempts = 10;         // within one pass; 1 for a GET that changes something and must not be sent twice
     bool IsNeedShowError = true;  // the failures are logged
     bool IsNeedPingServer = true; // when the server fails, look for another mirror
@@ -72,6 +77,12 @@ struct RequestResponse
     RequestProcessStatus Status = RequestProcessStatus::Error;
 
     bool IsCompleted() const { return Status == RequestProcessStatus::Completed; }
+    // The server won't do it, and asking again doesn't help. 401 and 403 want a login, 423 is a ban, 408 and 429 pass.
+    bool IsRefused() const
+    {
+        constexpr std::array passing = {401, 403, 408, 423, 429};
+        return ResponseCode >= 400 && ResponseCode < 500 && std::ranges::find(passing, ResponseCode) == passing.end();
+    }
 };
 
 } // namespace Code

@@ -21,6 +21,7 @@ constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
 constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
+constexpr Seconds LongestDeparture = 5s; // of what builds on a reading
 
 constexpr int AuthorisationError = 403;
 constexpr int UserBanned = 423;
@@ -74,10 +75,10 @@ struct RequestService::RequestProcess
 
 bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& answer)
 {
-    const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url));
-    if (process.Data.IsEndedBy && process.Data.IsEndedBy(answer.Code))
-        return false;
-    return process.Data.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
+    const auto& request = process.Data;
+    const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url)) ||
+                                 (request.IsEndedByRefusal && process.Answer(answer).IsRefused());
+    return request.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
 }
 
 void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings,
@@ -119,7 +120,10 @@ Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
     const std::stop_callback withService(_life.get_token(), [process] { Stop(process->StopSource); });
     const auto response = co_await Run(process);
     std::erase(_pending, process);
-    _networkWarningManager->HideWarning(process->Url, response.Status);
+    const bool isAskedAgain =
+        process->Data.FailedBefore && response.Status == RequestProcessStatus::Error && !response.IsRefused();
+    if (!isAskedAgain)
+        _networkWarningManager->HideWarning(process->Url, response.Status);
     RequestCompletedEvent(process->Url);
     co_return response;
 }
@@ -168,13 +172,13 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         const bool isTokenRefused = answer.Code == AuthorisationError;
         if (!isTokenRefused)
             logins = 0;
-        if (isTokenRefused && logins < MAX_LOGINS && co_await LogInAgain(process)) {
+        const bool isLoggedInAgain = isTokenRefused && logins < MAX_LOGINS && co_await LogInAgain(process);
+        if (isLoggedInAgain)
             ++logins;
-        } else {
-            ReportFailure(request, answer, pass);
-            if (!MayResend(*process, answer))
-                co_return process->Answer(answer);
-        }
+        else
+            ReportFailure(request, answer, pass + request.FailedBefore.value_or(0));
+        if (request.FailedBefore || (!isLoggedInAgain && !MayResend(*process, answer)))
+            co_return process->Answer(answer);
         co_await Delay(RESENT_DELAY, stop);
     }
 }
@@ -182,12 +186,29 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
 Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
 {
     const auto stop = process->StopSource.get_token();
+    const auto askedAt = FrameLoop::Current().RealTime();
     do {
         co_await WaitUntilOnline(stop);
         co_await _places.WaitForTurn(process->Data.IsOutOfTurn, stop);
     } while (!_networkService->IsOnlineMode());
+    if (process->Data.FailedBefore && FrameLoop::Current().RealTime() - askedAt > LongestDeparture)
+        co_return HttpAnswer{.Error = "its turn came too late"};
     RequestPlaces::Place place(_places);
+    const auto build = [&] {
+        auto request = Build(*process);
+        request.Progress = [&place, tell = process->Data.Progress](float done) {
+            place.HearSomething();
+            Report(tell, done);
+        };
+        return request;
+    };
+    co_return co_await SendWithRetry(build, MakeOptions(process, pass), stop);
+}
 
+WebOptions RequestService::MakeOptions(Process process, int pass)
+{
+    if (process->Data.FailedBefore)
+        return {.ConnectTimeout = LongestDeparture, .StallTimeout = Seconds(process->Data.Timeout), .MaxAttempts = 1};
     const bool isPost = process->Data.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
@@ -203,15 +224,7 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
             _networkWarningManager->ShowRequestErrorWidget(process->Url, silences, 0);
             return MoveToMirror(process);
         };
-    const auto build = [&] {
-        auto request = Build(*process);
-        request.Progress = [&place, tell = process->Data.Progress](float done) {
-            place.HearSomething();
-            Report(tell, done);
-        };
-        return request;
-    };
-    co_return co_await SendWithRetry(build, options, stop);
+    return options;
 }
 
 Task<> RequestService::MoveToMirror(Process process)
@@ -226,7 +239,7 @@ HttpRequest RequestService::Build(RequestProcess& process) const
     const bool isPost = data.RequestType == RequestType::Post;
     HttpRequest request{.Url = data.Url,
         .Method = isPost ? "POST" : "GET",
-        .IsSentOnce = data.MaxAttempts == 1 || (isPost && !data.IsResendAfterError)};
+        .IsSentOnce = data.MaxAttempts == 1 || (isPost ? !data.IsResendAfterError : data.FailedBefore.has_value())};
     const auto& token = process.SentToken = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();

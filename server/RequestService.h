@@ -14,6 +14,7 @@ class IAuthService;
 class IConnect;
 class INetworkService;
 class INetworkWarningManager;
+struct WebOptions;
 
 class RequestService : public IRequestService, public IInitializable, public IDisposable
 {
@@ -36,6 +37,7 @@ private:
     Task<RequestResponse> Run(Process process);
     Task<RequestResponse> SendRequestAsync(Process process);
     Task<HttpAnswer> SendPass(Process process, int pass);
+    WebOptions MakeOptions(Process process, int pass);
     Task<> MoveToMirror(Process process);
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process);

@@ -101,7 +101,8 @@ struct SaveServer
     std::function<Fate(const RequestData&)> fate = [](const RequestData&) { return Fate::Answered; };
     // What a call has made of the player's saves.
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
-    std::vector<QString> calls; // "user/save"
+    std::vector<QString> calls;   // "user/save"
+    const void* sender = nullptr; // the queue of the device whose call is being handled
 
     Devserver::Player& PlayerOf(const QString& device)
     {
@@ -138,6 +139,7 @@ struct FakeQueue : IRequestService
     FakeAccount& account;
     std::stop_token life;
     bool isAsleep = false; // the device, in the background
+    static constexpr Seconds Lateness = 30s;
 
     FakeQueue(SaveServer& server, FakeAccount& account, std::stop_token life)
         : server(server), account(account), life(life)
@@ -156,27 +158,33 @@ struct FakeQueue : IRequestService
     }
     Task<RequestResponse> Send(RequestData request, QString token, std::stop_token stop)
     {
+        const bool isOnce = !request.IsResendAfterError || request.FailedBefore;
         for (;;) {
+            const auto askedAt = FrameLoop::Current().RealTime();
             do
                 co_await DelayRealtime(50ms, stop);
             while (isAsleep);
+            if (request.FailedBefore && FrameLoop::Current().RealTime() - askedAt > 5s)
+                co_return RequestResponse();
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
             const auto fate = server.fate(request);
-            if (fate == Fate::Refused && (!request.IsResendAfterError || (request.IsEndedBy && request.IsEndedBy(400))))
+            if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
             if (fate == Fate::Garbled)
                 co_return RequestResponse{"<html>", "<html>", 200, RequestProcessStatus::Completed};
             if (fate == Fate::Empty)
                 co_return RequestResponse{"{}", "{}", 200, RequestProcessStatus::Completed};
             RequestResponse response;
+            server.sender = this;
             if (fate != Fate::Lost && fate != Fate::Refused)
                 response = server.Handle(request, token);
+            const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
             if (fate == Fate::Late)
-                co_await DelayRealtime(30s, stop);
-            if (fate == Fate::AnswerLost)
+                co_await DelayRealtime(std::min(patience, Lateness), stop);
+            if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
-            if (response.IsCompleted() || !request.IsResendAfterError || (request.IsEndedBy && request.IsEndedBy(0)))
+            if (response.IsCompleted() || isOnce)
                 co_return response;
             co_await DelayRealtime(1s, stop);
         }
