@@ -4,6 +4,7 @@
 #include "core/Settings.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IAuthService.h"
@@ -19,6 +20,7 @@ namespace Code {
 namespace {
 
 constexpr auto CHECK_PAUSE = 90s;
+constexpr Seconds LongestWait = 3s;
 
 struct ReleaseData
 {
@@ -88,7 +90,7 @@ Task<> GameUpdateService::AfterInitialize()
     // A build for no store is never too old.
     if (_appSettingsConfig->ReleaseStoreName == StoreName::None)
         co_return;
-    co_await _initialization.GetTask();
+    co_await SettledWithin(LongestWait, _initialization.GetTask()); // an answer that comes later counts then
     if (IsNeedUpdate())
         co_await CreatePopup();
     else

@@ -5,7 +5,7 @@ namespace Code {
 namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
-constexpr Seconds LongSilence = 10s;
+constexpr Seconds LongSilence = 3s;
 
 } // namespace
 

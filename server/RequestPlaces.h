@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// Who may send: three requests at once, and at any time one that is out of turn. Whoever has heard nothing for ten
+// Who may send: three requests at once, and at any time one that is out of turn. Whoever has heard nothing for three
 // seconds makes room for the next, so that silence holds up nobody else.
 //
 //     co_await _places.WaitForTurn(isOutOfTurn, stop);
