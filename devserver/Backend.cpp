@@ -143,6 +143,20 @@ void Backend::RefillCoffee(Player& player) const
         player.coffeeAt = Now() + pause;
 }
 
+void Backend::WillChange(const Player& player)
+{
+    if (lag > 0s)
+        _earlier[player.userId].push_back({player, Now() + Moment(lag / 1ms)});
+}
+
+const Player& Backend::Told(const Player& player)
+{
+    auto& earlier = _earlier[player.userId];
+    while (!earlier.empty() && earlier.front().until <= Now())
+        earlier.pop_front();
+    return earlier.empty() ? player : earlier.front().player;
+}
+
 Moment Backend::Now() const
 {
     return FrameLoop::Current().Now().toMSecsSinceEpoch();

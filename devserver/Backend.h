@@ -5,6 +5,8 @@
 #include "devserver/ServerCall.h"
 #include "platform/FrameLoop.h"
 
+#include <deque>
+
 namespace Code::Devserver {
 
 struct HttpCall
@@ -49,8 +51,13 @@ public:
     // A chapter that is begun costs a cup.
     void TakeCoffee(Player& player) const;
 
+    // To be called before the player's saves are changed: they are told as they were until the lag is over.
+    void WillChange(const Player& player);
+    const Player& Told(const Player& player);
+
     ContentFiles content;
     PlayerFiles players;
+    Seconds lag{}; // from a save until those who ask are told of it
     Moment rushUntil = 0, premiumRushUntil = 0;
     bool hasPromoCodes = true;
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
@@ -68,6 +75,12 @@ private:
     // Gives the cups that have come since the player's last call.
     void RefillCoffee(Player& player) const;
 
+    struct Earlier
+    {
+        Player player;
+        Moment until = 0;
+    };
+    std::map<QString, std::deque<Earlier>> _earlier; // by user
     Player* _current = nullptr;
 };
 

@@ -82,7 +82,8 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
     auto& bought = (call.player.purchases.*shelf.bought)[story];
     if (Contains(bought, id))
         throw Refusal(409, "this has been bought already");
-    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts), price = PriceOf(call.server, shelf.type, id, *item);
+    const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts),
+              price = PriceOf(call.server, shelf.type, id, *item);
     if (currency == Stat || price == 0)
         throw Refusal(400, QString("%1 isn't paid with money").arg(id));
     const bool isFree = call.server.HasRush(call.player) && currency == Donuts;

@@ -16,9 +16,9 @@ int SlotNumber(const ServerCall& call, const char* name)
     return slot;
 }
 
-int SlotsCount(const ServerCall& call, const StorySaves& saves)
+int SlotsCount(const ServerCall& call, int story)
 {
-    return saves.ownSlots + call.server.HasPremium(call.player);
+    return call.player.stories.at(story).ownSlots + call.server.HasPremium(call.player);
 }
 
 bool IsDone(const Json::Value& chapter)
@@ -44,7 +44,7 @@ Json::Value StoryProgress(const ServerCall& call, int story, const StorySaves& s
         chapters.Set(QString::number(id), ChapterProgress(id, chapter));
     return Json::Value::Object({
         {"storyID", story},
-        {"slotsCount", SlotsCount(call, saves)},
+        {"slotsCount", SlotsCount(call, story)},
         {"activeSlot", saves.activeSlot},
         {"chaptersCompleted", CountCompleted(slot)},
         {"chaptersTotal", call.server.content.CountChapters(story)},
@@ -57,7 +57,7 @@ Json::Value StoryProgress(const ServerCall& call, int story, const StorySaves& s
 Json::Value GetProgress(ServerCall& call)
 {
     std::map<int, Json::Value> bySlot;
-    for (const auto& [story, saves] : call.player.stories)
+    for (const auto& [story, saves] : call.server.Told(call.player).stories)
         for (const auto& [index, slot] : saves.saved)
             bySlot[index].Set(QString::number(story), StoryProgress(call, story, saves, slot));
 
@@ -70,28 +70,30 @@ Json::Value GetProgress(ServerCall& call)
 
 Json::Value GetGameData(ServerCall& call)
 {
-    return Json::Value::Object({{"gameData", call.player.gameData}, {"appMetrica", call.player.appMetrica}});
+    return Json::Value::Object(
+        {{"gameData", call.server.Told(call.player).gameData}, {"appMetrica", call.player.appMetrica}});
 }
 
 Json::Value SaveGameData(ServerCall& call)
 {
     call.ObjectInText("gameData");
+    call.server.WillChange(call.player);
     call.player.gameData = call.Text("gameData");
     return nullptr;
 }
 
-Slot* FindSlot(ServerCall& call)
+const Slot* FindSlot(const ServerCall& call, const Player& player)
 {
-    auto saves = call.player.stories.find(call.IntInPath("story"));
-    if (saves == call.player.stories.end())
+    const auto saves = player.stories.find(call.IntInPath("story"));
+    if (saves == player.stories.end())
         return nullptr;
-    const auto slot = saves.value().saved.find(call.IntInPath("slot"));
-    return slot == saves.value().saved.end() ? nullptr : &slot->second;
+    const auto slot = saves->second.saved.find(call.IntInPath("slot"));
+    return slot == saves->second.saved.end() ? nullptr : &slot->second;
 }
 
 Json::Value LoadStory(ServerCall& call)
 {
-    const auto* const slot = FindSlot(call);
+    const auto* const slot = FindSlot(call, call.server.Told(call.player));
     return slot ? slot->story : nullptr;
 }
 
@@ -101,7 +103,9 @@ Json::Value SaveStory(ServerCall& call)
     call.Bool("done");
     call.ObjectInText("gameData");
     const int slot = SlotNumber(call, "saveSlot"), active = SlotNumber(call, "activeSlot");
-    auto& saves = call.player.stories[call.Int("storyId")];
+    const int story = call.Int("storyId");
+    call.server.WillChange(call.player);
+    auto& saves = call.player.stories[story];
     saves.activeSlot = active;
     saves.saved[slot].story = call.Body();
     return nullptr;
@@ -147,13 +151,13 @@ Json::Value BuySlot(ServerCall& call)
 
 Json::Value LoadLastChapter(ServerCall& call)
 {
-    const auto* const slot = FindSlot(call);
+    const auto* const slot = FindSlot(call, call.server.Told(call.player));
     return slot && !slot->chapters.empty() ? slot->chapters.back().second : nullptr;
 }
 
 Json::Value LoadChapter(ServerCall& call)
 {
-    const auto* const slot = FindSlot(call);
+    const auto* const slot = FindSlot(call, call.server.Told(call.player));
     const int id = call.IntInPath("chapter");
     return slot && slot->chapters.contains(id) ? slot->chapters.at(id) : nullptr;
 }
@@ -166,8 +170,9 @@ Json::Value SaveChapter(ServerCall& call)
     call.Bool("dontReset");
     if (!call.ObjectInText("gameData")["LastSlideId"].IsInteger())
         throw Refusal(400, "\"gameData\" has to hold a whole number \"LastSlideId\"");
-    const int chapter = call.Int("chapterID"), index = SlotNumber(call, "saveSlot");
-    auto& slot = call.player.stories[call.Int("storyID")].saved[index];
+    const int story = call.Int("storyID"), chapter = call.Int("chapterID"), index = SlotNumber(call, "saveSlot");
+    call.server.WillChange(call.player);
+    auto& slot = call.player.stories[story].saved[index];
     if (!slot.chapters.contains(chapter))
         call.server.TakeCoffee(call.player);
     slot.chapters[chapter] = call.Body();
@@ -179,14 +184,15 @@ Json::Value SaveChapter(ServerCall& call)
 Json::Value ResetChapter(ServerCall& call)
 {
     const int order = call.IntInPath("order");
-    auto* const slot = FindSlot(call);
+    const auto* const slot = FindSlot(call, call.player);
     if (!slot)
         return nullptr;
     OrderedMap<int, Json::Value> kept;
     for (const auto& [id, chapter] : slot->chapters)
         if (chapter["chapterNumber"].Int() < order)
             kept[id] = chapter;
-    slot->chapters = std::move(kept);
+    call.server.WillChange(call.player);
+    call.player.stories[call.IntInPath("story")].saved[call.IntInPath("slot")].chapters = std::move(kept);
     return nullptr;
 }
 

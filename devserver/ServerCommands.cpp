@@ -54,6 +54,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
         {"return", "[ADDRESS]", &ServerCommands::Return},
+        {"lag", "SECONDS   from a save until those who ask are told of it", &ServerCommands::SetLag},
         {"clock", "SECONDS   moves it, also that of a game in the same program", &ServerCommands::MoveClock},
         {"player", "ID   whom the following commands mean; \"last\": who logged in last", &ServerCommands::Choose},
         {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
@@ -140,6 +141,12 @@ QString ServerCommands::Stop(QStringList& words)
 QString ServerCommands::Return(QStringList& words)
 {
     words.isEmpty() ? _server.Return() : _server.Return(NextAddress(words));
+    return {};
+}
+
+QString ServerCommands::SetLag(QStringList& words)
+{
+    _backend.lag = Seconds(NextNumber<double>(words, "the time"));
     return {};
 }
 

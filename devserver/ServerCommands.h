@@ -27,6 +27,7 @@ private:
     QString EndFaults(QStringList&);
     QString Stop(QStringList& words);
     QString Return(QStringList& words);
+    QString SetLag(QStringList& words);
     QString MoveClock(QStringList& words);
     QString Choose(QStringList& words);
     QString ExpireTokens(QStringList&);

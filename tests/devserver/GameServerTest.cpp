@@ -267,6 +267,28 @@ TEST(GameServerTest, ADamagedPlayersFileIsNeverWrittenOver)
     EXPECT_EQ(damaged.readAll(), "{\"userId\":");
 }
 
+TEST(GameServerTest, ASaveIsToldWhenTheLagIsOver)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    server.Control("lag 2");
+    const auto lastSlide = [&] {
+        const auto progress = ReadJson(device.Get("apiv4/user/stories_progress_all_slots"));
+        const auto slide = progress["slots"]["1"]["stories"]["1"]["chapters"]["101"]["slideID"];
+        EXPECT_EQ(device.Get("apiv4/user/load_chapter/1/1").Body == "null", slide.IsNull());
+        return slide.IsNull() ? 0 : slide.Int() - 101000;
+    };
+    device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101003));
+    loop.MoveClock(1s);
+    device.Post("apiv4/user/save_chapter/", Chapter(101, 1, 101004));
+    for (const int slide : {0, 3, 4}) {
+        EXPECT_EQ(lastSlide(), slide);
+        loop.MoveClock(1.1s);
+    }
+}
+
 TEST(GameServerTest, AChapterCostsACupWhichComesBackByTheClock)
 {
     FrameLoop loop;

@@ -11,13 +11,16 @@ constexpr int SlidesInChapter = 12;
 constexpr Seconds Tick = 250ms;
 constexpr int Friend = 5; // the character whose points are earned
 
-// Every fourth slide is reached by a choice that earns a point: each place in a story has its number of points.
+// Between a reading and the write that builds on it another device may write too, and what it wrote just before that
+// reading wasn't told yet.
+constexpr Seconds Moment = 12s;
+
+// Every fourth slide is reached by a choice that earns points.
 struct Place
 {
     int chapter = 1;
     int slide = 0;
 
-    int Points() const { return ((chapter - 1) * SlidesInChapter + slide) / 4; }
     friend auto operator<=>(const Place&, const Place&) = default;
     friend std::ostream& operator<<(std::ostream& to, const Place& place)
     {
@@ -27,38 +30,58 @@ struct Place
 
 using Device = SaveWorld::Device;
 
-// Something of which the last change counts. What a device couldn't send is known to it alone, and may still come.
+// Something of which the last change counts. What a device couldn't send is known to it alone, and may still come. Of
+// what two devices have written in the same moment either may stay.
 class Remembered
 {
 public:
-    explicit Remembered(const QString& first) : _changes{{nullptr, first, true}} {}
+    explicit Remembered(const QString& first) : _changes{{.value = first, .isSent = true}} {}
 
-    void Change(const Device& device, const QString& value) { _changes.push_back({&device, value, false}); }
-    void MayChange(const QString& value) { _changes.push_back({nullptr, value, false}); }
+    void Change(const Device& device, const QString& value)
+    {
+        _changes.push_back({.device = &device, .value = value, .time = Now()});
+    }
+    void MayChange(const QString& value) { _changes.push_back({.value = value, .time = Now()}); }
     void IsSent(const QString& value)
     {
-        std::ranges::find(std::views::reverse(_changes), value, &One::value)->isSent = true;
+        auto& change = *std::ranges::find(std::views::reverse(_changes), value, &One::value);
+        change.isContested = change.time <= _lastClash;
+        change.isSent = !change.isContested;
+        change.sentAt = Now();
     }
-    std::set<QString> Expected(const Device& device) const
+    void Clash()
+    {
+        _lastClash = Now();
+        for (auto& change : _changes)
+            if (std::max(change.time, change.sentAt) > Now() - Moment)
+                change.isContested = true, change.isSent = false;
+    }
+    // For a device that has asked then.
+    std::set<QString> Expected(const Device& device, Seconds askedAt) const
     {
         std::set<QString> values;
         bool isOld = false;
         for (const auto& change : std::views::reverse(_changes)) {
-            if (!isOld || !change.isSent)
+            const bool isSent = change.isSent && change.sentAt < askedAt - Moment;
+            if (!isOld || !isSent)
                 values.insert(change.value);
-            isOld = isOld || change.isSent || change.device == &device;
+            isOld = isOld || isSent || (change.device == &device && !change.isContested);
         }
         return values;
     }
 
 private:
+    static Seconds Now() { return FrameLoop::Current().RealTime(); }
+
     struct One
     {
-        const Device* device;
-        QString value;
-        bool isSent;
+        const Device* device = nullptr;
+        QString value{};
+        bool isSent = false, isContested = false;
+        Seconds time{-Moment}, sentAt{-Moment};
     };
     std::vector<One> _changes;
+    Seconds _lastClash{-Moment};
 };
 
 // What must be there of one save slot.
@@ -76,12 +99,32 @@ struct SlotBook
                 places.pop_back();
         }
     };
-    Place onServer{};
-    const Device* restartedOn = nullptr; // and nothing was read since
+    std::vector<std::pair<Seconds, Place>> onServer{{}};
+    std::set<std::pair<Place, int>> states{{Place(), 0}}; // wherever somebody was, with the points they had there
+    const Device* restartedOn = nullptr;                  // and nothing was read since
     Place restartedFrom{};
-    bool isRestarting = false; // also when it was cut off: both outcomes are fine
+    std::set<const Device*> restarting{}; // also when it was cut off: both outcomes are fine
     std::map<const Device*, Way> ways{};
     Remembered name{""}, costume{"0"};
+
+    // The least that counts for whoever asked then.
+    Place Told(Seconds askedAt) const
+    {
+        const auto since = askedAt - Moment;
+        auto least = onServer.back().second;
+        for (auto known = onServer.rbegin(); known != onServer.rend(); ++known) {
+            least = std::min(least, known->second);
+            if (known->first < since)
+                break;
+        }
+        return least;
+    }
+    // A chapter begins with the points with which the last one ended.
+    bool HasBeen(Place place, int points) const
+    {
+        return states.contains({place, points}) ||
+               (place.slide == 0 && states.contains({{place.chapter - 1, SlidesInChapter}, points}));
+    }
 };
 
 struct Person
@@ -89,10 +132,27 @@ struct Person
     QString name;
     int firstItem;
     std::map<std::pair<int, int>, SlotBook> slotBooks{}; // by story and slot
-    std::map<int, std::set<int>> activeSlots{};          // by story
-    std::map<int, std::set<int>> items{};                // by story: those that the server has confirmed
+    std::map<int, std::map<int, Seconds>> activeUntil{}; // by story and slot: when the server forgot the choice
+    std::map<int, std::map<int, Seconds>> items{};       // by story: when the server has confirmed them
     std::map<std::pair<const Device*, int>, std::set<int>> unsentItems{};
+    std::map<QString, std::map<const Device*, Seconds>> writes{}; // the last ones of each document
+    std::map<QString, Seconds> clashes{};                         // of two devices, by document
 };
+
+// By which two devices can get in each other's way.
+QString DocumentOf(const RequestData& call)
+{
+    const auto body = Json::Read<Json::Value>(call.RawData).value_or(nullptr);
+    const auto path = call.Url.section('/', 4);
+    const auto name = [&](const char* story) {
+        return path.section('/', 0, 1) + QString(" %1 %2").arg(body[story].Int()).arg(body["saveSlot"].Int());
+    };
+    if (path.startsWith("user/reset_chapter"))
+        return QString("user/save_chapter %1 %2").arg(path.section('/', 2, 2), path.section('/', 4, 4));
+    return path.startsWith("user/save_chapter") ? name("storyID")
+           : path.startsWith("user/save_story") ? name("storyId")
+                                                : path;
+}
 
 Place PlaceOnServer(const Devserver::Player& player, int storyId, int slot)
 {
@@ -121,9 +181,9 @@ std::set<int> ItemsOnServer(const Devserver::Player& player, int storyId)
     return data.savedCostumes.contains(storyId) ? ItemsOf(data.savedCostumes.at(storyId)) : std::set<int>();
 }
 
-// Two people with an account each, who share two devices. They read, choose, dress and name their heroes, restart
-// stories and change slots, while the server fails, hangs and dies and their games are killed. Beside them is kept what
-// must be there whenever they open a story.
+// Two people with an account each, who share two devices and often play on both at once. They read, choose, dress and
+// name their heroes, restart stories and change slots, while the server fails, hangs, dies and is slow to tell of what
+// it has, and their games are killed. Beside them is kept what must be there whenever they open a story.
 class Players : public SaveWorld
 {
 public:
@@ -134,6 +194,7 @@ public:
             SCOPED_TRACE((call.Url + ' ' + call.RawData).toStdString());
             CheckServer(call, before, after);
         };
+        server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
         for (const auto& person : people)
             for (const int story : Stories)
                 server.PlayerOf(person.name).stories[story].ownSlots = 2;
@@ -147,14 +208,18 @@ public:
 
     void Play(int sittings)
     {
-        for (int i = 0; i < sittings && !testing::Test::HasFailure(); ++i)
-            Sit(devices[Pick(2)], people[Pick(2)]);
+        for (int i = 0; i < sittings; ++i) {
+            const int device = Pick(2);
+            std::vector evening{Sit(devices[device], people[Pick(2)])};
+            if (Happens(0.5))
+                evening.push_back(Sit(devices[1 - device], people[Pick(2)]));
+            LetPass(WhenAll(std::move(evening)));
+        }
         storm = Calm;
         isPeace = true;
         for (auto& device : devices)
             for (auto& person : people)
-                if (!testing::Test::HasFailure())
-                    Sit(device, person);
+                LetPass(Sit(device, person));
         for (const auto& person : people)
             for (const auto& [where, items] : person.unsentItems)
                 EXPECT_TRUE(std::ranges::includes(ItemsOnServer(server.PlayerOf(person.name), where.second), items))
@@ -166,6 +231,14 @@ private:
     {
         int storyId = 0, slot = 0;
         Place place{};
+        int points = 0;
+        std::shared_ptr<bool> isVoid = std::make_shared<bool>(false); // read on elsewhere: it has to be opened anew
+    };
+    // Since a device has opened the menu.
+    struct Visit
+    {
+        Seconds since{};
+        std::map<int, std::set<int>> chosenSlots{}; // by story
     };
     enum Storm
     {
@@ -173,6 +246,13 @@ private:
         Rough,
         Dead
     };
+    void LetPass(const Task<>& evening)
+    {
+        while (!evening.IsDone() && !testing::Test::HasFailure())
+            Step(Tick);
+        if (evening.IsDone())
+            evening.Result();
+    }
     std::ostream& Note(const Device& device)
     {
         return diary << '\n' << loop.RealTime().count() << (&device == &phone ? " phone: " : " tablet: ");
@@ -192,97 +272,107 @@ private:
     void End(Device& device)
     {
         for (auto& person : people)
-            for (auto& [_, book] : person.slotBooks)
+            for (auto& [_, book] : person.slotBooks) {
                 book.ways[&device].LoseFrom(loop.RealTime() - 5s - 2 * Tick);
+                book.restarting.erase(&device);
+            }
         Note(device) << "killed";
         Kill(device);
     }
     // False when the game was killed meanwhile.
-    bool Live(Device& device, Seconds time)
+    Task<bool> Live(Device& device, Seconds time)
     {
-        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; Step(Tick)) {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; co_await DelayRealtime(Tick)) {
             if (!isPeace && Happens(0.005))
                 storm = Storm(Pick(3));
-            if (!isPeace && Happens(0.005))
-                return End(device), false;
+            if (!isPeace && Happens(0.005)) {
+                End(device);
+                co_return false;
+            }
         }
-        return true;
+        co_return true;
     }
     // What the player has to wait for. Who loses patience ends the game. True when it went well.
     template <class T>
-    bool Do(Device& device, const Task<T>& action)
+    Task<bool> Do(Device& device, Task<T> action)
     {
-        for (const auto end = loop.RealTime() + Seconds(20 + Pick(100)); !action.IsDone();)
-            if (!Live(device, Tick))
-                return false;
-            else if (!isPeace && loop.RealTime() > end)
-                return End(device), false;
+        for (const auto end = loop.RealTime() + Seconds(20 + Pick(100)); !action.IsDone();) {
+            if (!co_await Live(device, Tick))
+                co_return false;
+            if (!isPeace && !action.IsDone() && loop.RealTime() > end) {
+                End(device);
+                co_return false;
+            }
+        }
         EXPECT_FALSE(isPeace && action.IsFailed());
-        return !action.IsFailed();
+        co_return !action.IsFailed();
     }
 
-    void Sit(Device& device, Person& person)
+    Task<> Sit(Device& device, Person& person)
     {
-        active = &device;
         Note(device) << person.name.toStdString() << (device.run ? " comes back" : " starts");
         if (!device.run)
-            Start(device);
+            deviceOf[&Start(device).queue] = &device;
         else if (device.run->queue.isAsleep)
             device.run->ComeBack();
+        const auto open = openStories.extract(&device);
         if (device.run->account.UserId.Value() != person.name) {
             device.run->LogOut();
             LogIn(device, person.name);
-        } else if (const auto open = openStories.find(&device); open != openStories.end() && Happens(0.5)) {
-            Note(device) << "goes on in story " << open->second.storyId;
-            GoOn(device, person, open->second);
+        } else if (open && Happens(0.5)) {
+            Note(device) << "goes on in story " << open.mapped().storyId;
+            co_await GoOn(device, person, open.mapped());
         }
-        openStories.erase(&device);
-        if (device.run && Do(device, OpenMenu(*device.run, stories)))
+        visits[&device] = {loop.RealTime()};
+        if (device.run && co_await Do(device, OpenMenu(*device.run, stories)))
             for (int i = Pick(4); i >= 0 && device.run; --i)
-                PlayStory(device, person, Stories[Pick(2)]);
+                co_await PlayStory(device, person, Stories[Pick(2)]);
         if (!device.run)
-            return;
+            co_return;
         if (isPeace)
-            Live(device, 10s); // until all is sent
+            co_await Live(device, 20s); // until all is sent
         if (Happens(0.5))
             End(device);
         else if (Happens(0.5))
             device.run->GoToBackground();
         else
-            Live(device, 3min); // the window stays open
+            co_await Live(device, Seconds(Pick(180))); // the window stays open
     }
 
-    void PlayStory(Device& device, Person& person, int storyId)
+    Task<> PlayStory(Device& device, Person& person, int storyId)
     {
+        const auto askedAt = loop.RealTime();
         const auto opening = Open(*device.run, storyId);
-        if (!Do(device, opening) || !opening.Result())
-            return;
+        if (!co_await Do(device, opening) || !opening.Result())
+            co_return;
         auto& run = *device.run;
         const int slot = run.Get<ISlotsService>().GetActiveSlotIndex(storyId);
-        auto place = *opening.Result();
-        Note(device) << "story " << storyId << " slot " << slot << " at " << place;
-        Check(device, person, storyId, slot, place);
+        const auto place = *opening.Result();
+        const int points =
+            run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend);
+        Note(device) << "story " << storyId << " slot " << slot << " at " << place << " with " << points;
+        Check(device, person, {storyId, slot, place, points}, askedAt);
         auto& book = person.slotBooks[{storyId, slot}];
         book.ways[&device] = {{{loop.RealTime(), place}}, false};
+        book.states.insert({place, points});
         if (Happens(0.1))
-            return Restart(device, person, storyId, slot, 1 + Pick(place.chapter));
+            co_return co_await Restart(device, person, storyId, slot, 1 + Pick(place.chapter));
         if (Happens(0.1))
-            return Select(device, person, storyId, 3 - slot);
+            co_return co_await Select(device, person, storyId, 3 - slot);
         if (Happens(0.2))
             Name(device, person, storyId, slot);
         if (Happens(0.2))
             Dress(device, person, storyId, slot, place);
-        GoOn(device, person, {storyId, slot, place});
+        co_await GoOn(device, person, {storyId, slot, place, points});
     }
 
-    void GoOn(Device& device, Person& person, OpenStory story)
+    Task<> GoOn(Device& device, Person& person, OpenStory story)
     {
-        openStories.erase(&device);
         for (int i = Pick(15); i >= 0 && device.run; --i)
-            if (!Read(device, person, story.storyId, story.slot, story.place))
-                return;
+            if (!co_await Read(device, person, story))
+                co_return;
         if (device.run)
-            openStories.emplace(&device, story);
+            openStories.insert_or_assign(&device, story);
     }
 
     // As the game opens a story to go on reading.
@@ -306,38 +396,48 @@ private:
         co_return Place{order, std::max(0, saves.GetLastSavedSlide(storyId, chapter->id))};
     }
 
-    // A slide further. False at the end of the chapter.
-    bool Read(Device& device, Person& person, int storyId, int slot, Place& place)
+    // A slide further. False when the story is left: at the end of the chapter, or when it was read on elsewhere.
+    Task<bool> Read(Device& device, Person& person, OpenStory& story)
     {
         auto& saves = device.run->Get<ISlotsService>();
+        auto& [storyId, slot, place, points, isVoid] = story;
         const auto chapter = FakeChapters::Make(storyId, place.chapter);
         auto& book = person.slotBooks[{storyId, slot}];
+        if (*isVoid)
+            co_return false;
         if (place.slide == SlidesInChapter) {
-            Do(device, saves.SaveLastChapterAsync(storyId, chapter, place.slide, true));
-            return false;
+            co_await Do(device, saves.SaveLastChapterAsync(storyId, chapter, place.slide, true));
+            co_return false;
         }
         ++place.slide;
         const auto arrive = [&] {
-            Note(device) << "reads " << place;
+            Note(device) << "reads " << place << " with " << points;
             book.ways[&device].places.emplace_back(loop.RealTime(), place);
+            book.states.insert({place, points});
             book.restartedOn = nullptr;
         };
         if (place.slide % 4 == 0) {
-            const auto choice = Choose(saves, storyId, chapter, place.slide, person.name);
+            const int earned = 1 + Pick(50);
+            points += earned;
+            const auto choice = Choose(saves, storyId, chapter, place.slide, person.name, earned);
+            choice.WhenDone([choice, isVoid] {
+                *isVoid = *isVoid || (!choice.IsFailed() && choice.Result() == ChapterSaveResult::ReadOnElsewhere);
+            });
             arrive();
             // Some slides go on while the points are being saved.
-            if (Happens(0.5) && !Do(device, choice))
-                return false;
+            if (Happens(0.5) && (!co_await Do(device, choice) || *isVoid))
+                co_return false;
         }
         saves.SaveSlide(storyId, chapter->id, place.slide, std::nullopt, true);
         arrive();
-        return Live(device, Seconds(0.2 + 0.5 * Pick(8)));
+        co_return co_await Live(device, Seconds(0.2 + 0.5 * Pick(8)));
     }
-    static Task<> Choose(ISlotsService& saves, int storyId, Shared<ChapterModel> chapter, int slide, QString name)
+    static Task<ChapterSaveResult> Choose(
+        ISlotsService& saves, int storyId, Shared<ChapterModel> chapter, int slide, QString name, int earned)
     {
         co_await saves.ApplyRelationOperationToCharacterAsync(
-            storyId, chapter, slide, Friend, name, 1, RelationOperation::Add, false, nullptr);
-        co_await saves.SaveCurrentChapterAsync(storyId, chapter, slide);
+            storyId, chapter, slide, Friend, name, earned, RelationOperation::Add, false, nullptr);
+        co_return co_await saves.SaveCurrentChapterAsync(storyId, chapter, slide);
     }
 
     void Name(Device& device, Person& person, int storyId, int slot)
@@ -371,110 +471,152 @@ private:
         costume.Change(device, QString::number(item));
         Note(device) << "puts on " << item;
         person.unsentItems[{&device, storyId}].insert(item);
-        saving.WhenDone([=, &person, &costume] {
+        saving.WhenDone([=, this, &person, &costume, since = loop.RealTime()] {
             if (saving.IsFailed())
                 return;
             costume.IsSent(QString::number(item));
-            person.items[storyId].insert(item);
+            if (!person.clashes.contains("user/save") || person.clashes["user/save"] < since)
+                person.items[storyId][item] = loop.RealTime();
         });
     }
 
-    void Select(Device& device, Person& person, int storyId, int slot)
+    Task<> Select(Device& device, Person& person, int storyId, int slot)
     {
         if (!device.run->Get<ISlotsService>().GetSlotViewModels(storyId).contains(slot))
-            return;
-        auto& allowed = person.activeSlots.try_emplace(storyId, std::set{1}).first->second;
-        allowed.insert(slot);
+            co_return;
+        visits[&device].chosenSlots[storyId].insert(slot);
         Note(device) << "chooses slot " << slot;
-        if (Do(device, device.run->Get<ISlotsService>().SelectSlotModelView(storyId, slot, true)))
-            allowed = {slot};
+        co_await Do(device, device.run->Get<ISlotsService>().SelectSlotModelView(storyId, slot, true));
     }
 
-    void Restart(Device& device, Person& person, int storyId, int slot, int chapter)
+    Task<> Restart(Device& device, Person& person, int storyId, int slot, int chapter)
     {
         auto& run = *device.run;
         auto& book = person.slotBooks[{storyId, slot}];
         Note(device) << "restarts from chapter " << chapter;
-        book.isRestarting = true;
+        book.restarting.insert(&device);
         book.ways.clear();
         const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(storyId)->Data[storyId];
         book.costume.MayChange(QString::number(chapter > 1 ? worn.at(chapter - 1).CostumeId : 0));
         auto& resets = run.Get<IResetProgressService>();
         if (chapter == 1)
             book.name.MayChange("");
-        if (!Do(device, chapter == 1 ? resets.ResetStoryProgress(storyId)
-                                     : resets.ResetProgressToChapter(storyId, FakeChapters::Make(storyId, chapter))))
-            return;
+        const auto since = loop.RealTime();
+        const bool isDone = co_await Do(
+            device, chapter == 1 ? resets.ResetStoryProgress(storyId)
+                                 : resets.ResetProgressToChapter(storyId, FakeChapters::Make(storyId, chapter)));
+        book.restarting.erase(&device);
+        if (!isDone)
+            co_return;
         Note(device) << "has restarted";
-        book.isRestarting = false;
         if (chapter == 1)
             book.name.IsSent("");
+        const auto clash = person.clashes.find(QString("user/save_chapter %1 %2").arg(storyId).arg(slot));
+        if (clash != person.clashes.end() && clash->second >= since)
+            co_return;
         book.restartedOn = &device;
         book.restartedFrom = {chapter, 0};
     }
 
-    void Check(Device& device, Person& person, int storyId, int slot, Place place)
+    void Check(Device& device, Person& person, OpenStory story, Seconds askedAt)
     {
         auto& run = *device.run;
         auto& saves = run.Get<ISlotsService>();
+        const auto& [storyId, slot, place, points, _] = story;
         auto& book = person.slotBooks[{storyId, slot}];
         SCOPED_TRACE(QString("%1, story %2, slot %3, %4")
-                         .arg(person.name)
-                         .arg(storyId)
-                         .arg(slot)
-                         .arg(&device == &phone ? "phone" : "tablet")
-                         .toStdString());
+                .arg(person.name)
+                .arg(storyId)
+                .arg(slot)
+                .arg(&device == &phone ? "phone" : "tablet")
+                .toStdString());
 
-        EXPECT_THAT(person.activeSlots.try_emplace(storyId, std::set{1}).first->second, testing::Contains(slot));
-
-        EXPECT_EQ(run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend),
-            place.Points())
-            << place;
+        auto& visit = visits[&device];
+        const auto& activeUntil = person.activeUntil[storyId];
+        EXPECT_TRUE(slot == server.PlayerOf(person.name).stories[storyId].activeSlot ||
+                    visit.chosenSlots[storyId].contains(slot) ||
+                    (activeUntil.contains(slot) && activeUntil.at(slot) > visit.since - Moment));
+        EXPECT_TRUE(book.HasBeen(place, points)) << "nobody had " << points << " points at " << place;
         if (book.restartedOn == &device)
             EXPECT_EQ(place, book.restartedFrom);
         if (const auto way = book.ways.find(&device); way != book.ways.end() && !way->second.isOld)
             EXPECT_GE(place, way->second.places.back().second);
-        else if (!book.isRestarting)
-            EXPECT_GE(place, book.onServer);
-        book.isRestarting = false;
+        else
+            EXPECT_GE(place, book.Told(askedAt));
 
         const auto save = saves.GetSlotViewModels(storyId).at(slot)->StoryModel;
-        EXPECT_THAT(book.name.Expected(device), testing::Contains(save->GameData->heroName));
-        EXPECT_THAT(book.costume.Expected(device), testing::Contains(QString::number(save->GameData->currentCostumeId)));
+        EXPECT_THAT(book.name.Expected(device, askedAt), testing::Contains(save->GameData->heroName));
+        EXPECT_THAT(book.costume.Expected(device, askedAt),
+            testing::Contains(QString::number(save->GameData->currentCostumeId)));
         const auto items = ItemsOf(saves.GetSaveCostumes(storyId, false));
-        for (const auto& own : {person.items[storyId], person.unsentItems[{&device, storyId}]})
-            EXPECT_TRUE(std::ranges::includes(items, own)) << testing::PrintToString(items) << testing::PrintToString(own);
+        const auto& own = person.unsentItems[{&device, storyId}];
+        EXPECT_TRUE(std::ranges::includes(items, own)) << testing::PrintToString(items) << testing::PrintToString(own);
+        for (const auto& [item, savedAt] : person.items[storyId])
+            EXPECT_TRUE(items.contains(item) || savedAt > askedAt - Moment) << item;
     }
 
     // Nothing goes back, and nobody has anything of another's.
     void CheckServer(const RequestData& call, const Devserver::Player& before, const Devserver::Player& after)
     {
+        const auto* const sender = deviceOf.at(server.sender);
         auto& person = *std::ranges::find(people, after.deviceId, &Person::name);
         const auto& other = person.name == people[0].name ? people[1] : people[0];
         EXPECT_FALSE(call.RawData.contains(other.name.toUtf8()));
+        const bool isClash = NoteWrite(*sender, person, DocumentOf(call));
         for (const int story : Stories) {
             const auto had = ItemsOnServer(before, story), has = ItemsOnServer(after, story);
-            EXPECT_TRUE(std::ranges::includes(has, had)) << testing::PrintToString(had) << testing::PrintToString(has);
+            EXPECT_TRUE(isClash || std::ranges::includes(has, had))
+                << testing::PrintToString(had) << testing::PrintToString(has);
             EXPECT_TRUE(std::ranges::none_of(has, [&](int item) { return item / 1000 != person.firstItem / 1000; }));
+            if (before.stories.contains(story))
+                person.activeUntil[story][before.stories.at(story).activeSlot] = loop.RealTime();
             for (const int slot : {1, 2}) {
                 auto& book = person.slotBooks[{story, slot}];
                 const auto place = PlaceOnServer(after, story, slot);
                 if (place == PlaceOnServer(before, story, slot))
                     continue;
-                EXPECT_TRUE(book.isRestarting || place >= book.onServer) << place << " over " << book.onServer;
-                book.onServer = place;
-                Note(*active) << "the server has " << person.name.toStdString() << " in story " << story << " slot " << slot << " at " << place;
+                EXPECT_TRUE(!book.restarting.empty() ||
+                            place >= (isClash ? book.Told(loop.RealTime()) : book.onServer.back().second))
+                    << place << " over " << book.onServer.back().second;
+                book.onServer.emplace_back(loop.RealTime(), place);
+                Note(*sender) << "the server has " << person.name.toStdString() << " in story " << story << " slot "
+                              << slot << " at " << place;
                 for (auto& [device, way] : book.ways)
-                    way.isOld = way.isOld || device != active;
+                    way.isOld = way.isOld || device != sender;
             }
         }
+    }
+
+    // Whether another device has written the same document in the same moment.
+    bool NoteWrite(const Device& sender, Person& person, const QString& document)
+    {
+        const auto now = loop.RealTime();
+        auto& writes = person.writes[document];
+        const bool isClash = std::ranges::any_of(
+            writes, [&](const auto& write) { return write.first != &sender && write.second > now - Moment; });
+        writes[&sender] = now;
+        if (!isClash)
+            return false;
+        person.clashes[document] = now;
+        if (document == "user/save")
+            for (auto& [_, items] : person.items)
+                std::erase_if(items, [&](const auto& item) { return item.second > now - Moment; });
+        for (auto& [where, book] : person.slotBooks) {
+            const auto place = QString(" %1 %2").arg(where.first).arg(where.second);
+            if (document == "user/save_story" + place)
+                book.name.Clash(), book.costume.Clash();
+            if (document == "user/save_chapter" + place)
+                book.restartedOn = nullptr;
+        }
+        return true;
     }
 
     std::mt19937 chance;
     std::array<Person, 2> people{Person{"vera", 1000}, Person{"olga", 2000}};
     Storm storm = Calm;
     bool isPeace = false;
-    const Device* active = nullptr;
+    std::map<const void*, const Device*> deviceOf; // by the queue of each run
+    std::map<const Device*, Visit> visits;
     std::map<const Device*, OpenStory> openStories; // on the screen when the player went away
     int count = 0;
     std::ostringstream diary;
@@ -488,7 +630,7 @@ int Setting(const char* name, int usual)
 // PLAYERS_RUNS=2000 for many more, PLAYERS_SEED=17 PLAYERS_RUNS=1 for one again.
 TEST(PlayersTest, NobodyLosesMoreThanFiveSeconds)
 {
-    const int first = Setting("PLAYERS_SEED", 1), runs = Setting("PLAYERS_RUNS", 20);
+    const int first = Setting("PLAYERS_SEED", 1), runs = Setting("PLAYERS_RUNS", 10);
     for (int seed = first; seed < first + runs && !HasFailure(); ++seed) {
         SCOPED_TRACE("PLAYERS_SEED=" + std::to_string(seed));
         Players(seed).Play(4);
