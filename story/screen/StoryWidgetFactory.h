@@ -47,6 +47,10 @@ private:
 
 } // namespace Details
 
+// A story with an interface of its own, or one that it borrows from another story, brings templates like
+// ReplicaWidget_42.qml. Each that is missing is replaced by the usual one.
+QString FindStoryTemplate(Container& scene, const QString& name);
+
 // BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene): the story screen makes its lines from ReplicaWidget.qml. What
 // is bound last counts.
 template <class Interface, class Widget>
@@ -55,7 +59,7 @@ void BindStoryWidget(Container& scene, const QString& path = TemplateName<Widget
     using Maker = Details::StoryWidgetMaker<Widget, typename Interface::Factory>;
     Behaviour::Link<Widget>();
     scene.Bind<Maker>()
-        .From([path](Container& level) { return std::make_shared<Maker>(level, path); })
+        .From([path](Container& level) { return std::make_shared<Maker>(level, FindStoryTemplate(level, path)); })
         .template As<typename Interface::Factory>();
 }
 

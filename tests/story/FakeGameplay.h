@@ -11,6 +11,7 @@ struct FakeGameplay : IGameplayService
     Shared<ChapterModel> chapter;
     std::shared_ptr<Slides> allSlides;
     Chapters allChapters;
+    int usedUi = 0; // the story whose interface this one has
 
     Task<> InitStory(Shared<StoryModel>) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
@@ -51,8 +52,8 @@ struct FakeGameplay : IGameplayService
     QString HeroName() const override { NotFaked(); }
     QString DefaultHeroName() const override { NotFaked(); }
     bool CanChangeHeroName() const override { NotFaked(); }
-    bool CustomStoryUI() const override { NotFaked(); }
-    int GetStoryIdOfUsedUi() const override { NotFaked(); }
+    bool CustomStoryUI() const override { return usedUi != 0; }
+    int GetStoryIdOfUsedUi() const override { return usedUi; }
     const Shared<CharacterModel>& MainCharacterModel() const override { NotFaked(); }
     const Models<CharacterModel>& CharactersModels() const override { NotFaked(); }
     const Models<ItemModel>& ItemsModels() const override { NotFaked(); }

@@ -50,6 +50,16 @@ TEST_F(ReplicaWidgetTest, ATapCompletesTheTextFirst)
     EXPECT_FALSE(next.IsWriting());
 }
 
+TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
+{
+    gameplay.usedUi = 42;
+    auto& line = Open({MakeChoice(1, 0)});
+    EXPECT_EQ(line.objectName(), "line of story 42");
+    Tap(line, 0); // it has no choices of its own: these are the usual ones
+    StepFor(1s);
+    EXPECT_EQ(screen.shown, std::vector{10});
+}
+
 TEST_F(ReplicaWidgetTest, AChoiceLeadsToItsSlideOnce)
 {
     auto& line = Open({MakeChoice(1, 0), MakeChoice(2, 0)});

@@ -1,0 +1,5 @@
+import Game
+
+ReplicaWidget {
+    objectName: "line of story 42"
+}
