@@ -7,6 +7,7 @@
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/widgets/cards/StoryCardsBindings.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -26,6 +27,9 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
             _gallery.AddScreen(QString("people_%1_%2").arg(storyId).arg(chapter),
                 [=, this] { return OpenPeople(storyId, chapter, 0); });
     _gallery.AddScreen("people_1_1_changed", [this] { return OpenPeople(1, 1, 1); });
+    _gallery.AddScreen("title_card", [this] { return OpenCard(2, &GalleryCards::ShowTitleCard); });
+    _gallery.AddScreen("hero_name", [this] { return OpenCard(1, &GalleryCards::ShowHeroName); });
+    _gallery.AddScreen("story_stats", [this] { return OpenCard(1, &GalleryCards::ShowStats); });
 }
 
 Task<> GalleryPlayer::OpenStory(int storyId)
@@ -45,15 +49,29 @@ Task<> GalleryPlayer::OpenStory(int storyId)
 
 Task<> GalleryPlayer::OpenPeople(int storyId, int chapter, int points)
 {
+    auto* screens = co_await Read(storyId, chapter);
+    co_await screens->Get<GalleryPeople::Factory>().Create().Open(points);
+}
+
+Task<> GalleryPlayer::OpenCard(int chapter, Task<> (GalleryCards::*show)())
+{
+    auto* screens = co_await Read(1, chapter);
+    co_await (screens->Get<GalleryCards::Factory>().Create().*show)();
+}
+
+Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
+{
     _guest.reset();
     auto& guest = _guest.emplace(_gallery, StoryReading::Options{.addresses = _options.addresses});
     BindCharactersOfScene(*guest.Screens);
+    BindStoryCards(*guest.Screens);
     BindScreen<GalleryPeople>(*guest.Screens);
+    BindScreen<GalleryCards>(*guest.Screens);
     co_await Enter(guest);
     co_await guest.Reading.Open(guest.Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId));
     while (--chapter > 0)
         co_await guest.Reading.OpenNext();
-    co_await guest.Screens->Get<GalleryPeople::Factory>().Create().Open(points);
+    co_return guest.Screens.get();
 }
 
 // In the language that the gallery speaks.

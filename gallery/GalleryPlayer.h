@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gallery/GalleryCards.h"
 #include "gallery/GalleryWindow.h"
 #include "story/reader/StoryReading.h"
 
@@ -22,6 +23,9 @@ private:
     };
     Task<> OpenStory(int storyId);
     Task<> OpenPeople(int storyId, int chapter, int points);
+    Task<> OpenCard(int chapter, Task<> (GalleryCards::*show)());
+    // By somebody new. What is read can then be shown on these screens.
+    Task<Container*> Read(int storyId, int chapter);
     Task<> Enter(Visit& visit);
 
     GalleryWindow& _gallery;

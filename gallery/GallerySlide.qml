@@ -11,6 +11,7 @@ Item {
     property int side
     property alias background: background.image
     readonly property alias stage: stage
+    readonly property alias line: line
 
     width: Theme.frame.width
     height: Theme.frame.height
@@ -34,6 +35,7 @@ Item {
     }
 
     SpeechBox {
+        id: line
         anchors.horizontalCenter: parent.horizontalCenter
         y: 1130
         speaker: slide.speaker

@@ -41,6 +41,7 @@
 #include "story/stage/subtitles/SubtitlesManager.h"
 #include "story/widgets/LastSlideScreen.h"
 #include "story/widgets/StoryWidgetsBindings.h"
+#include "story/widgets/cards/StoryCardsBindings.h"
 
 namespace Code {
 
@@ -99,6 +100,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<StoryLoop>().As<IStoryScreen>();
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
+    BindStoryCards(scene);
     BindScreen<StoryScreenViewModelBinding>(scene);
     scene.Bind<StoryScreenBootstrapper>().Eager();
 }

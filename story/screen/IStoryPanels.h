@@ -23,7 +23,7 @@ public:
     Event<> OnClose;
 };
 
-// Where the hero gets a name. It closes when the name counts; saving it goes on.
+// Where the hero gets a name, below a line; it leaves with that line.
 class IChangeHeroNameWidget
 {
 public:
@@ -32,6 +32,7 @@ public:
 
     // While it is being typed: the line on show follows.
     Event<const QString&> NameTypedEvent;
+    Event<> NamedEvent; // the name counts; saving it goes on
 };
 
 // What opens over the whole story, from the menu bar, and closes by itself.

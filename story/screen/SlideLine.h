@@ -40,6 +40,8 @@ public:
     bool IsWriting() const { return _line && _line->IsWriting(); }
     void Complete() { _line->CompleteAnimation(); }
     void SetSpeakerName(const QString& name);
+    // None without a line.
+    QQuickItem* PlaceForAnswers() const { return _line ? &_line->PlaceForAnswers() : nullptr; }
 
 private:
     void BuildReplica(bool isRebuilt, bool withAnimation);

@@ -152,7 +152,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
     if (slide->can_rename && _gameplay->CanChangeHeroName() && _nameFields)
-        co_await AskForHeroName();
+        AskForHeroName();
 }
 
 // Their picture is made while this slide is read.
@@ -167,7 +167,10 @@ void StoryLoop::PrepareNextPerson(const SlideModel& slide)
 Task<> StoryLoop::Translate()
 {
     co_await _gameplay->Translate();
+    const bool isNameAsked(_nameField);
     _line->ShowAgain();
+    if (isNameAsked)
+        AskForHeroName();
 }
 
 // False when something went wrong. Nothing stays in the dark then.
@@ -186,18 +189,16 @@ Task<bool> StoryLoop::IsShown(std::shared_ptr<SlideModel> slide)
     co_return false;
 }
 
-// The slide that follows comes by itself, as soon as the name counts.
-Task<> StoryLoop::AskForHeroName()
+// Below the line. The slide that follows comes by itself, as soon as the name counts.
+void StoryLoop::AskForHeroName()
 {
-    auto& field = _nameFields->Create(*_screen);
-    TaskSource<> closed;
-    const auto typing = field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
-    const auto closing = ElementOf(field).OnCloseEvent.Subscribe([closed] { closed.Finish(); });
-    {
-        const auto hold = Hold();
-        co_await closed.GetTask();
-    }
-    co_await GoToNextSlide();
+    auto* place = _line->PlaceForAnswers();
+    if (!place)
+        return;
+    auto& field = _nameFields->Create(*place);
+    _nameField = &field;
+    _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
+    _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide(), "StoryLoop"); });
 }
 
 // Who closes a popup with two quick taps hasn't read on.

@@ -65,7 +65,7 @@ private:
     // Nothing lies over the story, and it isn't over.
     bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();
-    Task<> AskForHeroName();
+    void AskForHeroName();
     // The slide on show too.
     Task<> Translate();
     // Auto-advance.

@@ -12,6 +12,7 @@ struct FakeGameplay : IGameplayService
     std::shared_ptr<Slides> allSlides;
     Chapters allChapters;
     int usedUi = 0; // the story whose interface this one has
+    QString heroName, defaultHeroName;
 
     Task<> InitStory(Shared<StoryModel>) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
@@ -21,7 +22,7 @@ struct FakeGameplay : IGameplayService
     void HideLoadingScreen() override { NotFaked(); }
     void CompleteFirstChapter() override { NotFaked(); }
     void ResetIsFirstChapterCompleted() override { NotFaked(); }
-    void UpdateHeroName(const QString&) override { NotFaked(); }
+    void UpdateHeroName(const QString& name) override { heroName = name; }
     const Shared<StoryModel>& currentStoryModel() const override { return story; }
     int currentStoryId() const override { return story ? story->id : 0; }
     const QString& StoryName() const override { NotFaked(); }
@@ -49,8 +50,8 @@ struct FakeGameplay : IGameplayService
     bool IsAppearancesSupportedForStory(int) const override { NotFaked(); }
     bool IsAccessoriesSupportedForStory(int) const override { NotFaked(); }
     bool IsMakeupSupportedForStory(int) const override { NotFaked(); }
-    QString HeroName() const override { NotFaked(); }
-    QString DefaultHeroName() const override { NotFaked(); }
+    QString HeroName() const override { return heroName; }
+    QString DefaultHeroName() const override { return defaultHeroName; }
     bool CanChangeHeroName() const override { NotFaked(); }
     bool CustomStoryUI() const override { return usedUi != 0; }
     int GetStoryIdOfUsedUi() const override { return usedUi; }

@@ -14,6 +14,7 @@
 #include "start/Composition.h"
 #include "story/StoryBindings.h"
 #include "story/screen/IReplicaWidget.h"
+#include "story/screen/IStoryPanels.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
 #include "ui/screens/ScreenBinding.h"
@@ -59,6 +60,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindMainMenuScene(*app);
     BindStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
+    app->BindValue(TitleCardArgs());
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());
     Preferences preferences("");

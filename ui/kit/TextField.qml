@@ -12,6 +12,7 @@ Item {
     property string icon
     property string mistake
     property int lines: 1
+    property real firstLine: 120
     property bool focused: input.activeFocus
     readonly property color edge: mistake !== "" ? Theme.colour.coral : Theme.colour.lamp
 
@@ -23,7 +24,7 @@ Item {
     Surface {
         id: box
         width: parent.width
-        height: 120 + (field.lines - 1) * 45
+        height: field.firstLine + (field.lines - 1) * 45
         radius: Theme.radius.card
         look: field.mistake !== "" || field.focused ? Theme.surface.sunk.edged(field.edge, field.edge) : Theme.surface.sunk
 

@@ -36,7 +36,6 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
     Q_PROPERTY(QString speaker READ Speaker NOTIFY changed)
     Q_PROPERTY(int side READ Side NOTIFY changed) // as Qt aligns
     Q_PROPERTY(int fontSize READ FontSize NOTIFY changed)
-    Q_PROPERTY(bool hasChoices READ HasChoices NOTIFY changed)
     Q_PROPERTY(bool hasFace READ HasFace NOTIFY changed)
     Q_PROPERTY(bool isOnPaper READ IsOnPaper NOTIFY changed)
     Q_PROPERTY(bool isComplete READ IsComplete NOTIFY changed)
@@ -58,6 +57,7 @@ public:
     void CompleteAnimation() override;
     void ChangeFontSize(int size) override;
     void SetSpeakerName(const QString& name) override;
+    QQuickItem& PlaceForAnswers() override { return *_parentForChooses; }
     void HideReplica() override;
 
 signals:
@@ -73,7 +73,6 @@ private:
     QString Speaker() const;
     int Side() const;
     int FontSize() const { return _args.FontSize; }
-    bool HasChoices() const { return !_args.ValidChoices.empty(); }
     bool HasFace() const { return _args.Model.IsCharacterPresent; }
     bool IsOnPaper() const { return _args.Slide && _args.Slide->vignette_paper; }
     bool IsComplete() const { return _isComplete; }

@@ -45,7 +45,7 @@ ReplicaWidgetBehaviour {
                     width: parent.width
                     speaker: line.speaker
                     side: line.side
-                    leadsOn: !line.hasChoices
+                    leadsOn: choices.children.length === 0
                     complete: line.isComplete
 
                     Pages {
@@ -97,7 +97,7 @@ ReplicaWidgetBehaviour {
                 Item {
                     id: gap
                     width: parent.width
-                    height: line.isTimed ? 58 : line.hasChoices ? 24 : 0
+                    height: line.isTimed ? 58 : choices.children.length > 0 ? 24 : 0
 
                     Fuse {
                         objectName: "fuse"

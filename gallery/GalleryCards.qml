@@ -1,0 +1,40 @@
+import QtQuick
+import Platform
+import Game
+
+GalleryCardsBehaviour {
+    id: screen
+
+    objectName: "GalleryCards"
+    anchors.fill: parent
+    _stage: slide.stage
+    _place: place
+    _placeForAnswers: answers
+
+    CanvasGroup {
+        anchors.fill: parent
+
+        GallerySlide {
+            id: slide
+            anchors.fill: parent
+            background: screen.background
+            speaker: screen.speaker
+            text: screen.text
+            side: Qt.AlignLeft
+            line.y: height / 2
+            line.visible: text !== ""
+        }
+
+        Item {
+            id: answers
+            x: slide.line.x
+            y: slide.line.y + slide.line.height + 24
+            width: slide.line.width
+        }
+
+        Item {
+            id: place
+            anchors.fill: parent
+        }
+    }
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "story/screen/IStoryPanels.h"
+#include "story/screen/IStoryScreen.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+class ISlotsService;
+
+class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(QString presentName MEMBER _presentName CONSTANT)
+    Q_PROPERTY(QQuickItem* _heroNameInputField MEMBER _heroNameInputField)
+    QML_NAMED_ELEMENT(ChangeHeroNameWidgetBehaviour)
+public:
+    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService, IStoryScreen* storyScreen);
+
+    Q_INVOKABLE void type(const QString& name) { NameTypedEvent(name); }
+    Q_INVOKABLE void saveHeroName(const QString& name);
+
+protected:
+    void Start() override { _heroNameInputField->forceActiveFocus(); }
+
+private:
+    IGameplayService* _gameplayService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    QQuickItem* _heroNameInputField = nullptr;
+    StoryHold _hold;
+    QString _presentName;
+    bool _isNamed = false;
+};
+
+} // namespace Code

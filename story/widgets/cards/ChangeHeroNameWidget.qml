@@ -1,0 +1,73 @@
+import QtQuick
+import Platform
+import Game
+
+ChangeHeroNameWidgetBehaviour {
+    id: widget
+
+    readonly property real keyboard: Qt.inputMethod.visible ? mapFromItem(null, 0, Qt.inputMethod.keyboardRectangle.height).y - mapFromItem(null, 0, 0).y : 0
+
+    objectName: "ChangeHeroNameWidget"
+    _heroNameInputField: name.input
+    width: parent ? parent.width : 0
+    height: panel.height + keyboard
+
+    Panel {
+        id: panel
+        width: parent.width
+        height: save.y + save.height + 36
+        look: Theme.surface.glass
+
+        GameText {
+            x: 48
+            y: 36
+            text: Localisation.text("ChangeHeroNameWidget.Header")
+            look: Theme.type.label
+            color: Theme.colour.milk
+        }
+
+        GameText {
+            anchors.right: parent.right
+            anchors.rightMargin: 48
+            y: 39
+            text: Localisation.text("ChangeHeroNameWidget.Length").replace("{0}", name.text.length).replace("{1}", rules.longest)
+            look: Theme.type.caption
+            color: Theme.colour.dust
+        }
+
+        TextField {
+            id: name
+            objectName: "heroName"
+            x: 36
+            y: 108
+            width: parent.width - 2 * x
+            firstLine: 144
+            input.horizontalAlignment: TextInput.AlignHCenter
+            input.font.family: Theme.type.title.family
+            input.font.pixelSize: 60
+            input.validator: HeroNameValidator {
+                id: rules
+            }
+            onTextChanged: if (text.trim() !== "")
+                widget.type(text)
+            onAccepted: save.Click()
+            Component.onCompleted: {
+                text = widget.presentName;
+                input.selectAll();
+            }
+        }
+
+        GameButton {
+            id: save
+            objectName: "saveHeroName"
+            x: name.x
+            y: name.y + name.height + 27
+            width: name.width
+            height: 144
+            kind: "lamp"
+            text: Localisation.text("ChangeHeroNameWidget.Save")
+            interactable: name.input.acceptableInput
+            onClicked: widget.saveHeroName(name.text)
+        }
+    }
+}

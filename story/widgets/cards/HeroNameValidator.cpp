@@ -1,0 +1,27 @@
+#include "story/widgets/cards/HeroNameValidator.h"
+
+#include <QRegularExpression>
+
+namespace Code {
+
+namespace {
+
+QString Clean(QString name)
+{
+    static const QRegularExpression strange("[^\\p{L}0-9 _-]", QRegularExpression::UseUnicodePropertiesOption);
+    return name.normalized(QString::NormalizationForm_C).remove(strange);
+}
+
+} // namespace
+
+QValidator::State HeroNameValidator::validate(QString& name, int& cursor) const
+{
+    const auto beforeCursor = Clean(name.left(cursor)).size();
+    name = Clean(name).left(Longest());
+    if (!name.isEmpty() && name.back().isHighSurrogate())
+        name.chop(1);
+    cursor = int(std::min(beforeCursor, name.size()));
+    return name.trimmed().size() < Shortest ? Intermediate : Acceptable;
+}
+
+} // namespace Code

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QValidator>
+#include <QtQml/qqmlregistration.h>
+
+namespace Code {
+
+// What a hero can be called: letters of any script, digits, spaces, underscores and hyphens. Everything else falls out
+// while it is being typed.
+class HeroNameValidator : public QValidator
+{
+    Q_OBJECT
+    Q_PROPERTY(int longest READ Longest CONSTANT)
+    QML_ELEMENT
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& name, int& cursor) const override;
+
+private:
+    static constexpr int Shortest = 2;
+    int Longest() const { return 20; }
+};
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#include "story/widgets/cards/InGameStoryStatsWidget.h"
+
+#include "platform/SettledWithin.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds PatienceForPictures = 2s;
+
+} // namespace
+
+void InGameStoryStatsWidget::Construct(IGameplayService& gameplayService, IStoryScreen* storyScreen)
+{
+    _gameplayService = &gameplayService;
+    if (storyScreen)
+        _hold = storyScreen->Hold();
+}
+
+Task<> InGameStoryStatsWidget::Init()
+{
+    const auto& game = *_gameplayService;
+    co_await SettledWithin(PatienceForPictures,
+        _statsView->SetStats(game.currentStoryId(), game.currentChapterId(), game.previousChapter(), true), Life());
+    _canvasGroup->SetAlpha(1);
+}
+
+} // namespace Code

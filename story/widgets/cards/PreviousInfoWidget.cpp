@@ -1,0 +1,18 @@
+#include "story/widgets/cards/PreviousInfoWidget.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds TimeInTheDark = 0.75s;
+
+} // namespace
+
+void PreviousInfoWidget::begin()
+{
+    if (std::exchange(_isClosing, true))
+        return;
+    _blackout->ChangeVisibility(1, 0s, TimeInTheDark, false, [this] { OnClose(); });
+}
+
+} // namespace Code
