@@ -39,9 +39,10 @@
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
 #include "story/stage/subtitles/SubtitlesManager.h"
-#include "story/widgets/LastSlideScreen.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
+#include "story/widgets/ending/ChapterMilestones.h"
+#include "story/widgets/ending/LastSlideScreen.h"
 
 namespace Code {
 
@@ -68,6 +69,7 @@ void BindStories(Container& app)
     app.Bind<StoryModelsLoader>();
     app.Bind<GameplayService>().As<IGameplayService>();
     app.Bind<ChapterBonuses>();
+    app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(
         app, LoadingPlace::Stories, "what chapters still bring", &ChapterBonuses::GetExpected);
 }

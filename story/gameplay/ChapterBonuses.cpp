@@ -61,10 +61,11 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
         co_return std::nullopt;
     }
     auto expected = ReadExpected();
-    std::erase_if(expected, IsSame(bonus));
+    const bool isFirstAnswer = std::erase_if(expected, IsSame(bonus)) > 0;
     Write(expected);
     co_await OrLogged(_account->UpdateAccount(), "ChapterBonuses");
-    Received(bonus, *given);
+    if (isFirstAnswer)
+        Received(bonus, *given);
     co_return given;
 }
 

@@ -17,7 +17,7 @@ class ChapterBonuses
 public:
     void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player);
 
-    // Also when whoever asked has gone. The balances are up to date.
+    // Once for each, also when whoever asked has gone. The balances are up to date.
     Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
 
     // From here on it isn't forgotten: before the chapter's end is saved.

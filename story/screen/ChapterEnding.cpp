@@ -1,5 +1,6 @@
 #include "story/screen/ChapterEnding.h"
 
+#include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -7,6 +8,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
@@ -19,7 +21,8 @@ namespace Code {
 
 void ChapterEnding::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
     ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens)
+    SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
+    IAnalyticsService& analytics, IChapterAds* ads)
 {
     _gameplay = &gameplay;
     _slotsService = &slotsService;
@@ -32,6 +35,8 @@ void ChapterEnding::Construct(IGameplayService& gameplay, ISlotsService& slotsSe
     _popups = &popups;
     _scenes = &scenes;
     _screens = &screens;
+    _analytics = &analytics;
+    _ads = ads;
 }
 
 Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<void()> leave)
@@ -39,7 +44,9 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     if (std::exchange(_isShown, true))
         co_return;
     const auto chapter = _gameplay->currentChapter();
-    _signalBus->Fire(EndChapterSignal{_gameplay->currentStoryId(), chapter->id, chapter->name, chapter->order});
+    const int storyId = _gameplay->currentStoryId();
+    _signalBus->Fire(EndChapterSignal{storyId, chapter->id, chapter->name, chapter->order});
+    AnalyticsEvent::StoryFinished(_analytics->GetStoryAnalyticsParam(storyId), chapter->order);
     _audio->FadeOutLastSlide(0, 2s);
     story.Stage().TurnGrey();
     _end = {.Banner = _gameplay->EndStoryBanner(), .ChapterName = chapter->name};
@@ -50,31 +57,44 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
 
     co_await story.Blackout().DoFade(1, 0s, 0.1s, 0.85s, Life());
     _screen = &_screens->Create(story);
-    _subscriptions += _screen->CloseClicked.Subscribe([leave] {
+    _subscriptions += _screen->CloseClicked.Subscribe([this, leave] {
         AnalyticsEvent::OpenLastSlideCard("Close");
+        _continuing.Stop();
         leave();
     });
     _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue(), "ChapterEnding"); });
     _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save(), "ChapterEnding"); });
+    _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAds(), "ChapterEnding"); });
+    _subscriptions += _currency->softCurrencyProperty().Watch([this](int) { ShowNow(); });
     _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
         _end.Donuts = donuts;
         ShowNow();
     });
+    Forget(FindAds(), "ChapterEnding");
     co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, Life());
+    _isSeen.Finish();
 }
 
 void ChapterEnding::ShowNow()
 {
-    _end.NextChapter = WhatFollows();
+    SeeWhatFollows();
     if (_screen)
         _screen->Show(_end);
 }
 
-ChapterEnd::Next ChapterEnding::WhatFollows() const
+// One that was begun already costs nothing more.
+void ChapterEnding::SeeWhatFollows()
 {
-    if (!_next)
-        return _gameplay->IsCurrentStoryFinished() ? ChapterEnd::Next::StoryEnded : ChapterEnd::Next::NotOut;
-    return _currency->softCurrencyProperty() > 0 ? ChapterEnd::Next::Ready : ChapterEnd::Next::NoCoffee;
+    using Next = ChapterEnd::Next;
+    if (!_next) {
+        _end.NextChapter = _gameplay->IsCurrentStoryFinished() ? Next::StoryEnded : Next::NotOut;
+        return;
+    }
+    const int storyId = _gameplay->currentStoryId();
+    const bool isBegun =
+        _slotsService->HasRegisteredChapter(storyId, _next->id) && !_slotsService->IsChapterDone(storyId, _next->id);
+    _end.CoffeePrice = isBegun ? 0 : 1;
+    _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }
 
 Task<> ChapterEnding::Save()
@@ -92,6 +112,7 @@ Task<> ChapterEnding::Save()
         co_return;
     if (chapter->order == 1)
         _gameplay->CompleteFirstChapter();
+    co_await _isSeen.GetTask();
     if (const auto given = co_await _bonuses->Get(bonus))
         _end.Bonus = given->Donuts;
     ShowNow();
@@ -109,30 +130,57 @@ Task<ChapterSaveResult> ChapterEnding::SaveEnd()
     co_return ChapterSaveResult::Refused;
 }
 
+Task<> ChapterEnding::FindAds()
+{
+    if (!_ads)
+        co_return;
+    _end.AdBonus = (co_await _ads->GetBonus()).value_or(0);
+    ShowNow();
+}
+
+Task<> ChapterEnding::WatchAds()
+{
+    if (std::exchange(_end.AdBonus, 0) == 0) // one at a time
+        co_return;
+    AnalyticsEvent::OpenLastSlideCard("WatchAds");
+    ShowNow();
+    const int storyId = _gameplay->currentStoryId();
+    if (!co_await _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId()))
+        Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
+                   PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
+                   .CreateAndShow(),
+            "ChapterEnding");
+    co_await FindAds();
+}
+
 Task<> ChapterEnding::Continue()
 {
-    if (std::exchange(_isContinuing, true))
-        co_return;
     AnalyticsEvent::OpenLastSlideCard("Continue");
     _screen->SetBusy(true);
+    const auto free = qScopeGuard([this] {
+        if (_screen)
+            _screen->SetBusy(false);
+    });
     if (co_await LoadNext())
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
-    _isContinuing = false;
-    _screen->SetBusy(false);
-    co_await NewSimpleErrorOkPopup(
-        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
-        .CreateAndShow();
+    Forget(NewSimpleErrorOkPopup(
+               *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
+               .CreateAndShow(),
+        "ChapterEnding");
 }
 
+// Who closes the screen before the loading screen stands has changed their mind.
 Task<bool> ChapterEnding::LoadNext()
 {
+    const auto stop = _continuing.Restart();
     try {
-        co_await _saver->UpdateSaveData();
+        co_await Within(_saver->UpdateSaveData(), stop);
         _gameplay->ShowLoadingScreen(_next);
         co_return co_await _gameplay->LoadStory(true, true, false);
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
+        ThrowIfStopped(stop);
         Log::Error(QString("[ChapterEnding] The next chapter didn't open: ") + error.what());
     }
     co_return false;

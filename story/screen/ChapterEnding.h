@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "save/ChapterSaveResult.h"
 #include "story/model/ChapterModel.h"
@@ -11,6 +12,8 @@ namespace Code {
 
 class ChapterBonuses;
 class ChapterSteps;
+class IAnalyticsService;
+class IChapterAds;
 class ICurrencyService;
 class IGameplayService;
 class IPopupBuilderService;
@@ -29,7 +32,8 @@ public:
     ~ChapterEnding() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
         ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
-        SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens);
+        SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
+        IAnalyticsService& analytics, IChapterAds* ads);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -38,9 +42,11 @@ public:
 private:
     Task<> Save();
     Task<ChapterSaveResult> SaveEnd();
+    Task<> FindAds();
+    Task<> WatchAds();
     Task<> Continue();
     Task<bool> LoadNext();
-    ChapterEnd::Next WhatFollows() const;
+    void SeeWhatFollows();
     void ShowNow();
 
     IGameplayService* _gameplay = nullptr;
@@ -54,12 +60,15 @@ private:
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
     ILastSlideScreen::Factory* _screens = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+    IChapterAds* _ads = nullptr;
 
     Shared<ChapterModel> _next; // fixed here: loading it changes what the gameplay service calls next
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;
-    bool _isContinuing = false;
+    TaskSource<> _isSeen; // the screen, out of the dark
+    Routine _continuing;
     Subscriptions _subscriptions;
     std::stop_source _life;
 };

@@ -167,7 +167,7 @@ void StoryLoop::PrepareNextPerson(const SlideModel& slide)
 Task<> StoryLoop::Translate()
 {
     co_await _gameplay->Translate();
-    const bool isNameAsked(_nameField);
+    const bool isNameAsked = bool(_nameField);
     _line->ShowAgain();
     if (isNameAsked)
         AskForHeroName();

@@ -98,6 +98,7 @@ private:
 
     Ref<StoryScreenViewModelBinding> _screen;
     Ref<IPopupController> _popupController;
+    Ref<IChangeHeroNameWidget> _nameField;
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold;
     StoryHold _hiddenWindow;

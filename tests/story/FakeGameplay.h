@@ -13,6 +13,7 @@ struct FakeGameplay : IGameplayService
     Chapters allChapters;
     int usedUi = 0; // the story whose interface this one has
     QString heroName, defaultHeroName;
+    Code::FirstSlideText title;
 
     Task<> InitStory(Shared<StoryModel>) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
@@ -33,7 +34,7 @@ struct FakeGameplay : IGameplayService
     int currentChapterId() const override { return chapter ? chapter->id : 0; }
     const std::shared_ptr<Slides>& slides() const override { return allSlides; }
     int LastSlideId() const override { NotFaked(); }
-    const Code::FirstSlideText& FirstSlideText() const override { NotFaked(); }
+    const Code::FirstSlideText& FirstSlideText() const override { return title; }
     Code::ContentDelivery ContentDelivery() const override { NotFaked(); }
     QImage EndStoryBanner() const override { NotFaked(); }
     QImage PreviousBackground() const override { NotFaked(); }

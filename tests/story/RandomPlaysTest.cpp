@@ -112,7 +112,8 @@ struct RandomPlaysTest : GameTest
         if (!within.isVisible())
             return;
         isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
-                    qobject_cast<BaseInfoPopupWidget*>(&within) || within.objectName() == "continue";
+                    qobject_cast<BaseInfoPopupWidget*>(&within) || within.objectName() == "continue" ||
+                    within.objectName() == "saveHeroName";
         if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
             buttons.push_back(button);
         for (auto* child : within.childItems())

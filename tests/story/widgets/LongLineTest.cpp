@@ -7,7 +7,7 @@ using namespace Code;
 // A line that is longer than its place is read page by page, and then a tap on it leads on like any other.
 TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
 {
-    ASSERT_TRUE(Play("enter\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"));
+    ASSERT_TRUE(Play("enter\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
     for (const auto& slide : *Get<IGameplayService>().slides())
         if (slide->id == 101005)
             slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);

@@ -62,12 +62,24 @@ LastSlideScreenBehaviour {
                 GameText {
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
+                    text: Localisation.text("ChapterEnd.Place").replace("{0}", screen.season).replace("{1}", screen.order)
+                    look: Theme.type.label
+                    color: Theme.colour.lamp
+                }
+
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
                     text: screen.chapter
                     look: Theme.type.display
                 }
 
+                Item {
+                    width: 1
+                    height: Theme.space.s
+                }
+
                 Panel {
-                    visible: screen.bonus > 0
                     width: parent.width
                     height: 147
 
@@ -81,6 +93,7 @@ LastSlideScreenBehaviour {
 
                     GameText {
                         id: gain
+                        visible: screen.bonus > 0
                         anchors.left: donut.right
                         anchors.leftMargin: 30
                         anchors.verticalCenter: parent.verticalCenter
@@ -90,39 +103,93 @@ LastSlideScreenBehaviour {
                         color: Theme.colour.glazeLight
                     }
 
-                    GameText {
-                        anchors.left: gain.right
-                        anchors.leftMargin: 42
+                    Column {
+                        anchors.left: gain.visible ? gain.right : donut.right
+                        anchors.leftMargin: gain.visible ? 42 : 30
+                        anchors.right: parent.right
+                        anchors.rightMargin: 30
                         anchors.verticalCenter: parent.verticalCenter
-                        text: Localisation.text("ChapterEnd.Bonus").replace("{0}", Theme.figure(screen.donuts))
+                        spacing: 3
+
+                        GameText {
+                            visible: !screen.isBonusKnown || screen.bonus > 0
+                            width: parent.width
+                            text: Localisation.text(screen.isBonusKnown ? "ChapterEnd.Bonus" : "ChapterEnd.BonusComes")
+                            look: Theme.type.label
+                        }
+
+                        GameText {
+                            width: parent.width
+                            text: Localisation.text("ChapterEnd.Balance").replace("{0}", Theme.figure(screen.donuts))
+                            look: Theme.type.body
+                            size: 28
+                            color: Theme.colour.milk
+                        }
                     }
                 }
 
                 Panel {
                     visible: stats.stats.length > 0
                     width: parent.width
-                    height: stats.height + 72
+                    height: stats.y + stats.height + 36
+
+                    GameText {
+                        x: 36
+                        y: 27
+                        text: Localisation.text("ChapterEnd.Changes")
+                        look: Theme.type.label
+                        color: Theme.colour.milk
+                    }
 
                     StoryStatsView {
                         id: stats
                         x: 24
-                        y: 36
+                        y: 90
                         width: parent.width - 2 * x
                         disc: Math.min(111, cell - 24)
                     }
                 }
 
+                GameText {
+                    visible: text !== ""
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: screen.saving === 2 ? Localisation.text("ChapterEnd.NotSaved") : screen.isServerSilent ? Localisation.text("ChapterEnd.Silence") : ""
+                    color: Theme.colour.milk
+                }
+
                 GameButton {
+                    objectName: "watchAds"
+                    visible: screen.adBonus > 0
+                    width: parent.width
+                    height: 120
+                    icon: "ad"
+                    price: "+" + screen.adBonus
+                    text: Localisation.text("ChapterEnd.Ads")
+                    onClicked: screen.watchAds()
+                }
+
+                GameButton {
+                    readonly property bool leadsOn: screen.saving !== 2 && screen.follows === 0
+
                     objectName: "continue"
                     width: parent.width
                     height: 150
                     kind: "lamp"
-                    secondLine: screen.follows === 0 ? screen.next : ""
                     busy: screen.isBusy || screen.saving === 0
                     interactable: !busy && (screen.saving === 2 || screen.follows === 0)
                     text: Localisation.text(screen.saving === 2 ? "ChapterEnd.Retry" : ["ChapterEnd.Continue", "ChapterEnd.NoCoffee", "StoriesInfo.ToBeContinued", "StoriesInfo.End"][screen.follows])
+                    secondLine: leadsOn ? "«" + screen.next + "»" : screen.saving !== 2 && screen.follows === 1 && coffee.countdown !== "" ? Localisation.text("ChapterEnd.NextCoffee").replace("{0}", coffee.countdown) : ""
+                    icon: leadsOn && price === "" ? "play" : ""
+                    iconAfter: true
+                    price: leadsOn && screen.coffeePrice > 0 ? screen.coffeePrice : ""
+                    priceIcon: "coffee"
                     onClicked: screen.goOn()
                 }
+            }
+
+            SoftCurrencyWidget {
+                id: coffee
             }
         }
     }

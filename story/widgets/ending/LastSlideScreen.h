@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Routine.h"
 #include "story/screen/ILastSlideScreen.h"
 #include "story/widgets/StoryStatsView.h"
 #include "ui/screens/UIWidget.h"
@@ -14,13 +15,20 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
     QML_NAMED_ELEMENT(LastSlideScreenBehaviour)
     Q_PROPERTY(Code::StoryStatsView* _statsView MEMBER _statsView)
     Q_PROPERTY(QImage banner READ Banner NOTIFY changed)
+    Q_PROPERTY(int season READ Season CONSTANT)
+    Q_PROPERTY(int order READ Order CONSTANT)
     Q_PROPERTY(QString chapter READ Chapter NOTIFY changed)
     Q_PROPERTY(QString next READ Next NOTIFY changed)
-    Q_PROPERTY(int bonus READ Bonus NOTIFY changed) // 0 for none, or none yet
+    Q_PROPERTY(bool isBonusKnown READ IsBonusKnown NOTIFY changed)
+    Q_PROPERTY(int bonus READ Bonus NOTIFY changed)
     Q_PROPERTY(int donuts READ Donuts NOTIFY changed)
+    Q_PROPERTY(int adBonus READ AdBonus NOTIFY changed) // 0: there is no advertisement to watch
     Q_PROPERTY(int saving READ Saving NOTIFY changed)
     Q_PROPERTY(int follows READ Follows NOTIFY changed)
+    Q_PROPERTY(int coffeePrice READ CoffeePrice NOTIFY changed)
     Q_PROPERTY(bool isBusy MEMBER _isBusy NOTIFY changed)
+    // The server has kept the player waiting for long.
+    Q_PROPERTY(bool isServerSilent MEMBER _isServerSilent NOTIFY changed)
 public:
     void Construct(IGameplayService& gameplay) { _gameplay = &gameplay; }
 
@@ -28,6 +36,7 @@ public:
     void SetBusy(bool isBusy) override;
 
     Q_INVOKABLE void close() { CloseClicked(); }
+    Q_INVOKABLE void watchAds() { WatchAdsClicked(); }
     // Saves the chapter first where that failed.
     Q_INVOKABLE void goOn() { _end.Saving == ChapterEnd::Save::Failed ? RetryClicked() : ContinueClicked(); }
 
@@ -39,17 +48,28 @@ protected:
 
 private:
     QImage Banner() const { return _end.Banner; }
+    int Season() const;
+    int Order() const;
     QString Chapter() const { return _end.ChapterName; }
     QString Next() const { return _end.NextChapterName; }
+    bool IsBonusKnown() const { return _end.Bonus.has_value(); }
     int Bonus() const { return _end.Bonus.value_or(0); }
     int Donuts() const { return _end.Donuts; }
+    int AdBonus() const { return _end.AdBonus; }
     int Saving() const { return int(_end.Saving); }
     int Follows() const { return int(_end.NextChapter); }
+    int CoffeePrice() const { return _end.CoffeePrice; }
+
+    bool IsWaiting() const { return _isBusy || _end.Saving == ChapterEnd::Save::Running; }
+    void Change(const std::function<void()>& change);
+    Task<> WaitForServer();
 
     IGameplayService* _gameplay = nullptr;
     StoryStatsView* _statsView = nullptr;
     ChapterEnd _end;
     bool _isBusy = false;
+    bool _isServerSilent = false;
+    Routine _waiting;
 };
 
 } // namespace Code

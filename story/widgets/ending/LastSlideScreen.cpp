@@ -1,0 +1,61 @@
+#include "story/widgets/ending/LastSlideScreen.h"
+
+#include "platform/FrameLoop.h"
+#include "story/gameplay/IGameplayService.h"
+
+namespace Code {
+
+namespace {
+constexpr Seconds Patience = 10s;
+}
+
+void LastSlideScreen::Start()
+{
+    Forget(_statsView->SetStats(
+               _gameplay->currentStoryId(), _gameplay->currentChapterId(), _gameplay->previousChapter(), false),
+        "LastSlideScreen");
+    if (IsWaiting())
+        Forget(WaitForServer(), "LastSlideScreen");
+}
+
+int LastSlideScreen::Season() const
+{
+    return _gameplay->FirstSlideText().SeasonOrder;
+}
+
+int LastSlideScreen::Order() const
+{
+    return _gameplay->FirstSlideText().ChapterOrder;
+}
+
+void LastSlideScreen::Show(const ChapterEnd& end)
+{
+    Change([&] { _end = end; });
+}
+
+void LastSlideScreen::SetBusy(bool isBusy)
+{
+    Change([&] { _isBusy = isBusy; });
+}
+
+void LastSlideScreen::Change(const std::function<void()>& change)
+{
+    const bool wasWaiting = IsWaiting();
+    change();
+    if (wasWaiting != IsWaiting()) {
+        _isServerSilent = false;
+        _waiting.Stop();
+        if (IsWaiting())
+            Forget(WaitForServer(), "LastSlideScreen");
+    }
+    emit changed();
+}
+
+Task<> LastSlideScreen::WaitForServer()
+{
+    co_await Delay(Patience, _waiting.Restart());
+    _isServerSilent = true;
+    emit changed();
+}
+
+} // namespace Code
