@@ -9,6 +9,7 @@ const QString ApplicationId = "studio.lamplight.stories";
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
+const QString Channels = "https://lamplight.example/channels";
 const QString Help = "https://help.lamplight.example";
 
 } // namespace
@@ -40,6 +41,10 @@ QString TermsUrl()
 QString NetworkTimeHost()
 {
     return "time.nist.gov";
+}
+QString SocialChannelUrl(const QString& network)
+{
+    return Channels + "/" + network.toLower();
 }
 
 } // namespace Code::Settings

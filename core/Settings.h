@@ -13,5 +13,7 @@ QString PrivacyPolicyUrl();
 QString TermsUrl();
 // Speaks the daytime protocol.
 QString NetworkTimeHost();
+// "VK", "Telegram", "TikTok"
+QString SocialChannelUrl(const QString& network);
 
 } // namespace Code::Settings

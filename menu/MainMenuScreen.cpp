@@ -5,14 +5,20 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/CatalogueLoader.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "story/gameplay/IGameplayService.h"
 
 namespace Code {
 
+namespace {
+constexpr Seconds Patience = 10s;
+}
+
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
-    ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService)
+    ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
+    SocialWidget::Factory& socialWidgetFactory)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -21,17 +27,24 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _mainAudioSource = &mainAudioSource;
     _settingsSaverService = &settingsSaverService;
     _storyViewService = &storyViewService;
-}
-
-void MainMenuScreen::open(int place)
-{
-    _storyViewService->ShowStoryView(_views.at(place)->Card());
+    _gameplayService = &gameplayService;
+    _socialWidgetFactory = &socialWidgetFactory;
 }
 
 void MainMenuScreen::Awake()
 {
     _subscriptions += _localizationManager->OnLocaleChanged.Subscribe(
         [this](const QString&) { Forget(ChangeLocalizationAsync(), "MainMenuScreen"); });
+    _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
+        [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
+    _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
+}
+
+void MainMenuScreen::Enter(ViewState state)
+{
+    const bool isCategories = state == ViewState::Categories;
+    _categoryScreen->SetShown(isCategories);
+    _controlScreen->SetVisibility(isCategories, isCategories);
 }
 
 // A newer generation of cards ends the one before it, and the screen's end both.
@@ -73,37 +86,53 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progres
 Task<> MainMenuScreen::Init(ContextProgress progress)
 {
     ShowCards();
+    Enter(ViewState::Categories);
     _mainAudioSource->Init(*_settingsSaverService);
     _mainAudioSource->Play();
+    InviteOnce();
     co_await NextFrame();
     Report(progress, 1, "main menu: all stories generated");
 }
 
+// After their first chapter the player learns where the others are.
+void MainMenuScreen::InviteOnce()
+{
+    if (!_gameplayService->IsFirstChapterCompleted())
+        return;
+    _gameplayService->ResetIsFirstChapterCompleted();
+    _socialWidgetFactory->Create();
+}
+
+// The settings wait for it, but not for a server that is silent: what comes later is shown then.
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     co_await NextFrame();
     const auto stop = NextGeneration();
+    const auto building = BuildAnew(stop);
+    co_await SettledWithin(Patience, building, stop);
+    LocaleChangeCompleted();
+    co_await building;
+}
+
+Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
+{
     co_await OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen");
     _storyModels = _catalogue->LoadedStories();
     _cards = co_await GenerateViewModelsAsync({}, stop);
     ShowCards();
-    LocaleChangeCompleted();
+}
+
+void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed)
+{
+    for (auto& card : _cards)
+        if (card->StoryModel->id == changed->StoryModel->id)
+            card = changed;
+    ShowCards();
 }
 
 void MainMenuScreen::ShowCards()
 {
-    const auto last = std::exchange(_views, {});
-    for (const auto& card : _cards)
-        _views.push_back(std::make_unique<StoryCardView>(card, *_localizationManager));
-    emit storiesChanged();
-}
-
-QList<QObject*> MainMenuScreen::Views() const
-{
-    QList<QObject*> stories;
-    for (const auto& view : _views)
-        stories << view.get();
-    return stories;
+    _categoryScreen->Show(_cards);
 }
 
 } // namespace Code

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "menu/MainMenuViewModel.h"
-#include "menu/cards/StoryCardView.h"
+#include "menu/bars/ControlScreen.h"
+#include "menu/bars/SocialWidget.h"
+#include "menu/categories/CategoryScreen.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "ui/screens/UIFactory.h"
@@ -10,39 +12,42 @@
 namespace Code {
 
 class CatalogueLoader;
-class ILocalizationManager;
+class IGameplayService;
 class IMainAudioSource;
 class ISettingsSaverService;
 class StoryCardDataFactory;
-class StoryViewService;
 
-// The player's stories, under the counters of what they own.
+// The player's stories in two views, categories and the whole catalogue, and around them the ways to everything else.
 class MainMenuScreen : public UIScreen
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(MainMenuScreenBehaviour)
-    Q_PROPERTY(QList<QObject*> stories READ Views NOTIFY storiesChanged)
+    Q_PROPERTY(Code::CategoryScreen* _categoryScreen MEMBER _categoryScreen)
+    Q_PROPERTY(Code::ControlScreen* _controlScreen MEMBER _controlScreen)
 public:
     struct Factory : UIFactory<MainMenuScreen, MainMenuViewModel>
     {
+    };
+    enum class ViewState
+    {
+        Catalog,
+        Categories
     };
 
     ~MainMenuScreen() override { _generation.request_stop(); }
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
-        ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService);
+        ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
+        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory);
 
-    Q_INVOKABLE void open(int place);
-
-    // Every card was built anew in the player's new language.
+    // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
 
     // The steps of the start, in this order.
     Task<> InitViewModels(ContextProgress progress);
     Task<> Init(ContextProgress progress);
 
-signals:
-    void storiesChanged();
+    void Enter(ViewState state);
 
 protected:
     void Awake() override;
@@ -50,8 +55,10 @@ protected:
 private:
     Task<StoryCards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
     Task<> ChangeLocalizationAsync();
+    Task<> BuildAnew(std::stop_token stop);
+    void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
     void ShowCards();
-    QList<QObject*> Views() const;
+    void InviteOnce();
     std::stop_token NextGeneration();
 
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
@@ -60,10 +67,13 @@ private:
     IMainAudioSource* _mainAudioSource = nullptr;
     ISettingsSaverService* _settingsSaverService = nullptr;
     StoryViewService* _storyViewService = nullptr;
+    IGameplayService* _gameplayService = nullptr;
+    SocialWidget::Factory* _socialWidgetFactory = nullptr;
+    CategoryScreen* _categoryScreen = nullptr;
+    ControlScreen* _controlScreen = nullptr;
     Subscriptions _subscriptions;
     Stories _storyModels;
     StoryCards _cards;
-    std::vector<std::unique_ptr<StoryCardView>> _views;
     std::stop_source _generation;
 };
 

@@ -1,13 +1,17 @@
 #include "menu/MenuBindings.h"
 
+#include "core/OptionalStep.h"
 #include "menu/MainMenuScreensManager.h"
 #include "menu/bars/ControlScreen.h"
 #include "menu/bars/CurrencyWidgets.h"
+#include "menu/bars/MainMenuTiles.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "menu/categories/CategoryService.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
 #include "menu/loading/OptionalSteps.h"
+#include "menu/posters/PosterModelStorage.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
 #include "story/StoryLoadService.h"
@@ -28,6 +32,10 @@ void BindMenu(Container& application)
     Behaviour::Link<ControlScreen>();
     Behaviour::Link<TopBarView>();
     Behaviour::Link<BottomBarView>();
+    Behaviour::Link<MainMenuTiles>();
+    BindScreen<SocialWidget>(application);
+    application.Bind<PosterModelStorage>();
+    BindOptionalStep<PosterModelStorage>(application, LoadingPlace::Posters, "posters", &PosterModelStorage::LoadAnew);
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
     Behaviour::Link<TrophyCurrencyWidget>();
@@ -39,6 +47,8 @@ void BindMainMenuScene(Container& scene)
     scene.Bind<StoryLoadService>();
     BindScreen<FullDescriptionStoryView>(scene);
     scene.Bind<StoryViewService>();
+    scene.Bind<CategoryService>();
+    Behaviour::Link<CategoryScreen>();
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();

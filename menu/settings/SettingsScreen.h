@@ -3,11 +3,12 @@
 #include "core/LocalizationSelector.h"
 #include "menu/settings/FontSizeDropDownList.h"
 #include "menu/settings/ProgressTransfer.h"
-#include "ui/popups/PopupWindowSystem.h"
+#include "menu/settings/SocialChannels.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/parts/SmallButtons.h"
-#include "ui/screens/UIScreen.h"
 #include "ui/popups/IInfoPopupWidget.h"
+#include "ui/popups/PopupWindowSystem.h"
+#include "ui/screens/UIScreen.h"
 
 #include <QColor>
 
@@ -70,6 +71,7 @@ public:
     Q_INVOKABLE void openPrivacyPolicy();
     Q_INVOKABLE void openTerms();
     Q_INVOKABLE void openSupport();
+    Q_INVOKABLE void openChannel(const QString& network) { OpenSocialChannel(network); }
 
 signals:
     void uidChanged();

@@ -221,6 +221,27 @@ SettingsScreenBehaviour {
                     anchors.horizontalCenter: parent.horizontalCenter
                     spacing: 36
 
+                    RoundButton {
+                        objectName: "vk"
+                        icon: "vk"
+                        onClicked: screen.openChannel("VK")
+                    }
+                    RoundButton {
+                        objectName: "telegram"
+                        icon: "telegram"
+                        onClicked: screen.openChannel("Telegram")
+                    }
+                    RoundButton {
+                        objectName: "tiktok"
+                        icon: "note"
+                        onClicked: screen.openChannel("TikTok")
+                    }
+                }
+
+                Row {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    spacing: 36
+
                     FootLink {
                         text: Localisation.text("Settings.Terms")
                         onClicked: screen.openTerms()

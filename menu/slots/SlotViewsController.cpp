@@ -221,7 +221,8 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
 {
     const BusyPhase busy(*this);
     const auto isConfirmed = std::make_shared<bool>(false);
-    co_await ShowUntilClosed(_popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
+    co_await ShowUntilClosed(
+        _popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
             .WithTopCloseButton()
             .WithTitle("UseNewSlotWidget.Header")
             .AddContent("UseNewSlotWidget.Description")

@@ -11,6 +11,7 @@ Item {
     property string text
     property string allText
     property var stories: []
+    readonly property bool isWide: width > Theme.frame.maxContent
     readonly property real margin: Math.max(Theme.frame.margin, (width - Theme.frame.maxContent) / 2 + Theme.frame.margin)
 
     signal chosen(int index)
@@ -22,15 +23,16 @@ Item {
     Surface {
         readonly property var colours: Theme.category[row.category]
 
-        x: -60
-        width: 60 + row.margin + heading.implicitWidth + 36
+        // Glued to the edge of the window; in a wide one it stands free.
+        x: row.isWide ? row.margin : -60
+        width: heading.x + heading.implicitWidth + 36
         height: 66
         radius: 24
         look: Theme.surface.panel.filled(Qt.lighter(colours.background, 1.06), colours.background).edged(Theme.faded(Theme.colour.cream, 0.4), Theme.faded(Theme.colour.cream, 0.14)).flat()
 
         GameText {
             id: heading
-            x: 60 + row.margin
+            x: row.isWide ? 36 : 60 + row.margin
             anchors.verticalCenter: parent.verticalCenter
             text: row.text
             look: Theme.type.figure
@@ -71,30 +73,38 @@ Item {
         }
     }
 
-    ListView {
+    NestedHorizontalScrollRect {
         y: 90
         width: parent.width
         height: parent.height - y
-        orientation: ListView.Horizontal
-        leftMargin: row.margin
-        rightMargin: row.margin
-        spacing: 24
-        cacheBuffer: 1000
-        model: row.stories
+        list: cards
 
-        delegate: StoryCard {
-            required property int index
-            required property var modelData
+        ListView {
+            id: cards
+            anchors.fill: parent
+            interactive: false
+            boundsBehavior: Flickable.StopAtBounds
+            orientation: ListView.Horizontal
+            leftMargin: row.margin
+            rightMargin: row.margin
+            spacing: 24
+            cacheBuffer: 330
+            model: row.stories
 
-            name: modelData.name
-            tags: modelData.tags
-            mark: modelData.mark || ""
-            progress: modelData.progress
-            onClicked: row.chosen(index)
+            delegate: StoryCard {
+                required property int index
+                required property var modelData
 
-            StoryArt {
-                banner: modelData.banner
-                title: modelData.title
+                name: modelData.name
+                tags: modelData.tags
+                mark: modelData.mark || ""
+                progress: modelData.progress
+                onClicked: row.chosen(index)
+
+                StoryArt {
+                    banner: modelData.banner
+                    title: modelData.title
+                }
             }
         }
     }

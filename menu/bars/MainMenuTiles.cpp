@@ -1,0 +1,83 @@
+#include "menu/bars/MainMenuTiles.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "economy/ads/IRewardedAdView.h"
+#include "economy/promotions/IGoldRushOffer.h"
+#include "economy/promotions/IGoldRushService.h"
+#include "economy/subscriptions/ISubscriptionsOffer.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
+
+namespace Code {
+
+void MainMenuTiles::Construct(IRewardedAdView* rewardAdView, ISubscriptionsService* subscriptionsService,
+    ISubscriptionsOffer* subscriptionsOffer, IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
+    IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder)
+{
+    _rewardAdView = rewardAdView;
+    _subscriptionsService = subscriptionsService;
+    _subscriptionsOffer = subscriptionsOffer;
+    _goldRushService = goldRushService;
+    _goldRushOffer = goldRushOffer;
+    _mainMenuScreensManager = &mainMenuScreensManager;
+    _popupBuilder = &popupBuilder;
+}
+
+void MainMenuTiles::Awake()
+{
+    if (_rewardAdView)
+        _subscriptions +=
+            _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup(), "MainMenuTiles"); });
+    if (_goldRushService)
+        _subscriptions += _goldRushService->OnStatusChanged.Subscribe([this] { ChangeButtonStatus(); });
+    if (_subscriptionsService)
+        _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { ChangeButtonStatus(); });
+    ChangeButtonStatus();
+}
+
+void MainMenuTiles::ChangeButtonStatus()
+{
+    const bool isRush = _goldRushOffer && _goldRushService && _goldRushService->IsGoldRushCanBeOpened();
+    const bool isSubscribed = _subscriptionsService && _subscriptionsService->IsSubscriptionActive();
+    _tiles.clear();
+    if (_rewardAdView)
+        _tiles << "Ad";
+    if (_subscriptionsOffer && !isSubscribed)
+        _tiles << "Subscription";
+    if (isRush)
+        _tiles << "GoldRush";
+    if (_mainMenuScreensManager->CanOpen(ScreenName::Store) && (!isRush || isSubscribed))
+        _tiles << "Outfits";
+    emit tilesChanged();
+}
+
+void MainMenuTiles::choose(const QString& tile)
+{
+    if (tile == "Ad")
+        _rewardAdView->PlayAds();
+    else if (tile == "Subscription")
+        ShowOffer(*_subscriptionsOffer);
+    else if (tile == "GoldRush")
+        ShowOffer(*_goldRushOffer);
+    else
+        _mainMenuScreensManager->OpenScreen(ScreenName::Store, StoreButtonType::Outfits);
+}
+
+void MainMenuTiles::ShowOffer(auto& offer)
+{
+    if (!_offer)
+        _offer = &offer.Create();
+}
+
+Task<> MainMenuTiles::ShowUnavailableAdsPopup()
+{
+    if (_unavailableAdsWidget)
+        co_return;
+    _unavailableAdsWidget = co_await _popupBuilder->NewAnimatedPopup("ShowUnavailableAdsPopup")
+                                .WithTitle("UnavailableAds.Header")
+                                .AddContent("UnavailableAds.Description")
+                                .WithCloseButtons()
+                                .CreateAndShow(Life());
+}
+
+} // namespace Code

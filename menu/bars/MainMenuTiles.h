@@ -1,0 +1,58 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/Event.h"
+#include "ui/popups/IInfoPopupWidget.h"
+#include "ui/screens/UIWidget.h"
+
+#include <QStringList>
+
+namespace Code {
+
+class IGoldRushOffer;
+class IGoldRushService;
+class IMainMenuScreensManager;
+class IPopupBuilderService;
+class IRewardedAdView;
+class ISubscriptionsOffer;
+class ISubscriptionsService;
+
+// The short ways below the posters. Which of them there are changes with the subscription and the gold rush; what this
+// build doesn't have has no tile.
+class MainMenuTiles : public Behaviour
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(MainMenuTilesBehaviour)
+    Q_PROPERTY(QStringList tiles MEMBER _tiles NOTIFY tilesChanged)
+public:
+    void Construct(IRewardedAdView* rewardAdView, ISubscriptionsService* subscriptionsService,
+        ISubscriptionsOffer* subscriptionsOffer, IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
+        IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
+
+    Q_INVOKABLE void choose(const QString& tile);
+
+signals:
+    void tilesChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    void ChangeButtonStatus();
+    void ShowOffer(auto& offer);
+    Task<> ShowUnavailableAdsPopup();
+
+    IRewardedAdView* _rewardAdView = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    ISubscriptionsOffer* _subscriptionsOffer = nullptr;
+    IGoldRushService* _goldRushService = nullptr;
+    IGoldRushOffer* _goldRushOffer = nullptr;
+    IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+    QStringList _tiles;
+    Ref<UIWidget> _offer;
+    Ref<IInfoPopupWidget> _unavailableAdsWidget;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "menu/cards/StoryCardView.h"
+#include "menu/posters/PosterModelDataSource.h"
+#include "menu/posters/PosterScroller.h"
+#include "platform/CanvasGroup.h"
+
+namespace Code {
+
+class CategoryService;
+class ILocalizationManager;
+class PosterModelStorage;
+class StoryViewService;
+
+// A row of the menu.
+class CategoryView : public QObject
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+    Q_PROPERTY(QString name MEMBER Name CONSTANT)
+    Q_PROPERTY(QList<QObject*> stories READ Stories NOTIFY storiesChanged)
+public:
+    explicit CategoryView(QString name) : Name(std::move(name)) {}
+
+    const QString Name;
+    const StoryCardView& Story(int place) const { return *_stories.at(place); }
+    void Show(const StoryCards& cards, const ILocalizationManager& localization);
+
+signals:
+    void storiesChanged();
+
+private:
+    QList<QObject*> Stories() const;
+
+    std::vector<std::unique_ptr<StoryCardView>> _stories;
+};
+
+// What the menu opens on: the posters, and below them the stories by categories.
+class CategoryScreen : public Behaviour
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(CategoryScreenBehaviour)
+    Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(Code::PosterScroller* _posterScroller MEMBER _posterScroller)
+    Q_PROPERTY(QObject* _categoryConfig MEMBER _categoryConfig)
+    Q_PROPERTY(QList<QObject*> rows READ Rows NOTIFY rowsChanged)
+    Q_PROPERTY(bool hasPosters MEMBER _hasPosters NOTIFY hasPostersChanged)
+public:
+    CategoryScreen();
+
+    Event<> OnOpenCatalogClicked;
+
+    void Construct(CategoryService& categoryService, StoryViewService& storyViewService,
+        PosterModelStorage& posterModelStorage, IAsyncSpriteCreateService& sprites,
+        ILocalizationManager& localizationManager);
+
+    // These stories, and nothing of the former ones.
+    void Show(const StoryCards& cards);
+    // Hidden, it lives on.
+    void SetShown(bool isShown) { _canvasGroup->SetShown(isShown); }
+
+    Q_INVOKABLE void open(int row, int place);
+    Q_INVOKABLE void openCatalog() { OnOpenCatalogClicked(); }
+
+signals:
+    void rowsChanged();
+    void hasPostersChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    QList<QObject*> Rows() const;
+    void ShowRows();
+    Task<> ShowPosters();
+    void FillScroller();
+    int SortingOrder(const QString& category) const;
+
+    CategoryService* _categoryService = nullptr;
+    StoryViewService* _storyViewService = nullptr;
+    PosterModelStorage* _posterModelStorage = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+    CanvasGroup* _canvasGroup = nullptr;
+    PosterScroller* _posterScroller = nullptr;
+    QObject* _categoryConfig = nullptr;
+
+    const unsigned _lot; // one order of the posters, for as long as the menu stands
+    StoryCards _cards;
+    std::vector<std::shared_ptr<CategoryView>> _rows;
+    Posters _posters; // in their order
+    PosterModelDataSource _dataSource;
+    bool _hasPosters = false;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "menu/posters/PosterModel.h"
+#include "story/model/ContentRequests.h"
+
+namespace Code {
+
+class ILocalizationManager;
+
+// The posters by language, read anew each time the menu loads.
+class PosterModelStorage
+{
+public:
+    void Construct(
+        IAppServerService& appServerService, IRequestService& requestService, ILocalizationManager& localization);
+
+    // Of the present language, also when they are known.
+    Task<> LoadAnew();
+    // Does nothing for a language that is known or on its way.
+    Task<> LoadAsync(QString locale);
+    // None when they aren't there.
+    const Posters* Get(const QString& locale) const;
+
+private:
+    Task<> Fetch(QString locale);
+
+    ContentRequests _content;
+    ILocalizationManager* _localization = nullptr;
+    std::map<QString, Posters> _posters;
+    std::map<QString, Task<>> _running;
+};
+
+} // namespace Code

@@ -1,0 +1,124 @@
+import QtQuick
+import Platform
+import Game
+
+PosterScrollerBehaviour {
+    id: scroller
+
+    property string action: Localisation.text("StoryPage.Read")
+    readonly property real posterWidth: 936
+    readonly property real posterHeight: 527
+
+    implicitWidth: Theme.frame.width
+    implicitHeight: posterHeight + 54
+    cellWidth: posterWidth + 24
+    _dragArea: area
+    _chapterInfoView: info
+
+    DragArea {
+        id: area
+        width: parent.width
+        height: scroller.posterHeight
+
+        Repeater {
+            model: scroller.views
+
+            Button {
+                id: poster
+
+                required property var modelData
+
+                x: (area.width - width) / 2 + modelData.x
+                width: scroller.posterWidth
+                height: scroller.posterHeight
+                interactable: scroller.interactable
+                onClicked: scroller.press(modelData)
+
+                Surface {
+                    anchors.fill: parent
+                    radius: Theme.radius.card
+                    look: Theme.surface.panel
+                }
+
+                RoundedArt {
+                    anchors.fill: parent
+                    radius: Theme.radius.card
+
+                    Glyph {
+                        visible: picture.implicitWidth === 0
+                        anchors.centerIn: parent
+                        width: 180
+                        height: width
+                        opacity: 0.35
+                        name: "emblem"
+                    }
+                    Picture {
+                        id: picture
+                        anchors.fill: parent
+                        image: poster.modelData.image
+                        fillMode: Picture.Crop
+                    }
+                    Fade {
+                        anchors.fill: parent
+                        from: 0.5
+                    }
+                }
+            }
+        }
+
+        // These belong to the place in the middle, whichever poster is there.
+        ChapterInfoView {
+            id: info
+            x: (parent.width - scroller.posterWidth) / 2 + 42
+            width: read.x - 24 - x
+            anchors.bottom: parent.bottom
+            anchors.bottomMargin: 12
+        }
+
+        GameButton {
+            id: read
+            objectName: "readPoster"
+            x: (parent.width + scroller.posterWidth) / 2 - 36 - width
+            anchors.bottom: parent.bottom
+            anchors.bottomMargin: 30
+            small: true
+            kind: "lamp"
+            icon: "play"
+            text: scroller.action
+            interactable: scroller.interactable
+            onClicked: scroller.choose()
+        }
+    }
+
+    Row {
+        visible: scroller.count > 1
+        anchors {
+            horizontalCenter: parent.horizontalCenter
+            bottom: parent.bottom
+            bottomMargin: 3
+        }
+        height: 30
+        spacing: scroller.count > 24 ? 0 : 12
+
+        Repeater {
+            model: scroller.count
+
+            Item {
+                id: dot
+                required property int index
+                readonly property bool current: index === scroller.current
+
+                width: Math.min(30, 984 / scroller.count)
+                height: 30
+
+                Ring {
+                    anchors.centerIn: parent
+                    width: dot.current ? 24 : 14
+                    height: width
+                    thickness: dot.current ? 0.32 : 0.5
+                    color: dot.current ? Theme.colour.lamp : Theme.colour.night4
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,36 @@
+#include "menu/posters/PosterView.h"
+
+namespace Code {
+
+void PosterView::SetX(double x)
+{
+    if (x == _x)
+        return;
+    _x = x;
+    emit moved();
+}
+
+void PosterView::SetSprite(QImage sprite)
+{
+    _sprite = std::move(sprite);
+    emit imageChanged();
+}
+
+void PosterView::SetModel(const PosterModel& model, const Load& load)
+{
+    _card = model.CardData;
+    _banner = _card->PictureCame.Subscribe([this] { emit imageChanged(); });
+    if (std::exchange(_poster, model.Data.Poster) == _poster)
+        return;
+    std::exchange(_coming, {}).request_stop();
+    SetSprite({});
+    Forget(Await(load(_coming.get_token()), _coming.get_token()), "PosterView");
+}
+
+Task<> PosterView::Await(Task<QImage> picture, std::stop_token stop)
+{
+    const QImage sprite = co_await Within(picture, stop);
+    SetSprite(sprite);
+}
+
+} // namespace Code
