@@ -436,21 +436,16 @@ Item {
 
             GalleryPart {
                 objectName: "stories"
-                title: gallery.say("Афиша, короткие пути, полки историй, нижняя полоса", "Posters, short ways, shelves of stories, the bottom bar")
+                title: gallery.say("Короткие пути, полки историй, нижняя полоса", "Short ways, shelves of stories, the bottom bar")
 
                 Item {
                     width: 984
-                    height: 1632
+                    height: 1022
 
                     Column {
                         x: -48
                         width: 1080
                         spacing: 30
-
-                        PosterCarousel {
-                            posters: gallery.stories
-                            action: gallery.say("Читать", "Read")
-                        }
 
                         Row {
                             x: 48

@@ -6,6 +6,7 @@
 #include "gallery/GalleryStory.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "menu/widgets/StoryWidget.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "ui/screens/ScreenBinding.h"
@@ -22,6 +23,7 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
     : _gallery(gallery), _options(std::move(options))
 {
     _gallery.AddScreen("slots", [this] { return OpenStory(1); });
+    _gallery.AddScreen("story_widgets", [this] { return OpenStoryWidgets(); });
     for (const auto& [storyId, chapters] : {std::pair(1, 3), {2, 2}, {4, 1}})
         for (int chapter = 1; chapter <= chapters; ++chapter)
             _gallery.AddScreen(QString("people_%1_%2").arg(storyId).arg(chapter),
@@ -32,7 +34,7 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
     _gallery.AddScreen("story_stats", [this] { return OpenCard(1, &GalleryCards::ShowStats); });
 }
 
-Task<> GalleryPlayer::OpenStory(int storyId)
+Task<> GalleryPlayer::EnterAsPlayer()
 {
     if (!_player) {
         _player.emplace(_gallery, _options);
@@ -41,10 +43,30 @@ Task<> GalleryPlayer::OpenStory(int storyId)
         screens.Bind<StoryCardDataFactory>();
         BindScreen<EditSlotWidget>(screens);
         BindScreen<GalleryStory>(screens);
+        BindScreen<StoryWidget>(screens);
     }
     co_await Enter(*_player);
+}
+
+Task<> GalleryPlayer::OpenStory(int storyId)
+{
+    co_await EnterAsPlayer();
     const auto story = _player->Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId);
     co_await _player->Screens->Get<GalleryStory::Factory>().Create(story).Open();
+}
+
+// A large one, highlighted, and two short ones.
+Task<> GalleryPlayer::OpenStoryWidgets()
+{
+    co_await EnterAsPlayer();
+    const auto& stories = _player->Reading.Services().Get<StoriesModelsStorage>();
+    const std::map<int, QPointF> places{{2, {48, 96}}, {3, {48, 1032}}, {4, {552, 1032}}};
+    for (const auto& [story, place] : places) {
+        auto& widget =
+            _player->Screens->Get<StoryWidget::Factory>().Create(stories.GetStoryModelById(story), story != 2);
+        widget.setPosition(place);
+        widget.ToggleHighlight(story == 2);
+    }
 }
 
 Task<> GalleryPlayer::OpenPeople(int storyId, int chapter, int points)

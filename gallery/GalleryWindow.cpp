@@ -1,23 +1,27 @@
 #include "gallery/GalleryWindow.h"
 
-#include "start/Composition.h"
+#include "core/ServerAddresses.h"
 #include "core/StringTables.h"
+#include "gallery/GalleryMenu.h"
+#include "gallery/GallerySmallParts.h"
+#include "gallery/GalleryStage.h"
+#include "menu/bars/SocialWidget.h"
 #include "menu/settings/SettingsScreen.h"
+#include "menu/widgets/ClearCacheWidget.h"
+#include "menu/widgets/MenuWidget.h"
 #include "platform/HttpRequest.h"
 #include "platform/Images.h"
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
-#include "core/ServerAddresses.h"
-#include "gallery/GallerySmallParts.h"
-#include "gallery/GalleryStage.h"
-#include "ui/parts/IconsService.h"
-#include "ui/loading/LoadingScreen.h"
-#include "ui/notices/MessageWidgets.h"
-#include "ui/popups/PopupWindowSystem.h"
-#include "ui/notices/RequestFailedWidgets.h"
-#include "ui/screens/ScreenBinding.h"
-#include "ui/loading/SimpleLoadingScreen.h"
+#include "start/Composition.h"
 #include "ui/UIBindings.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/notices/MessageWidgets.h"
+#include "ui/notices/RequestFailedWidgets.h"
+#include "ui/parts/IconsService.h"
+#include "ui/popups/PopupWindowSystem.h"
+#include "ui/screens/ScreenBinding.h"
 
 #include <QThreadPool>
 #include <QtCore/private/qabstractanimation_p.h>
@@ -250,20 +254,20 @@ void GalleryWindow::AddScreens()
     _screens["popup"] = [this] {
         const auto price = _language("UnlockSlotWidget.HardCurrencyButton").replace("{0}", "50");
         Show(NewPopup()
-                .WithTitle("UnlockSlotWidget.Header")
-                .WithTopCloseButton()
-                .AddContent("UnlockSlotWidget.Description")
-                .AddButton(ToConstantLocalizedString(price),
-                    {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
-                .AddButton("UnlockSlotWidget.SubscriptionButton",
-                    {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
-                .AddDefaultCloseButton("Button.Close"));
+                 .WithTitle("UnlockSlotWidget.Header")
+                 .WithTopCloseButton()
+                 .AddContent("UnlockSlotWidget.Description")
+                 .AddButton(ToConstantLocalizedString(price),
+                     {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
+                 .AddButton("UnlockSlotWidget.SubscriptionButton",
+                     {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
+                 .AddDefaultCloseButton("Button.Close"));
     };
     _screens["popup_price"] = [this] {
         Show(NewPopup()
-                .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
-                .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
-                .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
+                 .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
+                 .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
+                 .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
     };
     _screens["popup_error"] = [this] {
         auto popup = NewPopup()
@@ -278,9 +282,9 @@ void GalleryWindow::AddScreens()
         for (int hint = 1; hint <= 15; ++hint)
             hints += _language(QString("Auth.Hint%1").arg(hint)) + "\n\n";
         Show(NewPopup()
-                .WithTitle("HowToPlay.Header")
-                .AddScroll(ToConstantLocalizedString(hints.trimmed()))
-                .AddPrimaryButton("GameUpdateWidget.Ok", Close));
+                 .WithTitle("HowToPlay.Header")
+                 .AddScroll(ToConstantLocalizedString(hints.trimmed()))
+                 .AddPrimaryButton("GameUpdateWidget.Ok", Close));
     };
     _screens["loading"] = [this] { OpenLoading(true); };
     _screens["loading_menu"] = [this] { OpenLoading(false); };
@@ -315,6 +319,18 @@ void GalleryWindow::AddScreens()
         settings.EnableFramerateCounter = true;
         _app->Get<GallerySmallParts::Factory>().Create(settings);
     };
+    BindScreen<GalleryMenu>(*_app);
+    _screens["menu_pieces"] = [this] {
+        QList<QImage> pictures;
+        for (int story = 1; story <= 4; ++story)
+            pictures << Art(QString("story/%1/poster.webp").arg(story));
+        _app->Get<GalleryMenu::Factory>().Create(pictures);
+    };
+    BindScreen<ClearCacheWidget>(*_app);
+    _screens["clear_cache"] = [this] { _app->Get<ClearCacheWidget::Factory>().Create().Show(); };
+    BindResourceFactory<MenuWidget::MenuWidgetFactory>(*_app, "MenuWidget");
+    _screens["side_menu"] = [this] { _app->Get<MenuWidget::MenuWidgetFactory>().Create(); };
+    _screens["social"] = [this] { _app->Get<SocialWidget::Factory>().Create(); };
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");
     AddNotice<AdsFailedPopup>("ads_failed");

@@ -1,6 +1,7 @@
 #include "menu/MainMenuScreen.h"
 
 #include "content/IMainAudioSource.h"
+#include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
@@ -18,7 +19,7 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    SocialWidget::Factory& socialWidgetFactory)
+    SocialWidget::Factory& socialWidgetFactory, const AppSettingsConfig& appSettingsConfig)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -29,6 +30,7 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _storyViewService = &storyViewService;
     _gameplayService = &gameplayService;
     _socialWidgetFactory = &socialWidgetFactory;
+    _hasCheats = appSettingsConfig.EnableCheatsPanel;
 }
 
 void MainMenuScreen::Awake()
@@ -47,17 +49,9 @@ void MainMenuScreen::Enter(ViewState state)
     _controlScreen->SetVisibility(isCategories, isCategories);
 }
 
-// A newer generation of cards ends the one before it, and the screen's end both.
-std::stop_token MainMenuScreen::NextGeneration()
-{
-    _generation.request_stop();
-    _generation = {};
-    return _generation.get_token();
-}
-
 Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
 {
-    _cards = co_await GenerateViewModelsAsync(std::move(progress), NextGeneration());
+    _cards = co_await GenerateViewModelsAsync(std::move(progress), _generation.Restart());
 }
 
 // One story a frame begins, so that the loading screen goes on moving.
@@ -107,7 +101,7 @@ void MainMenuScreen::InviteOnce()
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     co_await NextFrame();
-    const auto stop = NextGeneration();
+    const auto stop = _generation.Restart();
     const auto building = BuildAnew(stop);
     co_await SettledWithin(Patience, building, stop);
     LocaleChangeCompleted();

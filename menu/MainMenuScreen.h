@@ -5,12 +5,14 @@
 #include "menu/bars/SocialWidget.h"
 #include "menu/categories/CategoryScreen.h"
 #include "platform/Progress.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
 
 namespace Code {
 
+struct AppSettingsConfig;
 class CatalogueLoader;
 class IGameplayService;
 class IMainAudioSource;
@@ -24,6 +26,7 @@ class MainMenuScreen : public UIScreen
     QML_NAMED_ELEMENT(MainMenuScreenBehaviour)
     Q_PROPERTY(Code::CategoryScreen* _categoryScreen MEMBER _categoryScreen)
     Q_PROPERTY(Code::ControlScreen* _controlScreen MEMBER _controlScreen)
+    Q_PROPERTY(bool hasCheats MEMBER _hasCheats CONSTANT)
 public:
     struct Factory : UIFactory<MainMenuScreen, MainMenuViewModel>
     {
@@ -34,11 +37,11 @@ public:
         Categories
     };
 
-    ~MainMenuScreen() override { _generation.request_stop(); }
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
-        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory);
+        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory,
+        const AppSettingsConfig& appSettingsConfig);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -59,7 +62,6 @@ private:
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
     void ShowCards();
     void InviteOnce();
-    std::stop_token NextGeneration();
 
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     CatalogueLoader* _catalogue = nullptr;
@@ -71,10 +73,11 @@ private:
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
     ControlScreen* _controlScreen = nullptr;
+    bool _hasCheats = false;
     Subscriptions _subscriptions;
     Stories _storyModels;
     StoryCards _cards;
-    std::stop_source _generation;
+    Routine _generation; // of cards: a newer one ends the one before it
 };
 
 } // namespace Code

@@ -3,6 +3,8 @@ import Platform
 import Game
 
 MainMenuScreenBehaviour {
+    id: screen
+
     objectName: "MainMenuScreen"
     anchors.fill: parent
     name: UIScreen.MainMenu
@@ -43,6 +45,15 @@ MainMenuScreenBehaviour {
         ControlScreen {
             id: control
             name: UIScreen.MainMenu
+        }
+
+        CheatsButton {
+            active: screen.hasCheats
+            anchors {
+                right: parent.right
+                verticalCenter: parent.verticalCenter
+                margins: 12
+            }
         }
     }
 }

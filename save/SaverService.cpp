@@ -298,7 +298,10 @@ Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
 
 Task<> SaverService::DeleteProfile()
 {
-    co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL)));
+    auto request = RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL));
+    request.IsResendAfterError = false; // it must not happen minutes later, when the player has thought better of it
+    request.MaxAttempts = 1;
+    co_await ConfirmedAnswer(*_requestService, std::move(request));
     _device->DeleteAll();
 }
 

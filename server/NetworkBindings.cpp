@@ -7,6 +7,7 @@
 #include "server/NetworkTimeService.h"
 #include "server/NetworkWarningManager.h"
 #include "server/RequestService.h"
+#include "ui/debug/CheatsButton.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -23,6 +24,7 @@ void BindNetwork(Container& app)
     BindScreen<DebugConsole>(app);
     BindScreen<RequestStatusPanel>(app);
     app.Bind<DebugPanels>().Eager();
+    Behaviour::Link<CheatsButton>();
 }
 
 } // namespace Code

@@ -90,35 +90,14 @@ PosterScrollerBehaviour {
         }
     }
 
-    Row {
-        visible: scroller.count > 1
+    PageDots {
+        visible: count > 1
         anchors {
             horizontalCenter: parent.horizontalCenter
             bottom: parent.bottom
             bottomMargin: 3
         }
-        height: 30
-        spacing: scroller.count > 24 ? 0 : 12
-
-        Repeater {
-            model: scroller.count
-
-            Item {
-                id: dot
-                required property int index
-                readonly property bool current: index === scroller.current
-
-                width: Math.min(30, 984 / scroller.count)
-                height: 30
-
-                Ring {
-                    anchors.centerIn: parent
-                    width: dot.current ? 24 : 14
-                    height: width
-                    thickness: dot.current ? 0.32 : 0.5
-                    color: dot.current ? Theme.colour.lamp : Theme.colour.night4
-                }
-            }
-        }
+        count: scroller.count
+        current: scroller.current
     }
 }

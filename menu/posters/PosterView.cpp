@@ -22,9 +22,9 @@ void PosterView::SetModel(const PosterModel& model, const Load& load)
     _banner = _card->PictureCame.Subscribe([this] { emit imageChanged(); });
     if (std::exchange(_poster, model.Data.Poster) == _poster)
         return;
-    std::exchange(_coming, {}).request_stop();
     SetSprite({});
-    Forget(Await(load(_coming.get_token()), _coming.get_token()), "PosterView");
+    const auto stop = _coming.Restart();
+    Forget(Await(load(stop), stop), "PosterView");
 }
 
 Task<> PosterView::Await(Task<QImage> picture, std::stop_token stop)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "menu/posters/PosterModel.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 
 #include <QObject>
@@ -17,8 +18,6 @@ class PosterView : public QObject
     Q_PROPERTY(QImage image READ Image NOTIFY imageChanged)
 public:
     using Load = std::function<Task<QImage>(std::stop_token)>;
-
-    ~PosterView() override { _coming.request_stop(); }
 
     // Its distance from the middle of the carousel.
     double X() const { return _x; }
@@ -44,7 +43,7 @@ private:
     QImage _sprite;
     std::shared_ptr<StoryCardData> _card;
     Subscription _banner;
-    std::stop_source _coming;
+    Routine _coming;
 };
 
 } // namespace Code

@@ -2,13 +2,17 @@
 
 #include "menu/settings/SettingsScreen.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
+#include "save/SaveError.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAuthService.h"
 #include "ui/loading/ProgressStrategies.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
 #include "ui/screens/WidgetQueueService.h"
 
 namespace Code {
@@ -40,7 +44,8 @@ private:
 
 void ProfileExit::Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
     ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
-    LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes)
+    LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes,
+    IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder)
 {
     _slotsService = &slotsService;
     _saverService = &saverService;
@@ -50,10 +55,13 @@ void ProfileExit::Construct(ISlotsService& slotsService, ISaverService& saverSer
     _loadingScreenFactory = &loadingScreenFactory;
     _mainUICanvas = &mainUICanvas;
     _scenes = &scenes;
+    _mainMenuScreensManager = &mainMenuScreensManager;
+    _popupBuilder = &popupBuilder;
 }
 
 Task<> ProfileExit::Logout(bool isLogin)
 {
+    _mainMenuScreensManager->CloseAllScreens();
     _mainUICanvas->Clear<SettingsScreen>();
     Cover cover(*_loadingScreenFactory);
     cover.Report(0.15f);
@@ -69,25 +77,29 @@ Task<> ProfileExit::Logout(bool isLogin)
 
 Task<> ProfileExit::DeleteProfile()
 {
-    const Cover cover(*_loadingScreenFactory);
-    std::exception_ptr error;
-    try {
-        co_await DeleteEverywhere();
-    } catch (...) {
-        error = std::current_exception();
+    {
+        const Cover cover(*_loadingScreenFactory);
+        try {
+            co_await _saverService->DeleteProfile();
+            co_return co_await ForgetPlayer();
+        } catch (const SaveError& error) {
+            Log::Error(QString("[ProfileExit] The profile isn't deleted: ") + error.what());
+        }
     }
-    co_await Delay(1s);
-    if (error)
-        std::rethrow_exception(error);
+    co_await _popupBuilder->NewAnimatedPopup("DeleteProfile")
+        .WithErrorTitle("Settings.Error.Exclamation")
+        .AddContent("DeleteProfile.Failed")
+        .WithCloseButtons()
+        .CreateAndShow();
 }
 
-Task<> ProfileExit::DeleteEverywhere()
+Task<> ProfileExit::ForgetPlayer()
 {
     _widgetQueueService->Reset();
-    co_await _saverService->DeleteProfile(); // first: should it fail, the player goes on where they were
     _slotsService->DeleteStoryDataLocalSaved();
     _localProgressService->ClearProgress();
     _authService->DeleteProfile();
+    _mainMenuScreensManager->CloseAllScreens();
     co_await _scenes->Load("LoginScene");
 }
 

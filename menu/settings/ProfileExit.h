@@ -7,6 +7,8 @@
 namespace Code {
 
 class IAuthService;
+class IMainMenuScreensManager;
+class IPopupBuilderService;
 class ILocalStoryProgressService;
 class ISaverService;
 class IScenes;
@@ -20,15 +22,17 @@ class ProfileExit
 public:
     void Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
         ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
-        LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes);
+        LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes,
+        IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
 
     // `isLogin`: a guest leaves in order to log in.
     Task<> Logout(bool isLogin);
+    // Asks the server once. Without its clear yes everything stays, and the player is told.
     Task<> DeleteProfile();
 
 private:
     class Cover;
-    Task<> DeleteEverywhere();
+    Task<> ForgetPlayer();
 
     ISlotsService* _slotsService = nullptr;
     ISaverService* _saverService = nullptr;
@@ -38,6 +42,8 @@ private:
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;
     UICanvas* _mainUICanvas = nullptr;
     IScenes* _scenes = nullptr;
+    IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
 };
 
 } // namespace Code

@@ -66,6 +66,8 @@ public:
         const auto& server = _server;
         _game.emplace(ServerAddresses{
             server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}});
+        if (Bindings)
+            Bindings(_game->Application());
         _journey.PlayIn(_game->Window());
         _game->Start();
     }
@@ -98,6 +100,9 @@ public:
         if (damaged == 0)
             throw std::runtime_error("nothing of that name is stored");
     }
+
+    // What the game finds beside its own from the next opening on.
+    std::function<void(Container&)> Bindings;
 
     Code::Journey& Journey() { return _journey; }
     Game& Running() { return *_game; }
