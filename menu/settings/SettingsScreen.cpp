@@ -34,13 +34,11 @@ void ShowReopenAppPopup(IPopupBuilderService& popups)
         "SettingsScreen");
 }
 
-QColor FreeSpaceColour(double megabytes)
+SettingsScreen::FreeSpace Assess(double freeMegabytes)
 {
-    if (megabytes <= 100)
-        return QColor::fromRgbF(1, 0, 0);
-    if (megabytes < 500)
-        return QColor::fromRgbF(1, 0.92156863f, 0.015686275f);
-    return QColor::fromRgbF(0, 1, 0);
+    return freeMegabytes <= 100  ? SettingsScreen::Scarce
+           : freeMegabytes < 500 ? SettingsScreen::Little
+                                 : SettingsScreen::Ample;
 }
 
 } // namespace
@@ -133,8 +131,8 @@ void SettingsScreen::CheckFreeDiskSpace()
 {
     if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
         return;
-    _cacheSize = QString(" [size: %1 mb]").arg(_fileCacheService->GetCacheSize(), 0, 'f', 2);
-    _cacheColour = FreeSpaceColour(DiskSpaceChecker::GetFreeDiskSpaceInMb(_fileCacheService->GetCacheFolderPath()));
+    _cacheSize = QString::number(std::ceil(_fileCacheService->GetCacheSize()));
+    _freeSpace = Assess(DiskSpaceChecker::GetFreeDiskSpaceInMb(_fileCacheService->GetCacheFolderPath()));
     emit cacheChanged();
 }
 

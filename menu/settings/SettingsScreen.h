@@ -10,8 +10,6 @@
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/screens/UIScreen.h"
 
-#include <QColor>
-
 namespace Code {
 
 struct AppSettingsConfig;
@@ -41,9 +39,17 @@ class SettingsScreen : public UIScreen
     Q_PROPERTY(QString uid MEMBER _uid NOTIFY uidChanged)
     Q_PROPERTY(QString loginStatus MEMBER _loginStatus NOTIFY loginStatusChanged)
     Q_PROPERTY(QString cacheSize MEMBER _cacheSize NOTIFY cacheChanged)
-    Q_PROPERTY(QColor cacheColour MEMBER _cacheColour NOTIFY cacheChanged)
+    Q_PROPERTY(FreeSpace freeSpace MEMBER _freeSpace NOTIFY cacheChanged)
     Q_PROPERTY(QString version READ Version CONSTANT)
 public:
+    enum FreeSpace
+    {
+        Ample,
+        Little,
+        Scarce
+    };
+    Q_ENUM(FreeSpace)
+
     struct Factory : UIFactory<SettingsScreen, bool>
     {
         bool IsSingle() const override { return false; }
@@ -121,7 +127,7 @@ private:
     QString _uid;
     QString _loginStatus;
     QString _cacheSize;
-    QColor _cacheColour;
+    FreeSpace _freeSpace = Ample;
     Ref<IInfoPopupWidget> _clearCacheWidget;
     Ref<IInfoPopupWidget> _deleteProfileWidget;
     Subscriptions _subscriptions;

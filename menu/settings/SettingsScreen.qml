@@ -183,7 +183,20 @@ SettingsScreenBehaviour {
                         ListRow {
                             icon: "help"
                             text: Localisation.text("CustomLogs.ReportWidget.Support")
+                            leads: false
                             onClicked: screen.openSupport()
+
+                            Repeater {
+                                model: [["VK", "vk"], ["Telegram", "telegram"], ["TikTok", "note"]]
+
+                                RoundButton {
+                                    required property var modelData
+
+                                    objectName: "channel" + modelData[0]
+                                    icon: modelData[1]
+                                    onClicked: screen.openChannel(modelData[0])
+                                }
+                            }
                         }
 
                         ListRow {
@@ -200,8 +213,8 @@ SettingsScreenBehaviour {
                             visible: !screen.hideLoginUserLayout
                             icon: "restart"
                             text: Localisation.text("ClearCacheWidget.Header")
-                            value: screen.cacheSize
-                            valueColour: screen.cacheColour
+                            value: screen.cacheSize === "" ? "" : Localisation.text("Settings.Megabytes", screen.cacheSize)
+                            valueColour: [Theme.colour.milk, Theme.colour.lamp, Theme.colour.coral][screen.freeSpace]
                             onClicked: screen.clearCache()
                         }
 
@@ -214,27 +227,6 @@ SettingsScreenBehaviour {
                             last: true
                             onClicked: screen.deleteProfile()
                         }
-                    }
-                }
-
-                Row {
-                    anchors.horizontalCenter: parent.horizontalCenter
-                    spacing: 36
-
-                    RoundButton {
-                        objectName: "vk"
-                        icon: "vk"
-                        onClicked: screen.openChannel("VK")
-                    }
-                    RoundButton {
-                        objectName: "telegram"
-                        icon: "telegram"
-                        onClicked: screen.openChannel("Telegram")
-                    }
-                    RoundButton {
-                        objectName: "tiktok"
-                        icon: "note"
-                        onClicked: screen.openChannel("TikTok")
                     }
                 }
 

@@ -17,8 +17,8 @@ struct CategoriesTest : Test
 
         Optional<StoryProgressModel> GetStoryProgress(int storyId) const override
         {
-            const auto slots = GetStoryProgressModels(storyId);
-            return slots.contains(1) ? Optional(slots.at(1)) : Optional<StoryProgressModel>();
+            const auto all = GetStoryProgressModels(storyId);
+            return all.contains(1) ? Optional(all.at(1)) : Optional<StoryProgressModel>();
         }
         OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
         {

@@ -8,6 +8,7 @@
 #include "tests/support/GameTest.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 #include "ui/screens/ScreenBinding.h"
+#include "ui/screens/UIFactory.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
@@ -106,12 +107,15 @@ struct MenuPlacesTest : GameTest
     ~MenuPlacesTest() override { game.reset(); }
 
     IMainMenuScreensManager& Manager() { return Get<IMainMenuScreensManager>(); }
-    QStringList Tiles()
+    QStringList Tiles() { return Tiles(*game->Running().Window().contentItem()); }
+    static QStringList Tiles(const QQuickItem& within)
     {
         QStringList tiles;
-        for (const auto* item : game->Running().Window().findChildren<QQuickItem*>())
-            if (item->objectName().startsWith("tile") && item->isVisible())
+        for (const auto* item : within.childItems()) {
+            if (item->objectName().startsWith("tile"))
                 tiles << item->objectName().mid(4);
+            tiles << Tiles(*item);
+        }
         return tiles;
     }
 

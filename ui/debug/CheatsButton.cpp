@@ -1,5 +1,6 @@
 #include "ui/debug/CheatsButton.h"
 
+#include "platform/FrameLoop.h"
 #include "server/DebugPanels.h"
 
 namespace Code {
