@@ -14,6 +14,7 @@
 #include "menu/posters/PosterModelStorage.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
+#include "menu/widgets/StoryWidget.h"
 #include "story/StoryLoadService.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -49,6 +50,7 @@ void BindMainMenuScene(Container& scene)
     scene.Bind<StoryViewService>();
     scene.Bind<CategoryService>();
     Behaviour::Link<CategoryScreen>();
+    BindScreen<StoryWidget>(scene);
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();
