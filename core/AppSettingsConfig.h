@@ -55,7 +55,6 @@ struct AppSettingsConfig
     bool EnableCheatsPanel = false;
     bool ShowHiddenStories = false;
     bool ShowHiddenChapters = false;
-    std::vector<int> PartnerStories{47, 48};
     bool EnableLogsTest = false;
     QString LogsUrl;
 };
@@ -63,7 +62,7 @@ BOOST_DESCRIBE_STRUCT(AppSettingsConfig, (),
     (ReleaseStoreName, EnableStoreForEditor, EnableStoreForAndroid, EnableStoreForIOS, UseTestStore, EnableStoreBanner,
         ShowHiddenOutfits, EnablePushMessages, EnableSubscription, TextureResizeFactor, UrlType, ContentDelivery,
         BundlesDeploy, BundlesPlatformForEditor, ServerDeploy, AdminPanelDeploy, EnableFramerateCounter,
-        EnableLogMessages, EnableDebugConsole, EnableCheatsPanel, ShowHiddenStories, ShowHiddenChapters, PartnerStories,
-        EnableLogsTest, LogsUrl))
+        EnableLogMessages, EnableDebugConsole, EnableCheatsPanel, ShowHiddenStories, ShowHiddenChapters, EnableLogsTest,
+        LogsUrl))
 
 } // namespace Code
