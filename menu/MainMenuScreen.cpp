@@ -40,12 +40,14 @@ void MainMenuScreen::Awake()
     _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
+    _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }
 
 void MainMenuScreen::Enter(ViewState state)
 {
     const bool isCategories = state == ViewState::Categories;
     _categoryScreen->SetShown(isCategories);
+    _catalogScreen->SetShown(!isCategories);
     _controlScreen->SetVisibility(isCategories, isCategories);
 }
 
@@ -127,6 +129,7 @@ void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed
 void MainMenuScreen::ShowCards()
 {
     _categoryScreen->Show(_cards);
+    _catalogScreen->Show(_cards);
 }
 
 } // namespace Code

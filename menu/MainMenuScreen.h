@@ -3,6 +3,7 @@
 #include "menu/MainMenuViewModel.h"
 #include "menu/bars/ControlScreen.h"
 #include "menu/bars/SocialWidget.h"
+#include "menu/catalogue/CatalogScreen.h"
 #include "menu/categories/CategoryScreen.h"
 #include "platform/Progress.h"
 #include "platform/Routine.h"
@@ -24,6 +25,7 @@ class MainMenuScreen : public UIScreen
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(MainMenuScreenBehaviour)
+    Q_PROPERTY(Code::CatalogScreen* _catalogScreen MEMBER _catalogScreen)
     Q_PROPERTY(Code::CategoryScreen* _categoryScreen MEMBER _categoryScreen)
     Q_PROPERTY(Code::ControlScreen* _controlScreen MEMBER _controlScreen)
     Q_PROPERTY(bool hasCheats MEMBER _hasCheats CONSTANT)
@@ -71,6 +73,7 @@ private:
     StoryViewService* _storyViewService = nullptr;
     IGameplayService* _gameplayService = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
+    CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
     ControlScreen* _controlScreen = nullptr;
     bool _hasCheats = false;

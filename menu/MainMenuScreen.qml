@@ -8,6 +8,7 @@ MainMenuScreenBehaviour {
     objectName: "MainMenuScreen"
     anchors.fill: parent
     name: UIScreen.MainMenu
+    _catalogScreen: catalog
     _categoryScreen: categories
     _controlScreen: control
 
@@ -40,6 +41,11 @@ MainMenuScreenBehaviour {
                     color: Theme.faded(ground.upper, 0)
                 }
             }
+        }
+
+        CatalogScreen {
+            id: catalog
+            anchors.fill: parent
         }
 
         ControlScreen {

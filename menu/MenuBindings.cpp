@@ -8,6 +8,8 @@
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/categories/CategoryService.h"
+#include "menu/catalogue/CatalogScreen.h"
+#include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
 #include "menu/loading/OptionalSteps.h"
@@ -47,10 +49,14 @@ void BindMainMenuScene(Container& scene)
     scene.Bind<StoryCardDataFactory>();
     scene.Bind<StoryLoadService>();
     BindScreen<FullDescriptionStoryView>(scene);
+    BindScreen<RestartProgressWidget>(scene);
+    scene.Bind<StoryRestart>();
     scene.Bind<StoryViewService>();
     scene.Bind<CategoryService>();
     Behaviour::Link<CategoryScreen>();
     BindScreen<StoryWidget>(scene);
+    scene.Bind<CatalogService>();
+    Behaviour::Link<CatalogScreen>();
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();

@@ -41,4 +41,10 @@ struct StoryCardData
 
 using StoryCards = std::vector<std::shared_ptr<StoryCardData>>;
 
+// Season and number, as the reader counts chapters.
+inline std::pair<int, int> PlaceOf(const ChapterModel& chapter)
+{
+    return chapter.season ? std::pair(chapter.season->Order, chapter.orderInSeason) : std::pair(1, chapter.order);
+}
+
 } // namespace Code

@@ -19,7 +19,7 @@ constexpr auto Who = "StoryCardDataFactory";
 constexpr Seconds Patience = 5s;
 constexpr QSize CardRoom(360, 450); // as large as a card among others is ever shown
 
-Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
+Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::*place, Task<QImage> picture)
 {
     try {
         (*card).*place = co_await picture;
@@ -36,12 +36,6 @@ Shared<StoryModel> Announced(StoryModel story)
 {
     story.status = StoryStatusEnum::Soon;
     return std::make_shared<StoryModel>(std::move(story));
-}
-
-// Season and chapter as the reader counts them.
-std::pair<int, int> Place(const ChapterModel& chapter)
-{
-    return chapter.season ? std::pair(chapter.season->Order, chapter.orderInSeason) : std::pair(1, chapter.order);
 }
 
 } // namespace
@@ -138,13 +132,13 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
         auto& text = card.SeasonAndChapterAllSlots[slot] = "";
         if (!chapter)
             continue;
-        const auto [season, number] = Place(*chapter);
+        const auto [season, number] = PlaceOf(*chapter);
         text = QString("%1 %2 \n%3 %4\n").arg(labels.season).arg(season).arg(labels.chapter).arg(number) +
                position(*chapter);
     }
     if (!card.NextChapter)
         return;
-    const auto [season, number] = Place(*card.NextChapter);
+    const auto [season, number] = PlaceOf(*card.NextChapter);
     card.ChapterOrder = card.NextChapter->order;
     card.NextChapterNameText = ChapterName(card);
     card.NextChapterSeasonAndChapterText =

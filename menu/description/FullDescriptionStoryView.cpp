@@ -5,10 +5,12 @@
 #include "economy/ICurrencyService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/cards/StoryCardView.h"
+#include "menu/description/StoryRestart.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
 #include "story/StoryLoadService.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -25,7 +27,8 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, ICurrencyService& currencyService,
     StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
-    CoffeeWidget::Factory& coffeeWidgetFactory, const AppSettingsConfig& appSettingsConfig)
+    CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
+    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -37,15 +40,22 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _userSettingsService = &userSettingsService;
     _storyLoadService = &storyLoadService;
     _coffeeWidgetFactory = &coffeeWidgetFactory;
+    _restartWidgetFactory = &restartWidgetFactory;
+    _storyRestart = &storyRestart;
     _appSettingsConfig = &appSettingsConfig;
 }
 
 void FullDescriptionStoryView::Awake()
 {
-    _subscriptions += _playButton->Clicked.Subscribe([this] { OnPlay(); });
+    _subscriptions += _playButton->Clicked.Subscribe([this] { Forget(OnPlay(), Who); });
+    _subscriptions += _replayButton->Clicked.Subscribe([this] { OnReplay(); });
     _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
-    UpdateViews();
+    _subscriptions += _storyRestart->Restarted.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
+        if (card->StoryModel->id == _storyCardData->StoryModel->id)
+            UpdateViews(card);
+    });
+    UpdateViews(_storyCardData);
 }
 
 void FullDescriptionStoryView::Start()
@@ -55,9 +65,14 @@ void FullDescriptionStoryView::Start()
         Forget(FillAsync(), Who);
 }
 
+void FullDescriptionStoryView::OnDestroy()
+{
+    if (_restartWidget)
+        _restartWidget->Close();
+}
+
 Task<> FullDescriptionStoryView::FillAsync()
 {
-    _slotViewsController->SetCardData(_storyCardData);
     co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
     // Whatever is done with a slot from now on, the rest of the page waits for.
     _subscriptions += _slotViewsController->OnLoading.Subscribe([this](SlotViewsController::LoadingState state) {
@@ -67,17 +82,15 @@ Task<> FullDescriptionStoryView::FillAsync()
 
 Task<> FullDescriptionStoryView::OnDataRefreshedAsync(SlotViewsController::DataRefreshType type)
 {
-    using enum SlotViewsController::DataRefreshType;
-    _storyCardData = co_await _storyCardDataFactory->Renew(_storyCardData);
-    UpdateViews();
-    if (type == StoryIdSet || type == SlotSelected)
-        _slotViewsController->SetCardData(_storyCardData);
-    if (type == SlotSelected)
+    UpdateViews(co_await _storyCardDataFactory->Renew(_storyCardData));
+    if (type == SlotViewsController::DataRefreshType::SlotSelected)
         OnSlotChangedEvent(_storyCardData);
 }
 
-void FullDescriptionStoryView::UpdateViews()
+void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
 {
+    _storyCardData = std::move(card);
+    _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
     _replayButton->SetInteractable(HasChapter());
     _slotsContentButton->ChangeVisibility(HasChapter());
@@ -129,13 +142,17 @@ QString FullDescriptionStoryView::Standing() const
     return status.isEmpty() ? _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon") : status;
 }
 
-void FullDescriptionStoryView::OnPlay()
+// Ends with the page when the story has opened.
+Task<> FullDescriptionStoryView::OnPlay()
 {
-    const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(_storyCardData->StoryModel->id);
+    const int storyId = _storyCardData->StoryModel->id;
+    const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(storyId);
     if (!chapter)
-        return Log::Error("[FullDescriptionStoryView][OnPlay] ChapterModel is null!");
+        co_return Log::Error("[FullDescriptionStoryView][OnPlay] ChapterModel is null!");
+    if (_storyRestart->IsUncertain(storyId))
+        co_return _storyRestart->TellUncertain();
     if (IsCorrectBalanceForPlay(chapter->id))
-        return Forget(OpenStoryAsync(chapter), Who);
+        co_return co_await OpenStoryAsync(chapter);
     _coffeeWidgetFactory->Create();
     Close();
 }
@@ -155,6 +172,40 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
     _userSettingsService->SetLaunchDate(_storyCardData->StoryModel->id, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(_storyCardData->StoryModel, chapter))
         Close();
+}
+
+void FullDescriptionStoryView::OnReplay()
+{
+    if (_currencyService->softCurrencyProperty() <= 0) {
+        _coffeeWidgetFactory->Create();
+        return;
+    }
+    auto reached = _chaptersModelsStorage->GetReachedChaptersForCurrentSlot(_storyCardData->StoryModel->id);
+    if (reached.empty())
+        return;
+    auto& widget = _restartWidgetFactory->Create(std::move(reached));
+    _restarts.EndAll();
+    _restartWidget = &widget;
+    _restarts += widget.ResetStoryEvent.Subscribe([this] {
+        AnalyticsEvent::UserRestartStory(
+            AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), _storyCardData->StoryModel->name);
+        Forget(RestartAsync(nullptr), Who);
+    });
+    _restarts +=
+        widget.ResetToChapterEvent.Subscribe([this](const auto& chapter) { Forget(RestartAsync(chapter), Who); });
+}
+
+Task<> FullDescriptionStoryView::RestartAsync(Shared<ChapterModel> chapter)
+{
+    std::optional<LoadingCover> cover(*_loadingScreen);
+    const auto outcome = co_await _storyRestart->Restart(_storyCardData, chapter);
+    cover.reset();
+    if (outcome == StoryRestart::Outcome::NoCoffee)
+        _coffeeWidgetFactory->Create();
+    if (outcome != StoryRestart::Outcome::Restarted)
+        co_return;
+    co_await OnPlay();
+    co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
 }
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "menu/description/CoffeeWidget.h"
+#include "menu/description/RestartProgressWidget.h"
 #include "menu/description/StoryDetailsView.h"
 #include "menu/slots/SlotViewsController.h"
 #include "menu/slots/SlotsContentToggleButton.h"
@@ -15,6 +16,7 @@ class IUserSettingsService;
 class StoryBanners;
 class StoryCardDataFactory;
 class StoryLoadService;
+class StoryRestart;
 
 // A story's own page: its save slots, its details, and the way into it. It stands at once with what the card knows, and
 // fills as the rest comes.
@@ -42,14 +44,15 @@ public:
         bool IsSingle() const override { return false; }
     };
 
-    // The story's new card: another save slot was chosen, or the present one begun again.
+    // The card of another save slot that was chosen.
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
 
     void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
         ISlotsService& slotsService, ICurrencyService& currencyService, StoryBanners& storyBanners,
         ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
         IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
-        CoffeeWidget::Factory& coffeeWidgetFactory, const AppSettingsConfig& appSettingsConfig);
+        CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
+        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig);
 
 signals:
     void shown();
@@ -57,6 +60,7 @@ signals:
 protected:
     void Awake() override;
     void Start() override;
+    void OnDestroy() override;
 
 private:
     QString Name() const { return _storyCardData->StoryName; }
@@ -71,12 +75,16 @@ private:
 
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
-    void UpdateViews();
+    void UpdateViews(std::shared_ptr<StoryCardData> card);
     Task<> LoadArt(Shared<ISeasonModel> season, std::stop_token stop);
 
-    void OnPlay();
+    Task<> OnPlay();
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
     bool IsCorrectBalanceForPlay(int chapterId) const;
+
+    void OnReplay();
+    // From the given chapter on, else the whole story.
+    Task<> RestartAsync(Shared<ChapterModel> chapter);
 
     std::shared_ptr<StoryCardData> _storyCardData;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
@@ -88,6 +96,8 @@ private:
     IUserSettingsService* _userSettingsService = nullptr;
     StoryLoadService* _storyLoadService = nullptr;
     CoffeeWidget::Factory* _coffeeWidgetFactory = nullptr;
+    RestartProgressWidget::Factory* _restartWidgetFactory = nullptr;
+    StoryRestart* _storyRestart = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
 
     Button* _playButton = nullptr;
@@ -102,6 +112,8 @@ private:
         QImage banner{}, title{};
     };
     std::optional<Art> _art;
+    Ref<RestartProgressWidget> _restartWidget;
+    Subscriptions _restarts;
     Subscriptions _subscriptions;
     Subscription _pictures;
     Routine _loadingArt;

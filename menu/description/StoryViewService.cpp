@@ -1,13 +1,16 @@
 #include "menu/description/StoryViewService.h"
 
+#include "menu/description/StoryRestart.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 
 namespace Code {
 
-void StoryViewService::Construct(
-    FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService)
+void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
+    IAnalyticsService& analyticsService, StoryRestart& storyRestart)
 {
+    _restarts = storyRestart.Restarted.Subscribe(
+        [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _factory = &fullDescriptionStoryView;
     _analyticsService = &analyticsService;
 }

@@ -6,13 +6,15 @@
 namespace Code {
 
 class IAnalyticsService;
+class StoryRestart;
 
 // Opens a story's own page from wherever the story is shown, one at a time. Rows, posters and catalogue share it, so
 // that all of them hear what has changed on the page.
 class StoryViewService
 {
 public:
-    void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService);
+    void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
+        StoryRestart& storyRestart);
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
@@ -25,6 +27,7 @@ private:
     FullDescriptionStoryView::Factory* _factory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     Subscriptions _page;
+    Subscription _restarts;
 };
 
 } // namespace Code

@@ -97,6 +97,17 @@ Shared<ChapterModel> ChaptersModelsStorage::GetNextChapterForCurrentSlot(int sto
     return GetNextChapter(storyId, _slots->GetActiveSlotIndex(storyId), _slots->GetLastChapter(storyId));
 }
 
+Chapters ChaptersModelsStorage::GetReachedChaptersForCurrentSlot(int storyId) const
+{
+    const auto current = GetCurrentChapterForCurrentSlot(storyId);
+    const auto enabled = GetEnabledStoryChapters(storyId);
+    Chapters reached;
+    if (current && enabled)
+        std::ranges::copy_if(*enabled, std::back_inserter(reached),
+            [&](const auto& chapter) { return chapter->order <= current->order; });
+    return reached;
+}
+
 Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(int storyId, int slot, int lastSavedChapterId) const
 {
     const auto chapters = GetStoryChapters(storyId);

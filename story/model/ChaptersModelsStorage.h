@@ -33,6 +33,8 @@ public:
 
     Shared<ChapterModel> GetCurrentChapterForCurrentSlot(int storyId) const;
     Shared<ChapterModel> GetNextChapterForCurrentSlot(int storyId) const;
+    // Those that may be played, up to the saved one.
+    Chapters GetReachedChaptersForCurrentSlot(int storyId) const;
     // The saved chapter itself while it isn't finished, and when none follows that may be played.
     Shared<ChapterModel> GetNextChapter(int storyId, int slot, int lastSavedChapterId) const;
     // Slot → chapter; nothing for a story without chapters.

@@ -120,7 +120,10 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
         settings.ShowHiddenChapters = showHidden;
         EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5)->id, next) << saved << isDone << showHidden;
     }
+    settings.ShowHiddenChapters = false;
+    EXPECT_THAT(IdsOf(chapters.GetReachedChaptersForCurrentSlot(5)), ElementsAre(51, 52, 54));
     slotsService.chapters[5] = {53};
+    EXPECT_THAT(IdsOf(chapters.GetReachedChaptersForCurrentSlot(5)), ElementsAre(51, 52));
     EXPECT_EQ(chapters.GetLastChapterForCurrentSlot(5)->id, 53) << "also one that is hidden";
     slotsService.chapters[5] = {99};
     EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5), nullptr);

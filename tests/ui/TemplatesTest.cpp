@@ -9,6 +9,7 @@
 #include "menu/cards/StoryCardData.h"
 #include "menu/MenuBindings.h"
 #include "menu/login/LoginSceneBindings.h"
+#include "menu/widgets/StoryWidget.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "start/Composition.h"
@@ -73,6 +74,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindCharactersOfScene(*app);
     BindScreen<GalleryPeople>(*app);
     BindScreen<GalleryStory>(*app);
+    BindScreen<StoryWidget>(*app);
     app->BindValue(ChoiceModel());
     app->BindValue<Shared<SlideModel>>(std::make_shared<SlideModel>());
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();

@@ -16,6 +16,7 @@ Item {
         const below = from.mapToItem(list, from.width - panel.width, from.height + 12);
         panel.x = below.x;
         panel.y = below.y + panel.height <= height ? below.y : Math.max(0, below.y - from.height - 24 - panel.height);
+        view.contentY = Math.max(0, Math.min((current + 0.5) * rows.height / choices.length - view.height / 2, rows.height - view.height));
         shown = !shown;
     }
 
@@ -40,41 +41,51 @@ Item {
     Surface {
         id: panel
         width: 480
-        height: rows.height + 12
+        height: Math.min(rows.height, list.height * 0.5) + 12
         radius: Theme.radius.card
         look: Theme.surface.glass.filled("#2E1B22", Theme.colour.night1)
         solid: true
 
-        Column {
-            id: rows
+        Flickable {
+            id: view
             y: 6
             width: parent.width
+            height: parent.height - 2 * y
+            contentHeight: rows.height
+            boundsBehavior: Flickable.StopAtBounds
+            interactive: contentHeight > height
+            clip: interactive
 
-            Repeater {
-                model: list.choices
+            Column {
+                id: rows
+                width: parent.width
 
-                ListRow {
-                    id: choice
-                    required property int index
-                    required property string modelData
+                Repeater {
+                    model: list.choices
 
-                    width: rows.width
-                    height: 108
-                    text: modelData
-                    leads: false
-                    last: index === list.choices.length - 1
-                    onClicked: {
-                        list.shown = false;
-                        list.chosen(index);
-                    }
+                    ListRow {
+                        id: choice
+                        required property int index
+                        required property string modelData
 
-                    Glyph {
-                        visible: choice.index === list.current
-                        anchors.verticalCenter: parent.verticalCenter
-                        width: 42
-                        height: width
-                        name: "check"
-                        color: Theme.colour.lamp
+                        width: rows.width
+                        height: 108
+                        text: modelData
+                        leads: false
+                        last: index === list.choices.length - 1
+                        onClicked: {
+                            list.shown = false;
+                            list.chosen(index);
+                        }
+
+                        Glyph {
+                            visible: choice.index === list.current
+                            anchors.verticalCenter: parent.verticalCenter
+                            width: 42
+                            height: width
+                            name: "check"
+                            color: Theme.colour.lamp
+                        }
                     }
                 }
             }

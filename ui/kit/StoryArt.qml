@@ -8,6 +8,7 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
+    property bool faded: true
     property alias mipmap: banner.mipmap // for pictures much larger than the card
 
     anchors.fill: parent
@@ -37,6 +38,7 @@ Item {
     }
 
     Fade {
+        visible: art.faded
         anchors.fill: parent
         from: 0.55
     }

@@ -1,0 +1,71 @@
+#include "menu/description/RestartProgressWidget.h"
+
+#include "core/ILocalizationManager.h"
+#include "menu/cards/StoryCardData.h"
+#include "server/AnalyticsEvent.h"
+#include "story/SpecialCharReplaceService.h"
+
+namespace Code {
+
+namespace {
+
+void Report(RestartStoryType type, const ChapterModel& chapter)
+{
+    AnalyticsEvent::UserRestartStory(AnalyticsExtension::GetStoryRestartParam(type), QString::number(chapter.order));
+}
+
+} // namespace
+
+void RestartProgressWidget::Construct(Chapters chapters, const ILocalizationManager& localizationManager)
+{
+    _chapters = std::move(chapters);
+    _localizationManager = &localizationManager;
+}
+
+QStringList RestartProgressWidget::ChapterOptions() const
+{
+    const auto season = _localizationManager->GetLocalizedValueWithoutAsync("Season");
+    const auto chapter = _localizationManager->GetLocalizedValueWithoutAsync("ChapterLowerCase");
+    QStringList options;
+    for (const auto& one : _chapters) {
+        const auto [seasonNumber, number] = PlaceOf(*one);
+        options << QString("%1 %2, %3 %4").arg(season).arg(seasonNumber).arg(chapter).arg(number);
+    }
+    return options;
+}
+
+QString RestartProgressWidget::confirmation(int chapter) const
+{
+    const auto [season, number] = PlaceOf(*_chapters.at(chapter));
+    return SpecialCharReplaceService::ReplaceSeasonAndChapterNumbers(
+        _localizationManager->GetLocalizedValueWithoutAsync("RestartProgress.CharapterRestartConfirmation"),
+        QString::number(season), QString::number(number));
+}
+
+QString RestartProgressWidget::CurrentChapter() const
+{
+    const auto& name = _chapters.back()->name;
+    return name.isEmpty() ? ChapterOptions().back() : "«" + name + "»";
+}
+
+void RestartProgressWidget::resetStory()
+{
+    ResetStoryEvent();
+    Close();
+}
+
+void RestartProgressWidget::resetChapter()
+{
+    Report(RestartStoryType::Chapter, *_chapters.back());
+    ResetToChapterEvent(_chapters.back());
+    Close();
+}
+
+void RestartProgressWidget::resetToChapter(int chapter)
+{
+    Report(RestartStoryType::Targetchapter, *_chapters.at(chapter));
+    ResetToChapterEvent(_chapters.at(chapter));
+    Close();
+}
+
+} // namespace Code

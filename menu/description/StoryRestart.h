@@ -1,0 +1,62 @@
+#pragma once
+
+#include "menu/cards/StoryCardData.h"
+#include "platform/Task.h"
+
+#include <set>
+
+namespace Code {
+
+class Container;
+class IAccountService;
+class ICurrencyService;
+class IPopupBuilderService;
+class IResetProgressService;
+class ISaverService;
+class ISlotsService;
+class StoryCardDataFactory;
+
+// Begins stories again in their active save slot. A story is restarted when the server says so, and untouched until
+// then; the player is told when it isn't.
+class StoryRestart
+{
+public:
+    enum class Outcome
+    {
+        Restarted,
+        NoCoffee, // for the chapter that would follow: nothing was done
+        Failed    // the player knows what has become of the story
+    };
+
+    void Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
+        ICurrencyService& currencyService, ISaverService& saverService, ISlotsService& slotsService,
+        StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService, Container& scene);
+    std::stop_token Life() const { return _life; }
+
+    // From the given chapter on, else the whole story.
+    Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
+    // The server hasn't answered yet: where the story stands isn't certain.
+    bool IsUncertain(int storyId) const { return _running.contains(storyId); }
+    void TellUncertain() const;
+
+    // The story's new card, also when nobody waits for it any more.
+    Event<std::shared_ptr<StoryCardData>> Restarted;
+
+private:
+    Task<bool> IsServerThere();
+    Task<> Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
+    Task<bool> IsResetAllTheSame(int storyId, int chapterId);
+    void Tell(const char* what) const;
+
+    IResetProgressService* _resetProgressService = nullptr;
+    IAccountService* _accountService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    ISaverService* _saverService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    StoryCardDataFactory* _storyCardDataFactory = nullptr;
+    IPopupBuilderService* _popupBuilderService = nullptr;
+    std::stop_token _life;
+    std::set<int> _running; // by story
+};
+
+} // namespace Code

@@ -1,0 +1,148 @@
+#include "economy/ICurrencyService.h"
+#include "menu/cards/StoryCardDataFactory.h"
+#include "menu/description/StoryRestart.h"
+#include "menu/description/StoryViewService.h"
+#include "save/ISettingsSaverService.h"
+#include "save/ISlotsService.h"
+#include "server/IAccountService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "tests/support/GameTest.h"
+
+using namespace testing;
+
+namespace Code {
+
+const QString ToPage = "tap Все\ntap Фонарщица\nsee FullDescriptionStoryView\n";
+const QString Back = "tap back\ngone FullDescriptionStoryView\n";
+
+struct StoryPageTest : GameTest
+{
+    StoryPageTest() { Play(ComeIn); }
+
+    template <class T>
+    T& InScene()
+    {
+        return Get<Scenes>().Current()->Get<T>();
+    }
+    ISlotsService& Slots() { return Get<ISlotsService>(); }
+    Shared<ChapterModel> Chapter(int id)
+    {
+        return FindChapter(*Get<ChaptersModelsStorage>().GetStoryChapters(1), &ChapterModel::id, id);
+    }
+    // The first chapter is done, the second begun.
+    void ReadToSecondChapter()
+    {
+        Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::Default));
+        if (Slots().HasRegisteredChapter(1, 102))
+            return;
+        Wait(Slots().SaveNewChapterAsync(1, Chapter(101), nullptr, 101001));
+        Wait(Slots().SaveLastChapterAsync(1, Chapter(101), 101002, false));
+        Wait(Slots().SaveNewChapterAsync(1, Chapter(102), Chapter(101), 102001));
+        Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
+    }
+    void SetCoffee(int amount)
+    {
+        game->Server().Control(QString("balance coffee %1").arg(amount));
+        Wait(Get<IAccountService>().UpdateAccount());
+    }
+};
+
+// The server is silent from the tap on, about everything.
+TEST_F(StoryPageTest, StandsAtOnceAndCanBeLeftWhateverTheServerDoes)
+{
+    const auto tapped = loop.RealTime();
+    EXPECT_TRUE(Play("server fault / silence times 0\n" + ToPage + "see Безымянный фонарь\nsee ещё пишется"));
+    EXPECT_LT(loop.RealTime() - tapped, 1s);
+    EXPECT_TRUE(Play("wait 5\n" + Back));
+    EXPECT_TRUE(Play("server faults off\n" + ToPage + "tap storyContent1\nsee slot1\n" + Back));
+}
+
+TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
+{
+    EXPECT_TRUE(
+        Play("server fault Slides/101 badjson times 0\n" + ToPage +
+             "tap play\nsee История не открылась. Загляните ещё раз чуть позже.\ntap Понятно\ngone LoadingScreen\n"
+             "server faults off\ntap play\nsee StoryScreen\n"));
+}
+
+TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
+{
+    SetCoffee(0);
+    EXPECT_TRUE(Play(ToPage + "tap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"
+                              "tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
+    ReadToSecondChapter();
+    ASSERT_EQ(Get<ICurrencyService>().softCurrencyProperty(), 0);
+    EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\ntap play\nsee StoryScreen\n"));
+    EXPECT_TRUE(Get<IUserSettingsService>().GetLaunchData(1));
+}
+
+TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
+{
+    struct Case
+    {
+        QString way;
+        bool isFirstKept;
+    };
+    const Case cases[] = {
+        {"tap restartChapter\ntap confirm\n", true},
+        {"tap restartFromChapter\ntap chapters\ntap Сезон 1, серия 2\n"
+         "see Вернуться в начало: сезон 1, серия 2. Всё, что было после, забудется.\n"
+         "tap chapters\ntap Сезон 1, серия 1\ntap confirm\n",
+            false},
+    };
+    for (const auto& [way, isFirstKept] : cases) {
+        SCOPED_TRACE(way.toStdString());
+        ReadToSecondChapter();
+        SetCoffee(2);
+        EXPECT_TRUE(Play(ToPage + "tap restart\n" + way + "see StoryScreen\ngone LoadingScreen\n"));
+        EXPECT_EQ(Slots().IsChapterDone(1, 101), isFirstKept);
+        EXPECT_EQ(Slots().HasRegisteredChapter(1, 102), isFirstKept);
+        Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
+        EXPECT_TRUE(Play(InMenu));
+    }
+}
+
+// Whatever fails, it is certain afterwards where the story stands, or the player hears that it isn't yet.
+TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
+{
+    using enum StoryRestart::Outcome;
+    struct Case
+    {
+        const char* fault;
+        StoryRestart::Outcome outcome;
+        const char* told;
+        bool isRestarted; // once the server is itself again
+    };
+    constexpr auto Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.",
+                   Nothing = "";
+    const Case cases[] = {
+        {"fault reset_chapter 409 times 0", Failed, Untouched, false},
+        {"balance coffee 0", NoCoffee, Nothing, false},
+        {"fault reset_chapter 500 times 1", Restarted, Nothing, true},
+    };
+    auto& restart = InScene<StoryRestart>();
+    int newCards = 0;
+    const auto cards = InScene<StoryViewService>().OnSlotChangedEvent.Subscribe([&](const auto&) { ++newCards; });
+    for (const auto& [fault, outcome, told, isRestarted] : cases) {
+        SCOPED_TRACE(fault);
+        SetCoffee(2);
+        ReadToSecondChapter();
+        const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
+        const auto card = Wait(InScene<StoryCardDataFactory>().CreateStoryViewModel(story, true));
+        newCards = 0;
+        game->Server().Control(fault);
+        const auto begun = loop.RealTime();
+        EXPECT_EQ(Wait(restart.Restart(card, nullptr)), outcome);
+        EXPECT_LT(loop.RealTime() - begun, 25s);
+        if (*told)
+            EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1\n").arg(told)));
+        game->Server().EndFaults();
+        Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
+        EXPECT_EQ(newCards, isRestarted);
+        Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
+        EXPECT_NE(Slots().HasRegisteredChapter(1, 102), isRestarted);
+    }
+}
+
+} // namespace Code
