@@ -1,5 +1,7 @@
 #include "platform/Preferences.h"
 
+#include "platform/WaitUntilIdle.h"
+
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -100,7 +102,7 @@ void Preferences::Save()
 
 void Preferences::FinishWriting()
 {
-    Writer().waitForDone();
+    WaitUntilIdle(Writer());
 }
 
 void Preferences::SaveNow()

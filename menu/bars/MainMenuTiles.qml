@@ -23,13 +23,15 @@ MainMenuTilesBehaviour {
 
             QuickTile {
                 required property string modelData
+                readonly property string words: "Menu.Tile." + modelData
+                readonly property string hint: words + ".Hint"
 
                 objectName: "tile" + modelData
                 width: (view.width + Theme.space.s) / view.tiles.length - Theme.space.s
                 kind: modelData === "Subscription" ? "porcelain" : "raised"
                 icon: view.icons[modelData]
-                text: Localisation.text("Menu.Tile." + modelData)
-                secondLine: Localisation.text("Menu.Tile." + modelData + ".Hint")
+                text: Localisation.text(words)
+                secondLine: Localisation.text(hint)
                 onClicked: view.choose(modelData)
             }
         }

@@ -64,6 +64,7 @@ CategoryScreenBehaviour {
                             required property int index
                             required property var modelData
 
+                            readonly property string title: "Category." + modelData.name
                             readonly property real late: Math.max(0, 1 - (screen.sinceEntry - Theme.motion.stagger.ms * index) / Theme.motion.screenIn.ms)
 
                             objectName: "row" + modelData.name
@@ -74,7 +75,7 @@ CategoryScreenBehaviour {
                             width: parent.width
                             implicitHeight: 618
                             category: modelData.name
-                            text: Localisation.text("Category." + modelData.name)
+                            text: Localisation.text(title)
                             allText: Localisation.text("Category.AllStories")
                             stories: modelData.stories
                             onChosen: place => screen.open(index, place)

@@ -4,6 +4,7 @@
 #include "economy/EconomyBindings.h"
 #include "economy/IInGamePurchasesService.h"
 #include "economy/IPaymentService.h"
+#include "platform/WaitUntilIdle.h"
 #include "platform/Log.h"
 #include "tests/support/FakeServer.h"
 
@@ -213,7 +214,7 @@ TEST_F(PurchasesTest, NothingIsPaidTwiceOrAboveItsPriceAndWhatWasPaidIsOwned)
         const auto payment = runs.back()->app->Get<IPaymentService>().Pay(thing);
         const bool isKilled = Roll(6) == 0;
         for (int frames = isKilled ? Roll(40) : 100'000; frames > 0 && !payment.IsDone(); --frames) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step(50ms);
         }
         if (isKilled) {
@@ -242,7 +243,7 @@ TEST_F(PurchasesTest, NothingIsPaidTwiceOrAboveItsPriceAndWhatWasPaidIsOwned)
     player.purchases.choices[1] = {77};
     const auto reading = runs.back()->app->Get<IInGamePurchasesService>().FetchPurchases();
     for (int i = 0; i < 1000 && !reading.IsDone(); ++i) {
-        QThreadPool::globalInstance()->waitForDone();
+        WaitUntilIdle();
         loop.Step(50ms);
     }
     reading.Result();

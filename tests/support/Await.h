@@ -2,9 +2,9 @@
 
 #include "platform/HttpRequest.h"
 #include "platform/Preferences.h"
+#include "platform/WaitUntilIdle.h"
 
 #include <QCoreApplication>
-#include <QThreadPool>
 #include <QTimer>
 
 namespace Code {
@@ -31,7 +31,7 @@ void Settle(const Server&... servers)
         return answers > loop.property("lostAnswers").toInt() || bytes > loop.property("lostBytes").toLongLong();
     };
 
-    QThreadPool::globalInstance()->waitForDone();
+    WaitUntilIdle();
     Preferences::FinishWriting();
     QCoreApplication::processEvents();
     QTimer wakeUp;

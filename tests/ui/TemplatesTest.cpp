@@ -62,6 +62,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->BindValue(TitleCardArgs());
+    app->BindValue(Chapters{std::make_shared<ChapterModel>()});
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());
     Preferences preferences("");
