@@ -6,7 +6,7 @@ import Game
 Button {
     id: tag
 
-    required property string modelData
+    property string title
     property bool current: false
 
     implicitWidth: label.implicitWidth + 42
@@ -23,7 +23,7 @@ Button {
         GameText {
             id: label
             anchors.centerIn: parent
-            text: tag.modelData
+            text: tag.title
             look: Theme.type.label
             size: 32
             color: tag.current ? Theme.colour.lamp : Theme.colour.milk

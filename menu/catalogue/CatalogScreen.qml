@@ -197,7 +197,9 @@ CatalogScreenBehaviour {
 
             delegate: CatalogItemView {
                 required property int index
+                required property string modelData
 
+                title: modelData
                 anchors.verticalCenter: parent ? parent.verticalCenter : undefined
                 current: index === screen.currentTag
                 onClicked: screen.selectTag(index)

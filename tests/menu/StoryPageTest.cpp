@@ -126,8 +126,9 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
     const auto cards = InScene<StoryViewService>().OnSlotChangedEvent.Subscribe([&](const auto&) { ++newCards; });
     for (const auto& [fault, outcome, told, isRestarted] : cases) {
         SCOPED_TRACE(fault);
-        SetCoffee(2);
+        SetCoffee(5);
         ReadToSecondChapter();
+        SetCoffee(2);
         const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
         const auto card = Wait(InScene<StoryCardDataFactory>().CreateStoryViewModel(story, true));
         newCards = 0;

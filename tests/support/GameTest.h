@@ -30,7 +30,7 @@ struct GameTest : testing::Test
     void BeginAnew()
     {
         game.reset();
-        game.emplace().Journey().SetPatience(20min);
+        game.emplace().Journey().SetPatience(3min);
         game->Journey().SavePicturesTo(qEnvironmentVariable("LAMPLIGHT_PICTURES"));
         game->Open();
     }

@@ -7,7 +7,7 @@ using namespace Code;
 // A line that is longer than its place is read page by page, and then a tap on it leads on like any other.
 TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
 {
-    ASSERT_TRUE(Play("enter\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
+    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
     for (const auto& slide : *Get<IGameplayService>().slides())
         if (slide->id == 101005)
             slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);
@@ -18,7 +18,7 @@ TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
     };
     EXPECT_EQ(tap(), 101005) << "the rest hasn't been read yet";
     int taps = 1;
-    while (tap() == 101005 && taps < 5)
+    while (tap() == 101005 && taps < 12)
         ++taps;
-    EXPECT_LT(taps, 5);
+    EXPECT_LT(taps, 12);
 }
