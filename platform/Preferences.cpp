@@ -1,14 +1,12 @@
 #include "platform/Preferences.h"
 
-#include "platform/WaitUntilIdle.h"
-
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
+#include "platform/WaitUntilIdle.h"
 
 #include <QDir>
 #include <QStandardPaths>
-#include <QThreadPool>
 
 namespace Code {
 

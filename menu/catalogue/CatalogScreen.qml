@@ -17,6 +17,7 @@ CatalogScreenBehaviour {
         list.toTop();
         if (!isSearching) {
             list.contentY = list.restingPlace;
+            field.input.text = "";
             field.input.focus = false;
         }
     }

@@ -54,8 +54,7 @@ void ChapterBonuses::Expect(ChapterBonusDto bonus)
 
 Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus)
 {
-    const auto given =
-        co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
+    const auto given = co_await Ask(bonus);
     if (!given) {
         Log::Error("[ChapterBonuses] Bonus data is null.");
         co_return std::nullopt;
@@ -63,10 +62,23 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
     auto expected = ReadExpected();
     const bool isFirstAnswer = std::erase_if(expected, IsSame(bonus)) > 0;
     Write(expected);
-    co_await OrLogged(_account->UpdateAccount(), "ChapterBonuses");
+    const auto account = _account->UpdateAccount();
+    Forget(account, "ChapterBonuses");
+    co_await Settled(account); // a newer reading may have overtaken it
     if (isFirstAnswer)
         Received(bonus, *given);
     co_return given;
+}
+
+// An unreadable answer is none: the bonus is asked for again.
+Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Ask(ChapterBonusDto bonus)
+{
+    try {
+        co_return co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
+    } catch (const JsonError& error) {
+        Log::Error(QString("[ChapterBonuses] ") + error.what());
+    }
+    co_return std::nullopt;
 }
 
 Task<> ChapterBonuses::GetExpected()

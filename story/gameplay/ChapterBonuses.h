@@ -28,6 +28,7 @@ public:
     Task<> GetExpected();
 
 private:
+    Task<std::optional<AccrualEndOfChapterBonusModel>> Ask(ChapterBonusDto bonus);
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);

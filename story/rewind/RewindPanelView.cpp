@@ -52,11 +52,7 @@ Task<> RewindPanelView::OfferSubscription()
 {
     auto offer =
         _popups->NewStoryPopup("CreateOpenRewindPopup").WithTitle("Rewind.Title").AddContent("Rewind.Description");
-    if (_store->IsThere())
-        offer.AddPrimaryButton("Rewind.BuySubscription", [store = _store](IInfoPopupWidget& popup) {
-            store->Open(StoreButtonType::Subscriptions);
-            popup.Close();
-        });
+    _store->OfferSubscription(offer);
     return ShowOverStory(*_screen, offer.WithCloseButtons("Rating.Back", false), Life());
 }
 

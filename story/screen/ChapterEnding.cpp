@@ -145,7 +145,10 @@ Task<> ChapterEnding::WatchAds()
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
     const int storyId = _gameplay->currentStoryId();
-    if (!co_await _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId()))
+    const auto watching =
+        _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId());
+    co_await Settled(watching);
+    if (watching.IsFailed() || !watching.Result())
         Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
                    PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
                    .CreateAndShow(),

@@ -5,6 +5,7 @@
 #include "characters/IWardrobeSelection.h"
 #include "characters/actors/WardrobeActorController.h"
 #include "content/FileDelivery.h"
+#include "platform/WaitUntilIdle.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/SlideModel.h"
 #include "tests/story/FakeGameplay.h"
@@ -141,7 +142,7 @@ struct ActorBuilderTest : ScreenFixture
     void Settle()
     {
         for (int frame = 0; frame < 3; ++frame) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
     }

@@ -5,6 +5,7 @@
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
 #include "platform/FrameLoop.h"
+#include "platform/WaitUntilIdle.h"
 #include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>
@@ -30,7 +31,7 @@ struct CurrencyTest : Test
     T Run(Task<T> task)
     {
         for (int i = 0; i < 100'000 && !task.IsDone(); ++i) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
         if constexpr (std::is_void_v<T>)

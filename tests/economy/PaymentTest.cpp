@@ -2,6 +2,7 @@
 #include "economy/EconomyBindings.h"
 #include "economy/IPaymentService.h"
 #include "platform/FrameLoop.h"
+#include "platform/WaitUntilIdle.h"
 #include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>
@@ -33,7 +34,7 @@ struct PaymentTest : Test
     Payment Run(const Task<Payment>& payment)
     {
         for (int i = 0; i < 100'000 && !payment.IsDone(); ++i) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
         return payment.Result();

@@ -6,6 +6,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
+#include "platform/WaitUntilIdle.h"
 #include "save/IChapterDataManager.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
@@ -346,9 +347,7 @@ struct SaveWorld
     }
     void Step(Seconds time)
     {
-        while (
-            QThreadPool::globalInstance()->activeThreadCount() > 0) // quicker than waitForDone, which ends the threads
-            QThread::yieldCurrentThread();
+        WaitUntilIdle();
         loop.Step(time);
     }
     template <class T>

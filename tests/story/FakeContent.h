@@ -7,6 +7,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Sound.h"
+#include "platform/WaitUntilIdle.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
 #include "story/model/ChaptersModelService.h"
@@ -113,7 +114,7 @@ struct ContentTest : testing::Test
     auto Wait(const Task<T>& task)
     {
         while (!task.IsDone()) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
         return task.Result();

@@ -3,6 +3,7 @@
 #include "characters/LookModelsService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "core/AppSignals.h"
+#include "platform/WaitUntilIdle.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/StatGroups.h"
@@ -164,7 +165,7 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
     slotsService.done = {51};
     const auto loading = gameplay.LoadStory(true, true, false);
     for (int i = 0; i < 50; ++i) {
-        QThreadPool::globalInstance()->waitForDone();
+        WaitUntilIdle();
         loop.Step();
     }
     EXPECT_FALSE(loading.IsDone());
@@ -208,7 +209,7 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
     const auto second = gameplay.slides();
     lazyBundles.LazyBundlesReady = true;
     while (!gameplay.LazySlidesReady) {
-        QThreadPool::globalInstance()->waitForDone();
+        WaitUntilIdle();
         loop.Step();
     }
     EXPECT_EQ(second->at(2)->id, 3);
@@ -220,7 +221,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
     for (int frames = 0;; ++frames) {
         const auto first = gameplay.LoadStory(true, true, false);
         for (int i = 0; i < frames; ++i) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
         if (first.IsDone())

@@ -1,3 +1,4 @@
+#include "platform/WaitUntilIdle.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/model/LayerSelection.h"
@@ -108,7 +109,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         const auto task =
             slidesModels.GetSlidesModels({storyId, chapterId, ContentDelivery::Server, "ru"}, 0, -1, {}, true);
         while (!task.IsDone()) {
-            QThreadPool::globalInstance()->waitForDone();
+            WaitUntilIdle();
             loop.Step();
         }
         return task.Result();

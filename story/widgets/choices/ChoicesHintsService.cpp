@@ -3,8 +3,8 @@
 #include "economy/ISubscriptionsService.h"
 #include "save/ISaverService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
-#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
@@ -43,18 +43,12 @@ bool ChoicesHintsService::IsFirstChapterOrSubscriptionActive() const
 
 Task<> ChoicesHintsService::ShowNoSubscriptionPopup()
 {
-    const auto hold = _screen->Hold();
     auto popup = _popupBuilder->NewStoryPopup("ShowNoSubscriptionPopup")
                      .WithTitle("ChoiceHintsPopup.Title")
                      .AddContent("ChoiceHintsPopup.Description")
                      .WithTopCloseButton();
-    if (_store->IsThere())
-        popup.AddPrimaryButton("Rewind.BuySubscription", [store = _store](IInfoPopupWidget& opened) {
-            store->Open(StoreButtonType::Subscriptions);
-            opened.Close();
-        });
-    if (const auto shown = co_await popup.CreateAndShow())
-        co_await shown->WaitForClose();
+    _store->OfferSubscription(popup);
+    return ShowOverStory(*_screen, popup, {});
 }
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #include "story/widgets/choices/StoryStore.h"
 
 #include "server/AnalyticsEvent.h"
+#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
@@ -23,6 +24,16 @@ bool StoryStore::Open(StoreButtonType tab)
     _hold = _screen->Hold();
     _closing = store->OnCloseEvent.Subscribe([this] { _hold.reset(); });
     return true;
+}
+
+void StoryStore::OfferSubscription(PopupBuilder& popup)
+{
+    if (!IsThere())
+        return;
+    popup.AddPrimaryButton("Rewind.BuySubscription", [this](IInfoPopupWidget& opened) {
+        Open(StoreButtonType::Subscriptions);
+        opened.Close();
+    });
 }
 
 bool StoryStore::OpenFor(PriceKind currency)

@@ -6,6 +6,8 @@
 
 namespace Code {
 
+class PopupBuilder;
+
 // The store as it opens over the story, which rests meanwhile.
 class StoryStore
 {
@@ -15,6 +17,8 @@ public:
     bool IsThere() const { return _storeService && _storeService->IsEnableStore(); }
     // False when there is none.
     bool Open(StoreButtonType tab);
+    // To a popup that tells what subscribers have; nothing when there is no store.
+    void OfferSubscription(PopupBuilder& popup);
     // Where that currency is sold.
     bool OpenFor(StoryCurrencyPanel::CurrencyType currency);
 
