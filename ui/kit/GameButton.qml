@@ -46,7 +46,7 @@ Button {
             id: contents
             anchors.centerIn: parent
             spacing: button.small ? 14 : 20
-            layoutDirection: button.iconAfter ? Qt.RightToLeft : Qt.LeftToRight
+            layoutDirection: button.iconAfter && !button.costs ? Qt.RightToLeft : Qt.LeftToRight // a price comes last
             opacity: button.busy ? 0 : 1
 
             Glyph {
