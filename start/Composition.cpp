@@ -4,6 +4,7 @@
 #include "content/ContentBindings.h"
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
+#include "economy/purchases/PurchasesBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
 #include "platform/Scenes.h"
@@ -37,6 +38,7 @@ void ComposeApplication(Container& application)
     BindEconomy(application);
     BindAccount(application);
     BindUI(application);
+    BindPurchases(application);
     BindContent(application);
     BindCharacters(application);
     BindStoryWidgets(application);

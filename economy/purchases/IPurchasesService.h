@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Event.h"
+#include "platform/Task.h"
+
+#include <QString>
+
+#include <optional>
+
+namespace Code {
+
+struct PurchaseInitializationStatus
+{
+    bool IsInitialize = false;       // products are there and can be bought
+    bool IsPurchasesFetched = false; // so are the orders of earlier runs
+    QString Reason{};                // why nothing can be bought
+};
+
+struct ProductPriceData
+{
+    QString LocalizedPriceString;
+    QString IsoCurrencyCode;
+};
+
+// What is bought for real money, by the game's own ids ("donuts_30"). What came of it is told by the signals in
+// PurchaseSignals.h.
+class IPurchasesService
+{
+public:
+    virtual ~IPurchasesService() = default;
+
+    Event<const QString&> StartPurchasing; // the product's id; exactly one outcome follows
+    Event<> InitializeEvent;               // the prices are there
+
+    virtual const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const = 0;
+    virtual std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const = 0;
+    virtual void BuyProduct(const QString& innerProductId) = 0;
+    virtual void RestorePurchases(std::function<void(bool)> onCompleted) = 0;
+    // Waits 15 seconds at most.
+    virtual Task<bool> CheckAndWaitPurchaseInitialization() = 0;
+    // Orders that were paid and not yet credited, or not yet confirmed to the store.
+    virtual Task<> CheckPendingOrders() = 0;
+    // Tells the server of the subscriptions that run in the store.
+    virtual Task<bool> CheckActiveSubscriptions(std::function<void(bool)> onCompleted = {}) = 0;
+};
+
+} // namespace Code

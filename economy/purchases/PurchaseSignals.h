@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+
+#include <boost/describe.hpp>
+
+namespace Code {
+
+BOOST_DEFINE_FIXED_ENUM_CLASS(PurchaseFailureError, int, Unknown, StorePurchasingUnavailable,
+    StoreExistingPurchasePending, StoreProductUnavailable, StoreSignatureInvalid, StoreUserCancelled,
+    StorePaymentDeclined, StoreDuplicateTransaction, RuStorePaymentCancelled, RuStorePaymentFailure,
+    RuStoreInvalidPaymentState, RuStoreConfirmPurchaseFailed)
+
+// Credited by the server and, where the store wants that, confirmed to it.
+struct PurchaseSuccessSignal
+{
+    QString InnerId;
+    QString StoreId;
+    QString TransactionId;
+};
+// Whoever has to be told is told by PurchaseNotices.
+struct PurchaseFailedSignal
+{
+    PurchaseFailureError Error = PurchaseFailureError::Unknown;
+};
+struct StartPurchasingWithoutInitializationSignal
+{
+    QString Reason;
+};
+// The server has ended the newcomer's offer after its pack was bought.
+struct NewbiePackagePurchaseSuccessSignal
+{
+};
+struct NewbiePurchaseSuccessFromOnlineSignal
+{
+};
+// Paid perhaps, or not: RuStore still works on it.
+struct RustorePurchaseProcessingSignal
+{
+    QString InnerId;
+};
+
+} // namespace Code

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindPurchases(Container& application);
+
+} // namespace Code

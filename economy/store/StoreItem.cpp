@@ -1,0 +1,130 @@
+#include "economy/store/StoreItem.h"
+
+#include "core/AppSettingsConfig.h"
+#include "core/AppSignals.h"
+#include "economy/purchases/IPurchasesService.h"
+#include "economy/purchases/PurchaseProgress.h"
+#include "economy/purchases/PurchaseSignals.h"
+#include "economy/store/ProductPriceManager.h"
+#include "platform/Log.h"
+#include "platform/SignalBus.h"
+
+namespace Code {
+
+namespace {
+
+CurrencyTypeEnum CurrencyOf(const QString& isoCode)
+{
+    return isoCode == "RUB"   ? CurrencyTypeEnum::Rub
+           : isoCode == "KZT" ? CurrencyTypeEnum::Tenge
+           : isoCode == "EUR" ? CurrencyTypeEnum::Euro
+                              : CurrencyTypeEnum::Dollar;
+}
+
+} // namespace
+
+void StoreItem::Construct(const AppSettingsConfig& settings, IPurchasesService& purchasesService,
+    ProductPriceManager& productPriceManager, PurchaseProgress& progress, SignalBus& signalBus)
+{
+    _settings = &settings;
+    _purchasesService = &purchasesService;
+    _productPriceManager = &productPriceManager;
+    _progress = &progress;
+    _signalBus = &signalBus;
+}
+
+void StoreItem::Awake()
+{
+    _subscriptions += _progress->Changed.Subscribe([this] { emit changed(); });
+    InitPrice();
+}
+
+void StoreItem::SetOldPrices(const QVariantList& prices)
+{
+    _oldPricesByCurrency.clear();
+    for (const auto& entry : prices) {
+        const auto old = entry.toMap();
+        auto& value = _oldPricesByCurrency.emplace_back();
+        value.Price = old["price"].toString();
+        if (!boost::describe::enum_from_string(qPrintable(old["currency"].toString()), value.Currency))
+            Log::Error("[StoreItem] Unknown currency of an old price: " + old["currency"].toString());
+    }
+}
+
+void StoreItem::InitPrice()
+{
+    if (_settings->ReleaseStoreName == StoreName::None) // no store of its own, but the web shop has it
+        return SetPriceForOnlineShopProduct();
+    _initialization = _purchasesService->InitializeEvent.Subscribe([this] { SetPrice(); });
+    if (_purchasesService->PurchaseInitializationStatus().IsInitialize)
+        SetPrice();
+}
+
+void StoreItem::SetPrice()
+{
+    const auto price = _purchasesService->GetProductPriceData(_productId);
+    if (!price)
+        return Log::Error("[StoreItem] Price data is null for " + _productId + "!");
+    ShowPrices(price->LocalizedPriceString, OldPriceIn(price->IsoCurrencyCode));
+}
+
+QString StoreItem::OldPriceIn(const QString& isoCurrencyCode) const
+{
+    for (const auto currency : {CurrencyOf(isoCurrencyCode), CurrencyTypeEnum::Dollar}) {
+        const auto old = std::ranges::find(_oldPricesByCurrency, currency, &OldPriceValue::Currency);
+        if (old != _oldPricesByCurrency.end())
+            return old->Price;
+    }
+    return {};
+}
+
+void StoreItem::SetPriceForOnlineShopProduct()
+{
+    _pricesRead = _productPriceManager->PricesRead.Subscribe([this] { ShowOnlineShopPrice(); });
+    ShowOnlineShopPrice();
+}
+
+void StoreItem::ShowOnlineShopPrice()
+{
+    if (const auto* price = _productPriceManager->GetPriceDataByInnerId(_productId))
+        return ShowPrices(price->price, price->oldPrice);
+    Log::Error("[StoreItem] Failed to retrieve price data for: " + _productId);
+}
+
+void StoreItem::ShowPrices(const QString& price, const QString& oldPrice)
+{
+    _localizedPrice = price;
+    _oldPrice = oldPrice;
+    emit changed();
+}
+
+bool StoreItem::IsWaiting() const
+{
+    return _localizedPrice.isEmpty() || _progress->IsBusy(_productId);
+}
+
+void StoreItem::Click()
+{
+    if (_settings->ReleaseStoreName == StoreName::None)
+        return Log::Error("[StoreItem] Selected store type does not support purchasing: StoreName: None");
+    if (!_progress->IsBusy(_productId))
+        OnBuy();
+}
+
+void StoreItem::OnBuy()
+{
+    const auto& status = _purchasesService->PurchaseInitializationStatus();
+    Log::Info(QString("[StoreItem] OnBuy(IsInitialize: %1). ProductId: ").arg(status.IsInitialize ? "true" : "false") +
+              _productId);
+    if (status.IsInitialize)
+        _purchasesService->BuyProduct(_productId);
+    else
+        _signalBus->Fire(StartPurchasingWithoutInitializationSignal{status.Reason});
+}
+
+void StoreItem::OpenWebStore()
+{
+    _signalBus->Fire(RedirectToWebStoreSignal());
+}
+
+} // namespace Code
