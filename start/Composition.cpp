@@ -5,6 +5,7 @@
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
+#include "economy/subscriptions/SubscriptionsBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
 #include "platform/Scenes.h"
@@ -36,6 +37,7 @@ void ComposeApplication(Container& application)
     BindNetwork(application);
     BindSaves(application);
     BindEconomy(application);
+    BindSubscriptions(application);
     BindAccount(application);
     BindUI(application);
     BindPurchases(application);

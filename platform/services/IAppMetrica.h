@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/services/AdRevenue.h"
+
 #include <QString>
 
 #include <functional>
@@ -30,6 +32,7 @@ public:
     virtual bool IsActivated() const = 0;
     virtual void ReportEvent(const QString& name, const QByteArray& parameters = {}) = 0;
     virtual void ReportError(const QString& identifier, const QString& message) = 0;
+    virtual void ReportAdRevenue(const AdRevenue& revenue) = 0;
     virtual void RequestStartupParams(std::function<void(const StartupParams&)> callback) = 0;
 };
 

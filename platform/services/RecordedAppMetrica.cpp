@@ -1,5 +1,7 @@
 #include "platform/services/RecordedAppMetrica.h"
 
+#include "platform/Json.h"
+
 #include <QCryptographicHash>
 #include <QSysInfo>
 
@@ -22,6 +24,11 @@ void RecordedAppMetrica::ReportEvent(const QString& name, const QByteArray& para
 void RecordedAppMetrica::ReportError(const QString& identifier, const QString& message)
 {
     _record.Write("Error", Value::Object({{"identifier", identifier}, {"message", message}}));
+}
+
+void RecordedAppMetrica::ReportAdRevenue(const AdRevenue& revenue)
+{
+    _record.Write("AdRevenue", *Json::Read<Value>(Json::Write(revenue)));
 }
 
 void RecordedAppMetrica::RequestStartupParams(std::function<void(const StartupParams&)> callback)

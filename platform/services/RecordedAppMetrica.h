@@ -15,6 +15,7 @@ public:
     bool IsActivated() const override { return _isActivated; }
     void ReportEvent(const QString& name, const QByteArray& parameters) override;
     void ReportError(const QString& identifier, const QString& message) override;
+    void ReportAdRevenue(const AdRevenue& revenue) override;
     void RequestStartupParams(std::function<void(const StartupParams&)> callback) override;
 
 private:

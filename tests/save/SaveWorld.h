@@ -3,7 +3,6 @@
 #include "core/AppActivityController.h"
 #include "devserver/Backend.h"
 #include "economy/ICurrencyService.h"
-#include "economy/ISubscriptionsService.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/WaitUntilIdle.h"
@@ -21,6 +20,7 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/support/FakeServer.h"
+#include "tests/support/FakeSubscriptions.h"
 #include "tests/ui/FakeLocalization.h"
 
 #include <QTemporaryDir>
@@ -54,12 +54,6 @@ struct FakeCurrency : ICurrencyService
         return Finished(std::optional<BalanceDto>());
     }
     void UpdateCurrencyFromUserDto(const AccountDto&) override {}
-};
-
-struct FakeSubscriptions : ISubscriptionsService
-{
-    Observable<bool> isActive;
-    const Observable<bool>& SubscriptionStatus() const override { return isActive; }
 };
 
 // Every story has three chapters: story 7 the chapters 701, 702 and 703.

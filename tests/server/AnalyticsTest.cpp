@@ -25,6 +25,7 @@ struct MetricaFake : IAppMetrica
         last = (name + ' ' + parameters).trimmed();
     }
     void ReportError(const QString& identifier, const QString&) override { errors << identifier; }
+    void ReportAdRevenue(const AdRevenue&) override {}
     void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
     QString last;
     QStringList errors;

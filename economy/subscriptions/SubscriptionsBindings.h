@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindSubscriptions(Container& application);
+
+} // namespace Code

@@ -1,0 +1,26 @@
+#include "economy/subscriptions/SubscriptionsSettings.h"
+
+#include "platform/Files.h"
+#include "platform/Json.h"
+
+namespace Code {
+
+SubscriptionsSettings SubscriptionsSettings::Read()
+{
+    return Json::Read<SubscriptionsSettings>(ReadFile(":/Game/SubscriptionsSettings.json")).value();
+}
+
+const SubscriptionData& SubscriptionsSettings::GetById(int id) const
+{
+    const auto found = std::ranges::find(Items, id, &SubscriptionData::Id);
+    if (found == Items.end())
+        throw std::out_of_range("there is no subscription plan " + std::to_string(id));
+    return *found;
+}
+
+bool SubscriptionsSettings::IsSubscription(const QString& innerProductId) const
+{
+    return std::ranges::count(Items, innerProductId, &SubscriptionData::InnerProductId) > 0;
+}
+
+} // namespace Code

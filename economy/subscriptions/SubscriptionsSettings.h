@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+
+#include <vector>
+
+namespace Code {
+
+// A plan on sale.
+struct SubscriptionData
+{
+    int Id = 0;
+    int Days = 0;
+    int Sale = 0;           // per cent
+    QString InnerProductId; // in the catalogue of purchases and in the web shop
+    QString Prefix;         // behind the number of days
+    std::vector<StoreName> FromStorres;
+};
+BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres))
+
+// The plans, and what they bring. SubscriptionsSettings.json holds the values that ship.
+struct SubscriptionsSettings
+{
+    std::vector<SubscriptionData> Items;
+    int DefaultSubscriptionId = 0;
+    std::vector<QString> AdvantagesStrings; // keys of the interface's texts
+
+    static SubscriptionsSettings Read();
+    // Throws when there is none.
+    const SubscriptionData& GetById(int id) const;
+    bool IsSubscription(const QString& innerProductId) const;
+};
+BOOST_DESCRIBE_STRUCT(SubscriptionsSettings, (), (Items, DefaultSubscriptionId, AdvantagesStrings))
+
+} // namespace Code

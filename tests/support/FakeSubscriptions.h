@@ -1,0 +1,39 @@
+#pragma once
+
+#include "economy/ISubscriptionsService.h"
+
+namespace Code {
+
+// Tells what the test has set, and asks nobody.
+struct FakeSubscriptions : ISubscriptionsService
+{
+    Observable<bool> isActive, isAvailable{true};
+    Observable<double> seconds{-1};
+    SubscriptionInfo info;
+    int readings = 0;
+    std::function<void()> onCancel = [] {}, onRenew = [] {};
+
+    const Observable<bool>& SubscriptionStatus() const override { return isActive; }
+    const Observable<double>& RemainSeconds() const override { return seconds; }
+    const SubscriptionInfo& Info() const override { return info; }
+    const Observable<bool>& SubscriptionAvailable() const override { return isAvailable; }
+    Task<> LoadDataAndCheckStoreAsync(bool, bool, std::stop_token) override
+    {
+        LoadDataAndCheckStore(false);
+        return Finished();
+    }
+    void LoadDataAndCheckStore(bool) override { LoadDataCompleted(readings++ == 0); }
+    Task<> CancelYookassaSubscription() override
+    {
+        onCancel();
+        return Finished();
+    }
+    Task<> UncancelYookassaSubscription() override
+    {
+        onRenew();
+        return Finished();
+    }
+    void SetFreeOutfitValue() override { info.IsAvailableFreeOutfit = false; }
+};
+
+} // namespace Code
