@@ -19,6 +19,7 @@
 #include "menu/widgets/StoryWidget.h"
 #include "story/StoryLoadService.h"
 #include "ui/screens/ScreenBinding.h"
+#include "wardrobe/WardrobeBindings.h"
 
 namespace Code {
 
@@ -48,6 +49,7 @@ void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
     scene.Bind<StoryLoadService>();
+    BindWardrobeOfScene(scene);
     BindScreen<FullDescriptionStoryView>(scene);
     BindScreen<RestartProgressWidget>(scene);
     scene.Bind<StoryRestart>();

@@ -43,6 +43,7 @@
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "story/widgets/ending/ChapterMilestones.h"
 #include "story/widgets/ending/LastSlideScreen.h"
+#include "wardrobe/WardrobeBindings.h"
 
 namespace Code {
 
@@ -91,6 +92,7 @@ void BindStoryScene(Container& scene)
     BindStoriesOfStoryScene(scene);
     BindCharactersOfScene(scene);
     BindSavesOfScene(scene);
+    BindWardrobeOfScene(scene);
     scene.Bind<SlideTexts>();
     scene.Bind<SlideBackgrounds>();
     scene.Bind<SlideActors>();

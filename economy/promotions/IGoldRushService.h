@@ -26,6 +26,8 @@ public:
 
     // As last heard; also when only subscribers profit.
     virtual bool IsGoldRushCanBeOpened() const = 0;
+    // Asks the server again, without a word to the player.
+    virtual Task<> CheckGoldenRushStatus(std::stop_token) { return Finished(); }
     // Asks the server, before something marked as free is taken. Off has been explained to the player.
     virtual Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token stop) = 0;
     // Beside a slide that has something to pay for: tells those who would have it free with a subscription.

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "characters/IWardrobeSelection.h"
+#include "platform/Task.h"
+#include "wardrobe/BaseWardrobeItemModel.h"
+
+namespace Code {
+
+// How the piece on show is had, and so what its button says.
+enum class WardrobeOffer
+{
+    Nothing, // there is no piece of this kind yet: the button is closed
+    Wear,    // it is theirs, or free
+    Buy,     // for its price
+    Store,   // belongs to an outfit on sale, which the price is for: the button leads to the store
+    Wheel    // belongs to an outfit that only the wheel has: no price, the button leads there
+};
+
+// What the panel says of the piece on show.
+struct WardrobePiece
+{
+    Shared<BaseWardrobeItemModel> Model; // none: nothing there yet
+    QString Name;
+    WardrobeOffer Offer = WardrobeOffer::Nothing;
+    int Price = 0; // 0: none is shown
+    WardrobeCurrency Currency = WardrobeCurrency::Donut;
+    bool IsStruckThrough = false; // the gold rush pays
+    bool IsOwned = false;         // "yours" or "not yet yours"
+    bool IsCanonical = false;
+    int Index = 0; // from 0
+    int Count = 0; // from 2 on there are arrows
+};
+
+// One tab of the wardrobe: the pieces of one kind, of which it shows one at a time.
+class IWardrobePanel
+{
+public:
+    virtual ~IWardrobePanel() = default;
+
+    virtual WardrobeButtonType ButtonType() const = 0;
+    virtual WardrobePiece Piece() const = 0;
+    // From the last to the first, and back.
+    virtual void GoToNextItem() = 0;
+    virtual void GoToPreviousItem() = 0;
+
+    // False without a piece, and while a confirmation runs.
+    virtual bool CanConfirm() const = 0;
+    // The button: buys the piece if it must be paid for, puts it on and saves that; or leads to where it can be had. It
+    // tells the player whatever stands in the way and never fails. The spinner belongs over the wardrobe until it ends;
+    // it also ends well when the wardrobe has been closed meanwhile.
+    virtual Task<> Confirm() = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "story/model/StoryModel.h"
+#include "ui/screens/UIScreen.h"
+
+namespace Code {
+
+// Whose wardrobe opens, and what is put on at once. 0, or none: they keep what they wear.
+struct WardrobeStoryScreenFactoryArgs
+{
+    Shared<Code::StoryModel> StoryModel;
+    bool IsMainCharacter = true;
+    int CharacterId = 0; // when it isn't the hero
+    std::optional<int> EquipCostumeId, EquipHairStyleId, EquipMakeupId, EquipAccessoryId;
+};
+
+// Makes the room in which a story's people are dressed outside it. The story's chapter must be loaded for the wardrobe;
+// the room hides the loading screen when it can be seen.
+class WardrobeStoryScreenFactory
+{
+public:
+    virtual ~WardrobeStoryScreenFactory() = default;
+    virtual UIScreen& Create(WardrobeStoryScreenFactoryArgs args) = 0;
+};
+
+} // namespace Code
