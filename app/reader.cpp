@@ -6,6 +6,7 @@
 #include "story/model/StatsService.h"
 #include "story/reader/StoryReading.h"
 #include "story/widgets/items/ItemModel.h"
+#include "wardrobe/panels/WardrobeController.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -92,11 +93,8 @@ private:
                     co_return false;
                 continue;
             }
-            if (const auto offered = chapter.GetOfferedClothes(); slide.IsWardrobeChoice && !offered.empty()) {
-                chapter.PutOn(offered.back());
-                Say(QString("        (puts on %1)").arg(offered.back().id));
-            }
-            if (!co_await ReadLine())
+            const bool isWardrobe = co_await _reading.OpenWardrobe();
+            if (!(isWardrobe ? co_await Dress() : (co_await ReadLine()).has_value()))
                 co_return false;
             if (!co_await chapter.GoOn())
                 co_return true;
@@ -145,6 +143,29 @@ private:
             if (payment.Result == PaymentResult::Owned)
                 co_return true;
             Say("        (" + WhyNot(payment) + ")");
+        }
+        co_return false;
+    }
+
+    // False when the reader leaves.
+    Task<bool> Dress()
+    {
+        auto& wardrobe = _reading.Wardrobe();
+        auto& pieces = *wardrobe.CurrentWardrobePanel();
+        const int count = pieces.Piece().Count;
+        for (int number = 1; number <= count; ++number, pieces.GoToNextItem()) {
+            const auto piece = pieces.Piece();
+            ShowOption(number, piece.Name, StoryCurrencyPanel::CurrencyType(piece.Currency), piece.Price, {});
+        }
+        bool isPutOn = false;
+        const auto success = wardrobe.OnSuccessfullySelectedItem.Subscribe([&](bool) { isPutOn = true; });
+        while (const auto chosen = co_await ChooseOne(count)) {
+            while (pieces.Piece().Index != *chosen)
+                pieces.GoToNextItem();
+            co_await pieces.Confirm();
+            if (isPutOn)
+                co_return true;
+            Say("        (that can't be had now)");
         }
         co_return false;
     }

@@ -14,6 +14,7 @@ public:
     virtual OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const = 0;
     // To be won in the current wheel box.
     virtual OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const = 0;
+    virtual bool HasPurchasedOutfitsForCharacter(int storyId, int characterId) const = 0;
 };
 
 } // namespace Code

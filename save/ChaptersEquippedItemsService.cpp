@@ -235,6 +235,8 @@ Task<> ChaptersEquippedItemsService::Equip(
     change(chapters[chapterModel->order]);
     if (needSave)
         co_await _slots->SaveChaptersEquippedItemsData(storyId, *all);
+    else
+        _slots->SetChaptersEquippedItemsData(storyId, *all);
 }
 
 } // namespace Code

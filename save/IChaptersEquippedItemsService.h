@@ -14,6 +14,7 @@ public:
 
     // A chapter begins in what was worn last; after a restart in what was worn at the end of the chapter before it.
     virtual Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) = 0;
+    // Without needSave it goes out with the next save of the story.
     virtual Task<> OnEquippedItem(
         int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) = 0;
     virtual Task<> OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel, int characterId,

@@ -85,6 +85,7 @@ void BindStoriesOfStoryScene(Container& scene)
     Behaviour::Link<BackgroundComposition>();
     Behaviour::Link<SubtitlesManager>();
     scene.Bind<ChapterSteps>();
+    BindWardrobeOfScene(scene);
 }
 
 void BindStoryScene(Container& scene)
@@ -92,7 +93,6 @@ void BindStoryScene(Container& scene)
     BindStoriesOfStoryScene(scene);
     BindCharactersOfScene(scene);
     BindSavesOfScene(scene);
-    BindWardrobeOfScene(scene);
     scene.Bind<SlideTexts>();
     scene.Bind<SlideBackgrounds>();
     scene.Bind<SlideActors>();

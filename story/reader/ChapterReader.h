@@ -32,21 +32,7 @@ public:
     Task<Payment> Choose(ChoiceModel choice);
     Task<Payment> Choose(ItemChoiceModel choice);
 
-    struct Clothes
-    {
-        ShowInWardrobeEnum kind;
-        int id;
-    };
-    // What the slide's wardrobe choice offers; of each kind first what is worn, unless the slide leaves that out.
-    std::vector<Clothes> GetOfferedClothes() const;
-    void PutOn(Clothes clothes);
-
 private:
-    struct WornBy;
-
-    const WardrobeChoiceModel& WardrobeChoice() const;
-    WornBy Wearer() const;
-    int Worn(ShowInWardrobeEnum kind) const;
     void Show(int slideId);
     void ChooseNextSlide();
     void RequireStory() const;

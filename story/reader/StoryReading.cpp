@@ -36,6 +36,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/StoryWidgetsBindings.h"
+#include "wardrobe/panels/WardrobeController.h"
 
 namespace Code {
 
@@ -175,8 +176,19 @@ Task<bool> StoryReading::Load()
         co_return false;
     co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(
         Gameplay().currentStoryId(), Gameplay().currentChapter());
+    Wardrobe().Init();
     _reader->Begin();
     co_return true;
+}
+
+Task<bool> StoryReading::OpenWardrobe()
+{
+    return Wardrobe().OpenWardrobeChoice(std::make_shared<SlideModel>(_reader->Slide()));
+}
+
+WardrobeController& StoryReading::Wardrobe()
+{
+    return _story->Get<WardrobeController>();
 }
 
 } // namespace Code

@@ -8,6 +8,7 @@
 namespace Code {
 
 class IGameplayService;
+class WardrobeController;
 
 // A player without a screen: logs in as a guest and reads stories with the game's real services.
 class StoryReading
@@ -31,6 +32,11 @@ public:
     Task<bool> Open(Shared<StoryModel> story);
     // After a chapter's end. False when there is no next one.
     Task<bool> OpenNext();
+
+    // The wardrobe with what the slide asks for; the next slide may depend on what is confirmed there. False where it
+    // asks for nothing.
+    Task<bool> OpenWardrobe();
+    WardrobeController& Wardrobe();
 
     ChapterReader& Chapter() { return *_reader; }
     IGameplayService& Gameplay();

@@ -16,6 +16,7 @@ struct Outfits : IOutfitContainerService
     OrderedMap<int, StoreOutfitsModel> shop, box;
     OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const override { return shop; }
     OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const override { return box; }
+    bool HasPurchasedOutfitsForCharacter(int, int) const override { return false; }
 };
 
 struct Bundles : FileDeliveryAssetBundles

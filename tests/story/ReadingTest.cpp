@@ -3,6 +3,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/reader/StoryReading.h"
 #include "tests/support/Await.h"
+#include "wardrobe/panels/WardrobeController.h"
 
 #include <QTemporaryDir>
 
@@ -56,8 +57,8 @@ struct ReadingTest : Test
         for (; !choices.empty(); choices.pop_back())
             if (Finish(chapter.Choose(choices.back())).Result == PaymentResult::Owned)
                 return true;
-        if (slide.IsWardrobeChoice)
-            chapter.PutOn(chapter.GetOfferedClothes().back());
+        if (Finish(reading->OpenWardrobe()))
+            Finish(reading->Wardrobe().CurrentWardrobePanel()->Confirm());
         return Finish(chapter.GoOn());
     }
     std::map<int, int> Points()

@@ -6,6 +6,7 @@
 #include "tests/story/FakeContent.h"
 #include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
+#include "wardrobe/items/WardrobeKinds.h"
 
 #include <random>
 
@@ -172,13 +173,24 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         }
     }
 
+    void PutOnSomething(const SlideModel& slide)
+    {
+        const auto& asked = slide.characterWardrobe;
+        const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : slide;
+        for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
+            const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), gameplay.story->isNewWardorbe);
+            if (const auto& ids = offer.*kind.Offered; !ids.empty())
+                kind.Store(slotsService, gameplay.story->id, asked ? asked->id : 0, {Any(ids)});
+        }
+    }
+
     // One step as a player would do it at random.
     bool Step()
     {
         const auto& slide = reader.Slide();
         // Sometimes the player closes the wardrobe as she opened it.
-        if (const auto offered = reader.GetOfferedClothes(); slide.IsWardrobeChoice && !offered.empty() && random() % 3)
-            reader.PutOn(Any(offered));
+        if (slide.IsWardrobeChoice && random() % 3)
+            PutOnSomething(slide);
         NoteConditions(slide);
         NoteLayers(slide.backgroundGroups);
         if (slide.HasItemsChoices()) {

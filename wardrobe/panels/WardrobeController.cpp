@@ -1,92 +1,381 @@
 #include "wardrobe/panels/WardrobeController.h"
 
+#include "characters/CharacterModel.h"
+#include "characters/LookLists.h"
+#include "economy/promotions/IGoldRushService.h"
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/model/IStatsCostumesService.h"
+#include "wardrobe/panels/WardrobePurchase.h"
+
 namespace Code {
 
-WardrobeController::WardrobeController() = default;
-WardrobeController::~WardrobeController()
+using enum WardrobeButtonType;
+
+namespace {
+
+constexpr Seconds GoldRushPatience = 2s;
+constexpr Seconds PointsPatience = 10s;
+constexpr std::array AllButtons{Appearances, Costumes, Hairs, Accessories, Makeup};
+
+template <class T>
+bool HasAny(const Models<T>& models)
 {
-    Dispose();
+    return models && !models->empty();
 }
 
-void WardrobeController::Init() {}
-
-Task<bool> WardrobeController::OpenWardrobe(bool, ShowInWardrobeEnum, Shared<SlideModel>)
+std::optional<WardrobeButtonType> FindTab(ShowInWardrobeEnum show)
 {
-    co_return false;
+    switch (show) {
+    case ShowInWardrobeEnum::HairStyle:
+        return Hairs;
+    case ShowInWardrobeEnum::Costumes:
+        return Costumes;
+    case ShowInWardrobeEnum::Appearances:
+        return Appearances;
+    case ShowInWardrobeEnum::Accessories:
+        return Accessories;
+    case ShowInWardrobeEnum::Makeup:
+        return Makeup;
+    default:
+        return std::nullopt;
+    }
 }
 
-Task<bool> WardrobeController::OpenWardrobeForCharacter(
-    bool, ShowInWardrobeEnum, Shared<CharacterModel>, Shared<SlideModel>)
+} // namespace
+
+// As long as a confirmation runs, nothing else can be done in its visit.
+class WardrobeController::Confirming
 {
-    co_return false;
+public:
+    explicit Confirming(WardrobeController& wardrobe) : _wardrobe(wardrobe), _visit(wardrobe._visit) { Set(true); }
+    Confirming(const Confirming&) = delete;
+    Confirming& operator=(const Confirming&) = delete;
+    ~Confirming() { Set(false); }
+
+    bool IsVisitOver() const { return _visit != _wardrobe._visit; }
+
+private:
+    void Set(bool isConfirming)
+    {
+        _visit->IsConfirming = isConfirming;
+        if (!IsVisitOver())
+            _wardrobe.OnChanged.TellAll("WardrobeController");
+    }
+
+    WardrobeController& _wardrobe;
+    std::shared_ptr<Visit> _visit;
+};
+
+void WardrobeController::Construct(WardrobeSources& sources, WardrobePurchase& purchase,
+    IStatsCostumesService& statsCostumes, IAnalyticsService* analytics, IGoldRushService* goldRush, IStoryScreen* story)
+{
+    _sources = &sources;
+    _purchase = &purchase;
+    _statsCostumes = &statsCostumes;
+    _analytics = analytics;
+    _goldRush = goldRush;
+    _story = story;
+    for (const auto tab : AllButtons)
+        _panels.push_back(std::make_unique<WardrobePanel>(tab, sources, *this));
 }
 
-void WardrobeController::CloseWardrobe() {}
-
-bool WardrobeController::IsOpen() const
+void WardrobeController::Dispose()
 {
-    return false;
+    _opening.request_stop();
+    _life.request_stop();
 }
 
-bool WardrobeController::IsWardrobeChoice() const
+const Observable<bool>& WardrobeController::IsWaiting() const
 {
-    return false;
+    return _purchase->IsWaiting;
+}
+
+void WardrobeController::Init()
+{
+    CloseWardrobe();
+    if (_goldRush)
+        _rushes = _goldRush->OnStatusChanged.Subscribe([this] {
+            _isGoldRushOver = false;
+            OnChanged();
+        });
+    // It is needed when a costume is chosen, which must not wait for the server.
+    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Gameplay->currentStoryId()), "WardrobeController");
+}
+
+bool WardrobeController::IsGoldRush() const
+{
+    return _goldRush && !_isGoldRushOver && _goldRush->IsGoldRushCanBeOpened();
+}
+
+Task<bool> WardrobeController::OpenWardrobe()
+{
+    return Open(_sources->Gameplay->MainCharacterModel(), std::nullopt);
+}
+
+Task<bool> WardrobeController::OpenWardrobeForCharacter(Shared<CharacterModel> character)
+{
+    return Open(std::move(character), std::nullopt);
+}
+
+Task<bool> WardrobeController::OpenWardrobeChoice(Shared<SlideModel> slide)
+{
+    const auto& game = *_sources->Gameplay;
+    const auto& asked = slide->characterWardrobe;
+    const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : *slide;
+    if (!offer.wardrobe_on)
+        return Finished(false);
+    const auto character = asked ? FindById(ListOf(game.CharactersModels()), asked->id) : game.MainCharacterModel();
+    if (!character)
+        Log::Error(
+            QString("Could not find character with id %1 for slide %2!").arg(asked ? asked->id : 0).arg(slide->id));
+    return character ? Open(character, offer) : Finished(false);
+}
+
+// With an offer of a slide, or everything that there is.
+Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optional<WardrobeChoiceModel> offer)
+{
+    if (!character) {
+        Log::Error("Character model is null!");
+        co_return false;
+    }
+    _opening.request_stop();
+    _opening = {};
+    if (_goldRush)
+        co_await SettledWithin(
+            GoldRushPatience, _goldRush->CheckGoldenRushStatus(_opening.get_token()), _opening.get_token());
+    Reset();
+    _isGoldRushOver = false;
+
+    bool isChanged = false;
+    for (const auto tab : Tabs()) {
+        auto& panel = Panel(tab);
+        isChanged |= panel.OnOpen(character);
+        if (offer)
+            isChanged |= panel.PrepareDataForWardrobeChoice(*offer);
+        else
+            panel.PrepareDataForFreeWardrobe();
+    }
+    if (isChanged)
+        Save();
+
+    auto tabs = FindTabs(offer ? offer->showInWardrobe : ShowInWardrobeEnum::AllAvailable);
+    if (offer)
+        std::erase_if(tabs, [this](auto tab) { return Panel(tab).GetItemsCount() == 0; });
+    if (tabs.empty()) {
+        Log::Info("There are no available items to open the wardrobe!");
+        co_return false;
+    }
+    _visit = std::make_shared<Visit>(Visit{character, offer.has_value(), tabs, tabs.front()});
+    Panel(tabs.front()).Show();
+    OnPieceShown();
+    co_return true;
+}
+
+std::vector<WardrobeButtonType> WardrobeController::FindTabs(ShowInWardrobeEnum show) const
+{
+    auto tabs = Tabs();
+    if (show == ShowInWardrobeEnum::None)
+        Log::Error("Incorrect showInWardrobeEnum value: None");
+    if (show == ShowInWardrobeEnum::AllAvailable)
+        std::erase_if(tabs, [this](auto tab) { return !Panel(tab).HasItems(); });
+    else if (show != ShowInWardrobeEnum::All)
+        std::erase_if(tabs, [only = FindTab(show)](auto tab) { return tab != only; });
+    return tabs;
+}
+
+void WardrobeController::CloseWardrobe()
+{
+    _opening.request_stop();
+    Reset();
+}
+
+void WardrobeController::Reset()
+{
+    for (const auto& panel : _panels)
+        panel->ResetData();
+    if (std::exchange(_visit, nullptr))
+        OnPieceShown();
 }
 
 bool WardrobeController::IsPaidOnly() const
 {
-    return false;
+    return IsWardrobeChoice() &&
+           std::ranges::all_of(_visit->Tabs, [this](auto tab) { return Panel(tab).IsPaidOnly(); });
 }
 
 bool WardrobeController::IsOpenedForMainCharacter() const
 {
-    return true;
-}
-
-Shared<CharacterModel> WardrobeController::Character() const
-{
-    return nullptr;
+    return _visit && _visit->Character->Main;
 }
 
 std::vector<WardrobeButtonType> WardrobeController::Tabs() const
 {
-    return {};
+    const auto& story = *_sources->Gameplay;
+    if (!story.IsCompositeWardrobe())
+        return {Costumes};
+    std::vector<WardrobeButtonType> tabs;
+    if (story.IsAppearancesSupported())
+        tabs.push_back(Appearances);
+    tabs.insert(tabs.end(), {Costumes, Hairs});
+    if (story.IsAccessoriesSupported() && HasAny(story.AllAccessoriesModels()))
+        tabs.push_back(Accessories);
+    if (story.IsMakeupSupported() && HasAny(story.AllMakeupModels()))
+        tabs.push_back(Makeup);
+    return tabs;
 }
 
-bool WardrobeController::IsButtonActive(WardrobeButtonType) const
+bool WardrobeController::IsButtonActive(WardrobeButtonType tab) const
 {
-    return false;
+    return _visit && std::ranges::find(_visit->Tabs, tab) != _visit->Tabs.end();
 }
 
 std::optional<WardrobeButtonType> WardrobeController::CurrentTab() const
 {
-    return std::nullopt;
+    return _visit ? std::optional(_visit->CurrentTab) : std::nullopt;
 }
-
-void WardrobeController::SelectTab(WardrobeButtonType) {}
 
 IWardrobePanel* WardrobeController::CurrentWardrobePanel() const
 {
-    return nullptr;
+    return _visit ? &Panel(_visit->CurrentTab) : nullptr;
 }
 
-Shared<BaseWardrobeItemModel> WardrobeController::SelectedModel(WardrobeButtonType) const
+Shared<BaseWardrobeItemModel> WardrobeController::SelectedModel(WardrobeButtonType tab) const
 {
-    return nullptr;
+    return IsButtonActive(tab) ? Panel(tab).SelectedModel() : nullptr;
 }
 
+void WardrobeController::SelectTab(WardrobeButtonType tab)
+{
+    if (!IsButtonActive(tab) || tab == _visit->CurrentTab || IsConfirming())
+        return;
+    if (_visit->IsChoice)
+        Panel(_visit->CurrentTab).ResetSelectedItem();
+    _visit->CurrentTab = tab;
+    Panel(tab).Show();
+    ChangedTab(tab);
+    OnPieceShown();
+}
+
+void WardrobeController::OnPieceShown()
+{
+    OnChangedItem();
+    OnChanged();
+}
+
+// Nobody pays for an appearance.
 bool WardrobeController::HasFilter() const
 {
-    return false;
+    return _visit && !_visit->IsChoice && std::ranges::any_of(_visit->Tabs, [this](auto tab) {
+        return tab != Appearances && Panel(tab).ContainsPaid();
+    });
 }
 
-bool WardrobeController::IsFiltered() const
+void WardrobeController::ToggleFilter()
 {
-    return false;
+    if (!HasFilter() || IsConfirming())
+        return;
+    _visit->IsFiltered = !_visit->IsFiltered;
+    for (const auto tab : _visit->Tabs)
+        if (tab != Appearances)
+            Panel(tab).Filter(_visit->IsFiltered);
+    OnPieceShown();
 }
 
-void WardrobeController::ToggleFilter() {}
+void WardrobeController::ForceSelect(std::map<WardrobeButtonType, int> items)
+{
+    if (!_visit || _visit->IsChoice)
+        return Log::Error("[WardrobeController] Nothing can be put on from elsewhere now");
+    for (const auto& [tab, id] : items)
+        if (id != 0 && !(IsButtonActive(tab) && Panel(tab).ForceSelectModelForFreeWardrobe(id)))
+            Log::Error(QString("[WardrobeController] Model with id %1 not found.").arg(id));
+    Save();
+    OnPieceShown();
+}
 
-void WardrobeController::ForceSelect(WardrobeButtonType, int) {}
+Task<> WardrobeController::Confirm(WardrobePanel& panel)
+{
+    if (!panel.CanConfirm())
+        co_return;
+    const Confirming confirming(*this);
+    const bool isChanged = !panel.IsSaved();
+    const auto obtaining = _purchase->Obtain(panel.Piece(), isChanged, panel.Kind().ObjectType, _opening.get_token());
+    co_await Settled(obtaining);
+    if (confirming.IsVisitOver())
+        co_return; // what was paid is theirs, and waits in the wardrobe
+    const auto [result, price, isGoldRushOver] = obtaining.Result();
+    _isGoldRushOver |= isGoldRushOver;
+    if (price)
+        panel.SetPrice(*price);
+    if (result == SelectionProcessingResult::Error)
+        co_return;
+    // Who has bought something looks around further, unless a slide is waiting for them.
+    const bool isDecided = result != SelectionProcessingResult::Purchased || _visit->IsChoice;
+    const bool isSomethingNew = co_await PutOn(panel, isChanged, isDecided);
+    if (isDecided && !confirming.IsVisitOver())
+        OnSuccessfullySelectedItem(isSomethingNew);
+}
+
+Task<bool> WardrobeController::PutOn(WardrobePanel& panel, bool isChanged, bool isDecided)
+{
+    std::vector<const WardrobePanel*> worn;
+    for (const auto& one : _panels)
+        if (one.get() == &panel ? isChanged : one->IsPutOnWithOthers()) {
+            one->Wear();
+            Report(*one->SelectedModel());
+            worn.push_back(one.get());
+        }
+    // Whatever can be is on the device before the first wait.
+    std::vector<Task<>> points;
+    for (const auto* one : worn)
+        if (one != &panel || isDecided)
+            points.push_back(ApplyRelation(*one));
+    if (!worn.empty())
+        Save();
+    for (const auto& one : points)
+        co_await SettledWithin(PointsPatience, one);
+    co_return !worn.empty();
+}
+
+Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
+{
+    const auto item = panel.SelectedModel();
+    const auto relation = panel.Kind().FindRelation(*item, *panel.Character());
+    auto& slotsService = *_sources->Slots;
+    const int story = _sources->Gameplay->currentStoryId();
+    const auto chapter = _sources->Gameplay->currentChapter();
+    if (!relation || slotsService.IsChapterDone(story, chapter->id)) // nothing counts there any more
+        co_return;
+    if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(story, item->Id))
+        co_return;
+    // The place in the chapter is saved with its points.
+    const int slide = std::max(0, slotsService.GetLastSavedSlide(story, chapter->id));
+    co_await slotsService.ApplyRelationOperationToCharacterAsync(story, chapter, slide, relation->CharacterId,
+        relation->CharacterName, relation->Points, relation->Operation, false, nullptr);
+    // The note comes to the device together with the points: else a game that ends in between gives them again.
+    if (relation->IsOnce)
+        Forget(
+            _statsCostumes->AddStatsForCostume(story, item->Id, chapter->id, relation->CharacterId, relation->Points),
+            "WardrobeController");
+    Forget(slotsService.SaveCurrentChapterAsync(story, chapter, slide), "WardrobeController");
+}
+
+void WardrobeController::Report(const BaseWardrobeItemModel& item) const
+{
+    const auto& game = *_sources->Gameplay;
+    if (_analytics)
+        AnalyticsEvent::CostumesChoiceMade({_analytics->GetStoryAnalyticsParam(game.currentStoryId()),
+            game.currentChapter()->order, item.Name, _story != nullptr});
+}
+
+// Runs on by itself: what the server doesn't take stays on the device.
+void WardrobeController::Save()
+{
+    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Gameplay->currentStoryId()), "WardrobeController");
+}
 
 } // namespace Code

@@ -1,50 +1,62 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "story/model/SlideModel.h"
-#include "wardrobe/panels/IWardrobePanel.h"
+#include "platform/Observable.h"
+#include "wardrobe/panels/WardrobePanel.h"
 
 namespace Code {
+
+class IAnalyticsService;
+class IGoldRushService;
+class IStatsCostumesService;
+class IStoryScreen;
+class WardrobePurchase;
 
 // The wardrobe without its looks: what it offers to whom, what is tried on, what was chosen. One for each scene that
 // has a wardrobe; its widget shows what stands here and hands the taps on.
 //
-//     if (co_await _wardrobe->OpenWardrobe(false, ShowInWardrobeEnum::AllAvailable, nullptr))
+//     if (co_await _wardrobe->OpenWardrobe())
 //         ...show the widget, and dress the figure with WardrobeActorController
 class WardrobeController : public IWardrobeSelection, public IDisposable
 {
 public:
-    WardrobeController();
-    ~WardrobeController() override;
-    void Dispose() override { _life.request_stop(); }
+    ~WardrobeController() override { Dispose(); }
+    void Construct(WardrobeSources& sources, WardrobePurchase& purchase, IStatsCostumesService& statsCostumes,
+        IAnalyticsService* analytics, IGoldRushService* goldRush, IStoryScreen* story);
+    void Dispose() override;
     std::stop_token Life() const { return _life.get_token(); }
 
     // Anything that the widget shows may be different: tabs, piece, price, filter, button.
     Event<> OnChanged;
     // The player went to another tab. The figure hears of it by OnChangedItem.
     Event<WardrobeButtonType> ChangedTab;
-    // The player has decided, and it is saved: over a story the wardrobe closes now, in a room of its own it stays.
-    // True when they wear something else than before: then there are sparks.
+    // The player has decided, and it counts: over a story the wardrobe closes now, in a room of its own it stays. True
+    // when they wear something else than before: then there are sparks.
     Event<bool> OnSuccessfullySelectedItem;
+    // The server is being asked: a spinner belongs over the wardrobe.
+    const Observable<bool>& IsWaiting() const;
 
     // For the story that is open now; again when another one is. After IWardrobeCharactersOrderService::Init.
     void Init();
 
-    // Both show: whoever is being dressed makes room, and of several openings the newest wins; the others end as called
-    // off. False when there is nothing to confirm: then nothing has opened, and a slide that asked is an ordinary one.
-    // The slide: the one on show over a story; a choice can't do without.
-    Task<bool> OpenWardrobe(bool isWardrobeChoice, ShowInWardrobeEnum show, Shared<SlideModel> slide);
-    Task<bool> OpenWardrobeForCharacter(
-        bool isWardrobeChoice, ShowInWardrobeEnum show, Shared<CharacterModel> character, Shared<SlideModel> slide);
+    // Each of these shows: whoever is being dressed makes room, and of several openings the newest wins; the others end
+    // as called off. False when there is nothing to confirm: then nothing has opened.
+    Task<bool> OpenWardrobe(); // the hero's
+    Task<bool> OpenWardrobeForCharacter(Shared<CharacterModel> character);
+    // What the slide asks for. Where it is false, the slide is an ordinary one.
+    Task<bool> OpenWardrobeChoice(Shared<SlideModel> slide);
     // What isn't confirmed is forgotten.
     void CloseWardrobe();
-    bool IsOpen() const;
+    bool IsOpen() const { return _visit != nullptr; }
 
-    bool IsWardrobeChoice() const; // a slide asks: no heads, no filter, no way back
+    bool IsWardrobeChoice() const
+    {
+        return _visit && _visit->IsChoice;
+    } // a slide asks: no heads, no filter, no way back
     // Every piece that the slide offers has to be paid for: whoever can't must be able to leave the story.
     bool IsPaidOnly() const;
     bool IsOpenedForMainCharacter() const;
-    Shared<CharacterModel> Character() const override;
+    Shared<CharacterModel> Character() const override { return _visit ? _visit->Character : nullptr; }
 
     // Those that this story knows, in their order. Only one: the tab bar is left out. Which of them this opening offers
     // tells IsButtonActive.
@@ -55,15 +67,56 @@ public:
     IWardrobePanel* CurrentWardrobePanel() const; // none while it is closed
     Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const override;
 
-    // Only what is owned. There is no filter where everything is.
+    // Only what is owned.
     bool HasFilter() const;
-    bool IsFiltered() const;
+    bool IsFiltered() const { return _visit && _visit->IsFiltered; }
     void ToggleFilter();
 
-    // Puts a piece on that the player owns and has chosen elsewhere. Not on a slide that asks.
-    void ForceSelect(WardrobeButtonType tab, int itemId);
+    // Puts on what the player has chosen elsewhere and owns: ids by tab. Not on a slide that asks.
+    void ForceSelect(std::map<WardrobeButtonType, int> items);
 
 private:
+    friend WardrobePanel;
+
+    // From an opening until the next one, or until it is closed.
+    struct Visit
+    {
+        Shared<CharacterModel> Character;
+        bool IsChoice = false;
+        std::vector<WardrobeButtonType> Tabs{}; // offered
+        WardrobeButtonType CurrentTab{};
+        bool IsFiltered = false;
+        bool IsConfirming = false;
+    };
+    class Confirming;
+
+    Task<bool> Open(Shared<CharacterModel> character, std::optional<WardrobeChoiceModel> offer);
+    void Reset();
+    std::vector<WardrobeButtonType> FindTabs(ShowInWardrobeEnum show) const;
+    WardrobePanel& Panel(WardrobeButtonType tab) const { return *_panels[size_t(tab)]; }
+    bool IsGoldRush() const;
+    bool IsConfirming() const { return _visit && _visit->IsConfirming; }
+    void OnPieceShown();
+
+    Task<> Confirm(WardrobePanel& panel);
+    // Together with what was chosen on other tabs. True when they wear something else now.
+    Task<bool> PutOn(WardrobePanel& panel, bool isChanged, bool isDecided);
+    Task<> ApplyRelation(const WardrobePanel& panel);
+    void Report(const BaseWardrobeItemModel& item) const;
+    void Save();
+
+    WardrobeSources* _sources = nullptr;
+    WardrobePurchase* _purchase = nullptr;
+    IStatsCostumesService* _statsCostumes = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+    IGoldRushService* _goldRush = nullptr;
+    IStoryScreen* _story = nullptr; // none in the menu
+
+    std::vector<std::unique_ptr<WardrobePanel>> _panels; // by tab
+    std::shared_ptr<Visit> _visit;
+    std::stop_source _opening; // stops with the next one, and when the wardrobe closes
+    bool _isGoldRushOver = false;
+    Subscription _rushes;
     std::stop_source _life;
 };
 

@@ -1,0 +1,62 @@
+#include "wardrobe/items/WardrobeCharactersOrderService.h"
+
+#include "characters/CharacterModel.h"
+#include "characters/LookLists.h"
+#include "outfits/IOutfitContainerService.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/model/SlideCharacter.h"
+
+namespace Code {
+
+void WardrobeCharactersOrderService::Construct(
+    IGameplayService& gameplayService, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService)
+{
+    _gameplayService = &gameplayService;
+    _outfitContainerService = outfitContainerService;
+    _slotsService = &slotsService;
+}
+
+void WardrobeCharactersOrderService::Init()
+{
+    _storyId = _gameplayService->currentStoryId();
+    _charactersOrderList = _slotsService->GetWardrobeCharactersOrder(_storyId).value_or(std::vector<int>());
+    const auto known = _charactersOrderList.size();
+    for (const auto& character : ListOf(_gameplayService->CharactersModels()))
+        if (character->SupportsWardrobe && !character->Main && !IsListed(character->Id) && HasWardrobeData(*character))
+            _charactersOrderList.push_back(character->Id);
+    if (_charactersOrderList.size() != known)
+        Save();
+}
+
+bool WardrobeCharactersOrderService::HasWardrobeData(const CharacterModel& character) const
+{
+    return (_outfitContainerService &&
+               _outfitContainerService->HasPurchasedOutfitsForCharacter(_storyId, character.Id)) ||
+           _slotsService->GetCharacterSaveCostumes(_storyId, character.Id, false) ||
+           _slotsService->GetCharacterSaveHairStyles(_storyId, character.Id, false);
+}
+
+bool WardrobeCharactersOrderService::IsListed(int characterId) const
+{
+    return std::ranges::find(_charactersOrderList, characterId) != _charactersOrderList.end();
+}
+
+void WardrobeCharactersOrderService::AddCharacterToOrderIfNeeded(const SlideCharacterModel& slideCharacter)
+{
+    if (slideCharacter.main || IsListed(slideCharacter.id))
+        return;
+    const auto character = FindById(ListOf(_gameplayService->CharactersModels()), slideCharacter.id);
+    if (!character || !character->SupportsWardrobe)
+        return;
+    _charactersOrderList.push_back(slideCharacter.id);
+    Save();
+}
+
+void WardrobeCharactersOrderService::Save()
+{
+    Forget(
+        _slotsService->SaveWardrobeCharactersOrder(_storyId, _charactersOrderList), "WardrobeCharactersOrderService");
+}
+
+} // namespace Code

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "wardrobe/items/IWardrobeCharactersOrderService.h"
+
+namespace Code {
+
+class IGameplayService;
+class IOutfitContainerService;
+class ISlotsService;
+struct CharacterModel;
+
+class WardrobeCharactersOrderService : public IWardrobeCharactersOrderService
+{
+public:
+    void Construct(IGameplayService& gameplayService, IOutfitContainerService* outfitContainerService,
+        ISlotsService& slotsService);
+
+    const std::vector<int>& CharactersOrderList() const override { return _charactersOrderList; }
+    void Init() override;
+    void AddCharacterToOrderIfNeeded(const SlideCharacterModel& slideCharacter) override;
+
+private:
+    bool HasWardrobeData(const CharacterModel& character) const;
+    bool IsListed(int characterId) const;
+    void Save();
+
+    IGameplayService* _gameplayService = nullptr;
+    IOutfitContainerService* _outfitContainerService = nullptr; // none while outfits can't be had
+    ISlotsService* _slotsService = nullptr;
+    std::vector<int> _charactersOrderList;
+    int _storyId = 0;
+};
+
+} // namespace Code

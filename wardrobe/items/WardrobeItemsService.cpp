@@ -1,0 +1,142 @@
+#include "wardrobe/items/WardrobeItemsService.h"
+
+#include "characters/LookLists.h"
+#include "characters/StoryPeople.h"
+#include "economy/IInGamePurchasesService.h"
+#include "save/IChaptersEquippedItemsService.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+
+namespace Code {
+
+namespace {
+
+bool ExistsInIncludedItems(const WardrobeItemSaveData& data, int id)
+{
+    return data.Included && std::ranges::any_of(*data.Included, [id](const auto& chapter) {
+        return std::ranges::find(chapter.second, id) != chapter.second.end();
+    });
+}
+
+void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const BaseWardrobeItemModel& item)
+{
+    if (item.Excluded || ExistsInIncludedItems(data, item.Id))
+        return;
+    if (!data.Included)
+        data.Included.emplace();
+    (*data.Included)[chapterId].push_back(item.Id);
+}
+
+} // namespace
+
+void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
+    MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
+    IChaptersEquippedItemsService& equippedItems, IRelationController& relationController)
+{
+    Gameplay = &gameplay;
+    Slots = &slotsService;
+    People = &people;
+    MainCharacter = &mainCharacterModelsService;
+    Purchases = &purchases;
+    EquippedItems = &equippedItems;
+    Relations = &relationController;
+}
+
+const WardrobeKind& WardrobeItemsService::Kind() const
+{
+    return WardrobeKind::Get(_type, _sources->Gameplay->IsCompositeWardrobe());
+}
+
+int WardrobeItemsService::StoryId() const
+{
+    return _sources->Gameplay->currentStoryId();
+}
+
+int WardrobeItemsService::CharacterId() const
+{
+    return _character->Main ? 0 : _character->Id;
+}
+
+bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
+{
+    _character = std::move(character);
+    _stock = Kind().FindStock(_sources->People->Find(_character->Id), *_sources->MainCharacter);
+    if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
+        return false;
+    const auto saved = Kind().Load(*_sources->Slots, StoryId(), CharacterId());
+    auto data = saved.value_or(WardrobeItemSaveData());
+    if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
+        if (data.CurrentId == 0)
+            data.CurrentId = item->Id;
+        CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), *item);
+    }
+    if (saved == data)
+        return false;
+    Store(data);
+    return true;
+}
+
+Shared<BaseWardrobeItemModel> WardrobeItemsService::GetItemById(int id) const
+{
+    return id == 0 ? nullptr : FindById(_stock.Items, id);
+}
+
+bool WardrobeItemsService::CheckItemIsPurchased(int id) const
+{
+    const auto isPurchased = Kind().IsPurchased;
+    return !isPurchased || (_sources->Purchases->*isPurchased)(StoryId(), id);
+}
+
+int WardrobeItemsService::GetCurrentItemId() const
+{
+    return Load().CurrentId;
+}
+
+WardrobePieces WardrobeItemsService::GetIncludedItems() const
+{
+    WardrobePieces items;
+    const auto data = Load();
+    if (data.Included)
+        for (const auto& [chapter, ids] : *data.Included)
+            std::ranges::copy(FindAll(_stock.Items, ids), std::back_inserter(items));
+    return items;
+}
+
+bool WardrobeItemsService::AddToIncluded(const WardrobePieces& items)
+{
+    const auto saved = Load();
+    auto data = saved;
+    for (const auto& item : items)
+        CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), *item);
+    if (data == saved)
+        return false;
+    Store(data);
+    return true;
+}
+
+void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
+{
+    auto data = Load();
+    data.CurrentId = model.Id;
+    CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), model);
+    Store(data);
+}
+
+WardrobeItemSaveData WardrobeItemsService::Load() const
+{
+    return Kind().Load(*_sources->Slots, StoryId(), CharacterId()).value_or(WardrobeItemSaveData());
+}
+
+void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
+{
+    Kind().Store(*_sources->Slots, StoryId(), CharacterId(), data);
+    const auto& chapter = _sources->Gameplay->currentChapter();
+    const auto type = Kind().EquippedType;
+    auto& equipped = *_sources->EquippedItems;
+    Forget(_character->Main
+               ? equipped.OnEquippedItem(StoryId(), chapter, type, data.CurrentId, false)
+               : equipped.OnEquippedItemForCharacter(StoryId(), chapter, _character->Id, type, data.CurrentId, false),
+        "WardrobeItemsService");
+}
+
+} // namespace Code

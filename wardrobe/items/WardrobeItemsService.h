@@ -1,0 +1,68 @@
+#pragma once
+
+#include "wardrobe/items/WardrobeKinds.h"
+
+#include <functional>
+
+namespace Code {
+
+class IChaptersEquippedItemsService;
+class IGameplayService;
+class IRelationController;
+class StoryPeople;
+
+// Where the clothes of the running story's people come from and are written down.
+class WardrobeSources
+{
+public:
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
+        MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
+        IChaptersEquippedItemsService& equippedItems, IRelationController& relationController);
+
+    IGameplayService* Gameplay = nullptr;
+    ISlotsService* Slots = nullptr;
+    StoryPeople* People = nullptr;
+    MainCharacterModelsService* MainCharacter = nullptr;
+    IInGamePurchasesService* Purchases = nullptr;
+    IChaptersEquippedItemsService* EquippedItems = nullptr;
+    IRelationController* Relations = nullptr;
+};
+
+// The clothes of one kind of one person: what there is, what of it is theirs, what they have on. A change counts on the
+// device at once; whoever asked for it saves the story and the game data afterwards, once for all kinds.
+class WardrobeItemsService
+{
+public:
+    WardrobeItemsService(WardrobeButtonType type, const WardrobeSources& sources) : _type(type), _sources(&sources) {}
+
+    // True when something had to be written down: whoever has nothing on begins in the default, which is theirs.
+    bool SetCharacterModel(Shared<CharacterModel> character);
+    const Shared<CharacterModel>& Character() const { return _character; }
+
+    const WardrobeKind& Kind() const;
+    const WardrobePieces& Items() const { return _stock.Items; }
+    const Shared<BaseWardrobeItemModel>& DefaultItem() const { return _stock.DefaultItem; }
+    Shared<BaseWardrobeItemModel> GetItemById(int id) const;
+    bool CheckItemIsPurchased(int id) const;
+
+    int GetCurrentItemId() const; // 0: nothing was ever chosen
+    // What the story has given, whether or not it is paid for.
+    WardrobePieces GetIncludedItems() const;
+    // From now on these belong to the story: it has offered them. True when some are new.
+    bool AddToIncluded(const WardrobePieces& items);
+    // They have it on from now on.
+    void SaveSelectedModel(const BaseWardrobeItemModel& model);
+
+private:
+    int StoryId() const;
+    int CharacterId() const;
+    WardrobeItemSaveData Load() const;
+    void Store(const WardrobeItemSaveData& data);
+
+    WardrobeButtonType _type;
+    const WardrobeSources* _sources;
+    Shared<CharacterModel> _character;
+    WardrobeKind::Stock _stock;
+};
+
+} // namespace Code

@@ -1,0 +1,205 @@
+#include "wardrobe/items/WardrobeKinds.h"
+
+#include "characters/MainCharacterModelsService.h"
+#include "economy/IInGamePurchasesService.h"
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+
+namespace Code {
+
+namespace {
+
+using Stock = WardrobeKind::Stock;
+using Relation = std::optional<WardrobeRelation>;
+
+template <class T>
+Stock MakeStock(const std::vector<Shared<T>>& items, const Shared<T>& defaultItem)
+{
+    return {{items.begin(), items.end()}, defaultItem};
+}
+
+Stock FindCostumes(const Person& person, const MainCharacterModelsService&)
+{
+    return MakeStock(person.Looks.Costumes, FindMain(person.Looks.Costumes));
+}
+Stock FindWholeCostumes(const Person&, const MainCharacterModelsService& hero)
+{
+    const auto costumes = hero.GetOldCostumeModels();
+    return MakeStock(costumes, costumes.empty() ? nullptr : hero.GetDefaultCostume());
+}
+Stock FindHairStyles(const Person& person, const MainCharacterModelsService&)
+{
+    return MakeStock(person.Looks.HairStyles, FindMain(person.Looks.HairStyles));
+}
+Stock FindAccessories(const Person& person, const MainCharacterModelsService&)
+{
+    const auto& accessories = ListOf(person.Looks.Accessories);
+    return MakeStock(accessories, FindMain(accessories));
+}
+Stock FindMakeup(const Person& person, const MainCharacterModelsService&)
+{
+    const auto& makeup = ListOf(person.Looks.MakeupModels);
+    return MakeStock(makeup, FindMain(makeup));
+}
+Stock FindAppearances(const Person& person, const MainCharacterModelsService&)
+{
+    auto appearances = ListOf(person.Looks.WardrobeAppearances);
+    if (person.IsHero())
+        std::erase_if(appearances, [](const auto& one) { return one->IsHidden; });
+    return MakeStock(appearances, appearances.empty() ? nullptr : person.GetDefaultAppearance());
+}
+
+Relation NoRelation(const BaseWardrobeItemModel&, const CharacterModel&)
+{
+    return std::nullopt;
+}
+Relation FindCostumeRelation(const BaseWardrobeItemModel& item, const CharacterModel&)
+{
+    const auto& costume = static_cast<const BaseCostumeModel&>(item);
+    if (costume.CharacterId == 0)
+        return std::nullopt;
+    return WardrobeRelation{
+        costume.CharacterId, costume.CharacterName, costume.CharacterPoints, RelationOperation::Add, true};
+}
+Relation FindAppearanceRelation(const BaseWardrobeItemModel& item, const CharacterModel& wearer)
+{
+    const auto& stat = static_cast<const AppearanceModel&>(item).Stat;
+    if (wearer.WardrobeAppearances.empty())
+        return wearer.Main && stat ? Relation({stat->Id, stat->Name, stat->Value}) : std::nullopt;
+    const auto found =
+        std::ranges::find(wearer.WardrobeAppearances, item.Id, &CharacterWardrobeAppearanceModel::AppearanceId);
+    if (found == wearer.WardrobeAppearances.end()) {
+        Log::Error(QString("WardrobeAppearances doesnt contains appearance with id %1!").arg(item.Id));
+        return std::nullopt;
+    }
+    const auto& relation = found->CharacterRelation;
+    if (relation.CharacterId == 0)
+        return std::nullopt;
+    return WardrobeRelation{relation.CharacterId, relation.CharacterName, relation.Points};
+}
+
+auto& IncludedItems(auto& record)
+{
+    if constexpr (requires { record.IncludedCostumes; })
+        return record.IncludedCostumes;
+    else
+        return record.Included;
+}
+
+template <auto Get, auto GetOfCharacter>
+auto LoadRecord(ISlotsService& slotsService, int storyId, int characterId)
+{
+    return characterId == 0 ? (slotsService.*Get)(storyId, false)
+                            : (slotsService.*GetOfCharacter)(storyId, characterId, false);
+}
+
+template <auto Get, auto GetOfCharacter>
+std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, int storyId, int characterId)
+{
+    const auto record = LoadRecord<Get, GetOfCharacter>(slotsService, storyId, characterId);
+    return record ? std::optional(WardrobeItemSaveData{CurrentItem(*record), IncludedItems(*record)}) : std::nullopt;
+}
+
+// Whatever else the record holds stays.
+template <auto Get, auto GetOfCharacter, auto Set, auto SetOfCharacter>
+void Store(ISlotsService& slotsService, int storyId, int characterId, const WardrobeItemSaveData& data)
+{
+    auto record = LoadRecord<Get, GetOfCharacter>(slotsService, storyId, characterId);
+    if (!record)
+        record.emplace();
+    CurrentItem(*record) = data.CurrentId;
+    IncludedItems(*record) = data.Included;
+    characterId == 0 ? (slotsService.*Set)(storyId, *record)
+                     : (slotsService.*SetOfCharacter)(storyId, characterId, *record);
+}
+
+using Slots = ISlotsService;
+using Purchases = IInGamePurchasesService;
+
+constexpr WardrobeKind Appearances{
+    WardrobeButtonType::Appearances,
+    EquippedItemType::Appearance,
+    PurchaseObjectType::None,
+    nullptr,
+    &WardrobeChoiceModel::appearances,
+    FindAppearances,
+    FindAppearanceRelation,
+    Load<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances>,
+    Store<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances, &Slots::SetAppearancesData,
+        &Slots::SetCharacterAppearancesData>,
+};
+constexpr WardrobeKind Costumes{
+    WardrobeButtonType::Costumes,
+    EquippedItemType::Costume,
+    PurchaseObjectType::CutCostume,
+    &Purchases::IsCostumesPurchased,
+    &WardrobeChoiceModel::costumes,
+    FindCostumes,
+    FindCostumeRelation,
+    Load<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes>,
+    Store<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes, &Slots::SetCostumesData,
+        &Slots::SetCharacterCostumesData>,
+};
+constexpr WardrobeKind WholeCostumes = [] {
+    auto kind = Costumes;
+    kind.ObjectType = PurchaseObjectType::Costume;
+    kind.IsPurchased = &Purchases::IsOldCostumesPurchased;
+    kind.FindStock = FindWholeCostumes;
+    return kind;
+}();
+constexpr WardrobeKind HairStyles{
+    WardrobeButtonType::Hairs,
+    EquippedItemType::HairStyle,
+    PurchaseObjectType::Hairstyle,
+    &Purchases::IsHairstylesPurchased,
+    &WardrobeChoiceModel::hairstyles,
+    FindHairStyles,
+    NoRelation,
+    Load<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles>,
+    Store<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles, &Slots::SetHairStylesData,
+        &Slots::SetCharacterHairStylesData>,
+};
+constexpr WardrobeKind Accessories{
+    WardrobeButtonType::Accessories,
+    EquippedItemType::Accessory,
+    PurchaseObjectType::Accessory,
+    &Purchases::IsAccessoriesPurchased,
+    &WardrobeChoiceModel::accessories,
+    FindAccessories,
+    NoRelation,
+    Load<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories>,
+    Store<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories, &Slots::SetAccessoriesData,
+        &Slots::SetCharacterAccessoriesData>,
+};
+constexpr WardrobeKind Makeup{
+    WardrobeButtonType::Makeup,
+    EquippedItemType::Makeup,
+    PurchaseObjectType::Makeup,
+    &Purchases::IsMakeupPurchased,
+    &WardrobeChoiceModel::makeup,
+    FindMakeup,
+    NoRelation,
+    Load<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup>,
+    Store<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup, &Slots::SetMakeupData, &Slots::SetCharacterMakeupData>,
+};
+
+} // namespace
+
+const WardrobeKind& WardrobeKind::Get(WardrobeButtonType type, bool isComposite)
+{
+    switch (type) {
+    case WardrobeButtonType::Appearances:
+        return Appearances;
+    case WardrobeButtonType::Hairs:
+        return HairStyles;
+    case WardrobeButtonType::Accessories:
+        return Accessories;
+    case WardrobeButtonType::Makeup:
+        return Makeup;
+    case WardrobeButtonType::Costumes:
+        break;
+    }
+    return isComposite ? Costumes : WholeCostumes;
+}
+
+} // namespace Code

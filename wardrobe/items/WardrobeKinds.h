@@ -1,0 +1,61 @@
+#pragma once
+
+#include "characters/IWardrobeSelection.h"
+#include "economy/CurrencyType.h"
+#include "save/EquippedItems.h"
+#include "story/model/Relations.h"
+#include "story/model/SlideModel.h"
+#include "wardrobe/BaseWardrobeItemModel.h"
+
+namespace Code {
+
+class IInGamePurchasesService;
+class ISlotsService;
+class MainCharacterModelsService;
+struct CharacterModel;
+struct Person;
+
+using WardrobePieces = std::vector<Shared<BaseWardrobeItemModel>>;
+
+// What is saved of one kind for one person, whatever its record looks like.
+struct WardrobeItemSaveData
+{
+    int CurrentId = 0;                                         // worn in the active slot; 0: nothing was ever chosen
+    std::optional<OrderedMap<int, std::vector<int>>> Included; // what the story has given, by chapter
+    friend bool operator==(const WardrobeItemSaveData&, const WardrobeItemSaveData&) = default;
+};
+
+// What wearing a piece does to the points with somebody.
+struct WardrobeRelation
+{
+    int CharacterId = 0;
+    QString CharacterName;
+    int Points = 0;
+    RelationOperation Operation = RelationOperation::Set;
+    bool IsOnce = false; // in each save slot
+};
+
+// Everything that is particular to one kind of clothes. The hero's character id is 0 here.
+struct WardrobeKind
+{
+    struct Stock
+    {
+        WardrobePieces Items; // in the order of the content
+        Shared<BaseWardrobeItemModel> DefaultItem;
+    };
+
+    WardrobeButtonType ButtonType;
+    EquippedItemType EquippedType;
+    PurchaseObjectType ObjectType;                                               // what a debit calls it
+    bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
+    std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
+    Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
+    std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
+    std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, int storyId, int characterId);
+    void (*Store)(ISlotsService& slotsService, int storyId, int characterId, const WardrobeItemSaveData& data);
+
+    // Composite: people are drawn in layers, not as whole pictures.
+    static const WardrobeKind& Get(WardrobeButtonType type, bool isComposite);
+};
+
+} // namespace Code

@@ -1,0 +1,155 @@
+#include "wardrobe/panels/WardrobePanel.h"
+
+#include "characters/LookLists.h"
+#include "economy/IInGamePurchasesService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+namespace Code {
+
+WardrobePanel::WardrobePanel(WardrobeButtonType type, const WardrobeSources& sources, WardrobeController& wardrobe)
+    : _type(type), _sources(&sources), _wardrobe(&wardrobe), _items(type, sources)
+{
+}
+
+bool WardrobePanel::OnOpen(Shared<CharacterModel> character)
+{
+    ResetData();
+    return _items.SetCharacterModel(std::move(character));
+}
+
+void WardrobePanel::ResetData()
+{
+    _all.clear();
+    _pieces.clear();
+    _index = 0;
+    _isShown = false;
+}
+
+void WardrobePanel::PrepareDataForFreeWardrobe()
+{
+    const auto closet = GetCloset();
+    _all = _pieces = closet.GetFreePieces();
+    const auto worn = closet.GetCurrentSavedOrDefault();
+    MoveTo(worn ? worn->Id : 0);
+}
+
+bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offer)
+{
+    const bool isInOrder = _type == WardrobeButtonType::Appearances;
+    const auto& ids = offer.*Kind().Offered;
+    _pieces = GetCloset().GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
+    return _items.AddToIncluded(FindAll(_items.Items(), ids));
+}
+
+WardrobeCloset WardrobePanel::GetCloset() const
+{
+    const auto* const purchases = _sources->Purchases;
+    const auto* const relations = _sources->Relations;
+    return {
+        .Items = _items.Items(),
+        .DefaultItem = _items.DefaultItem(),
+        .SavedId = _items.GetCurrentItemId(),
+        .Included = _items.GetIncludedItems(),
+        .IsPurchased = [this](const auto& item) { return _items.CheckItemIsPurchased(item.Id); },
+        .HasOutfit = [purchases](const auto& item) { return purchases->IsOutfitPurchased(item.Outfit.Id); },
+        .IsPassed =
+            [relations, chapter = _sources->Gameplay->currentChapterId()](const auto& item) {
+                return std::ranges::all_of(item.Conditions, [&](const ConditionModel& condition) {
+                    return condition.CharId == 0 ||
+                           condition.IsPassCondition(relations->GetRelationsWithCharacter(chapter, condition.CharId));
+                });
+            },
+        .IsGoldRush = _wardrobe->IsGoldRush(),
+    };
+}
+
+WardrobePiece WardrobePanel::Piece() const
+{
+    const auto closet = GetCloset();
+    const auto current = Current();
+    auto piece = closet.Describe(current);
+    if (!current)
+        return piece;
+    if (const auto newer = _prices.find(current->Id); newer != _prices.end() && piece.Offer == WardrobeOffer::Buy) {
+        piece.Price = newer->second.Price;
+        piece.Currency = WardrobeCurrency(newer->second.Currency);
+        piece.IsStruckThrough = piece.IsStruckThrough && piece.Currency != WardrobeCurrency::Star;
+    }
+    piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
+    piece.Index = int(_index);
+    piece.Count = GetItemsCount();
+    return piece;
+}
+
+void WardrobePanel::Go(int steps)
+{
+    if (_pieces.empty() || _wardrobe->IsConfirming())
+        return;
+    _index = (_index + _pieces.size() + size_t(steps)) % _pieces.size();
+    _wardrobe->OnPieceShown();
+}
+
+void WardrobePanel::ResetSelectedItem()
+{
+    _index = 0;
+    _isShown = false;
+}
+
+void WardrobePanel::MoveTo(int itemId)
+{
+    const auto found = std::ranges::find(_pieces, itemId, [](const auto& item) { return item->Id; });
+    _index = found == _pieces.end() ? 0 : size_t(found - _pieces.begin());
+}
+
+void WardrobePanel::Filter(bool isOnlyOwned)
+{
+    const auto closet = GetCloset();
+    const auto shown = Current();
+    const auto owned = isOnlyOwned ? closet.GetOwnedItems(_all) : _all;
+    _pieces = owned.empty() ? _all : owned;
+    MoveTo(shown && FindById(_pieces, shown->Id) ? shown->Id : closet.SavedId);
+}
+
+bool WardrobePanel::IsPaidOnly() const
+{
+    const auto closet = GetCloset();
+    const auto worn = closet.GetCurrentSavedOrDefault();
+    return std::ranges::all_of(_pieces, [&](const auto& item) {
+        const auto piece = closet.Describe(item);
+        return item != worn && piece.Offer != WardrobeOffer::Wear && !piece.IsStruckThrough;
+    });
+}
+
+bool WardrobePanel::CanConfirm() const
+{
+    return !_pieces.empty() && !_wardrobe->IsConfirming();
+}
+
+Task<> WardrobePanel::Confirm()
+{
+    return _wardrobe->Confirm(*this);
+}
+
+bool WardrobePanel::IsSaved() const
+{
+    const auto worn = GetCloset().GetCurrentSavedOrDefault();
+    return worn && worn->Id == Current()->Id;
+}
+
+bool WardrobePanel::IsPutOnWithOthers() const
+{
+    return SelectedModel() && !IsSaved() && FindById(GetCloset().GetOwnedItems(_all), Current()->Id);
+}
+
+bool WardrobePanel::ForceSelectModelForFreeWardrobe(int itemId)
+{
+    if (!FindById(_pieces, itemId))
+        return false;
+    MoveTo(itemId);
+    Wear();
+    return true;
+}
+
+} // namespace Code

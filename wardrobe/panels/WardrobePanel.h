@@ -1,0 +1,74 @@
+#pragma once
+
+#include "economy/IPaymentService.h"
+#include "wardrobe/items/WardrobeItemsService.h"
+#include "wardrobe/panels/WardrobeRules.h"
+
+#include <map>
+
+namespace Code {
+
+class WardrobeController;
+
+class WardrobePanel : public IWardrobePanel
+{
+public:
+    WardrobePanel(WardrobeButtonType type, const WardrobeSources& sources, WardrobeController& wardrobe);
+
+    WardrobeButtonType ButtonType() const override { return _type; }
+    WardrobePiece Piece() const override;
+    void GoToNextItem() override { Go(1); }
+    void GoToPreviousItem() override { Go(-1); }
+    bool CanConfirm() const override;
+    Task<> Confirm() override;
+
+    // This one and the next: true when something had to be written down.
+    bool OnOpen(Shared<CharacterModel> character);
+    bool PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offer);
+    void PrepareDataForFreeWardrobe();
+    void ResetData();
+
+    // On the figure from now on. Until its tab is opened a kind stays as it is worn.
+    void Show() { _isShown = true; }
+    // Only on a slide that asks: whoever leaves the tab finds its first piece again.
+    void ResetSelectedItem();
+    Shared<BaseWardrobeItemModel> SelectedModel() const { return _isShown ? Current() : nullptr; }
+
+    bool HasItems() const { return !_items.Items().empty(); }
+    int GetItemsCount() const { return int(_pieces.size()); }
+    bool ContainsPaid() const { return GetCloset().ContainsPaid(_all); }
+    bool IsPaidOnly() const;
+    // What isn't owned goes out of the list, and comes back.
+    void Filter(bool isOnlyOwned);
+
+    const WardrobeKind& Kind() const { return _items.Kind(); }
+    const Shared<CharacterModel>& Character() const { return _items.Character(); }
+    // Whether what is shown is what they wear.
+    bool IsSaved() const;
+    // Shown, theirs and not worn yet: it is put on together with another tab's piece.
+    bool IsPutOnWithOthers() const;
+    void Wear() { _items.SaveSelectedModel(*Current()); }
+    // False when the list hasn't got it.
+    bool ForceSelectModelForFreeWardrobe(int itemId);
+    // The server asks for another price than the content names.
+    void SetPrice(const Payment& price) { _prices[Current()->Id] = price; }
+
+private:
+    void Go(int steps);
+    Shared<BaseWardrobeItemModel> Current() const { return _pieces.empty() ? nullptr : _pieces[_index]; }
+    void MoveTo(int itemId);
+    WardrobeCloset GetCloset() const;
+
+    WardrobeButtonType _type;
+    const WardrobeSources* _sources;
+    WardrobeController* _wardrobe;
+    WardrobeItemsService _items;
+
+    WardrobePieces _all;    // without a slide that asks
+    WardrobePieces _pieces; // the arrows go through them
+    size_t _index = 0;
+    bool _isShown = false;
+    std::map<int, Payment> _prices; // by item
+};
+
+} // namespace Code

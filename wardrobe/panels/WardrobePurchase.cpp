@@ -1,0 +1,188 @@
+#include "wardrobe/panels/WardrobePurchase.h"
+
+#include "economy/fortune_wheel/IFortuneService.h"
+#include "economy/promotions/IGoldRushService.h"
+#include "economy/promotions/IPromotionTriggerService.h"
+#include "economy/store/IStoreService.h"
+#include "server/AnalyticsEvent.h"
+#include "story/gameplay/IGameplayService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+namespace {
+
+using enum SelectionProcessingResult;
+
+// On as long as it lives.
+class Waiting
+{
+public:
+    explicit Waiting(Observable<bool>& sign) : _sign(sign) { _sign = true; }
+    Waiting(const Waiting&) = delete;
+    Waiting& operator=(const Waiting&) = delete;
+    ~Waiting() { _sign = false; }
+
+private:
+    Observable<bool>& _sign;
+};
+
+} // namespace
+
+void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
+    IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush, IPromotionTriggerService* promotions)
+{
+    _gameplay = &gameplay;
+    _payments = &payments;
+    _popups = popups;
+    _store = store;
+    _fortune = fortune;
+    _goldRush = goldRush;
+    _promotions = promotions;
+}
+
+Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
+    WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed)
+{
+    if (!isChanged)
+        co_return Outcome{AlreadySelected};
+    switch (piece.Offer) {
+    case WardrobeOffer::Nothing:
+        break;
+    case WardrobeOffer::Store:
+        co_await LeadToStore();
+        break;
+    case WardrobeOffer::Wheel:
+        co_await LeadToWheel();
+        break;
+    case WardrobeOffer::Buy:
+        co_return co_await Pay(piece, type, closed);
+    case WardrobeOffer::Wear:
+        co_return Outcome{Selected};
+    }
+    co_return Outcome{Error};
+}
+
+Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
+    WardrobePiece piece, PurchaseObjectType type, std::stop_token closed)
+{
+    std::optional<Waiting> waiting(IsWaiting);
+    if (piece.IsStruckThrough) {
+        const auto rush = co_await _goldRush->CheckGoldenRushStatusFromStory(closed);
+        waiting.reset();
+        if (rush == GoldRush::Off) // the player has been told
+            co_return Outcome{.IsGoldRushOver = true};
+        if (rush == GoldRush::Unknown) {
+            co_await Tell("Something.Went.Wrong");
+            co_return Outcome{Error};
+        }
+        waiting.emplace(IsWaiting);
+    }
+    const Purchase purchase{
+        .Type = type,
+        .Id = piece.Model->Id,
+        .ChapterId = _gameplay->currentChapterId(),
+        .Price = piece.IsStruckThrough ? 0 : piece.Price,
+        .Currency = StoryCurrencyPanel::CurrencyType(piece.Currency),
+    };
+    const auto payment = co_await _payments->Pay(purchase, closed);
+    waiting.reset();
+    if (payment.Result == PaymentResult::Owned)
+        co_return Outcome{payment.IsPaidNow ? Purchased : Selected};
+    co_return co_await Refuse(payment, piece);
+}
+
+Task<WardrobePurchase::Outcome> WardrobePurchase::Refuse(Payment payment, WardrobePiece piece)
+{
+    switch (payment.Result) {
+    case PaymentResult::PriceChanged:
+        co_await Tell("ChoiceWidget.PriceChanged");
+        co_return Outcome{.Price = payment, .IsGoldRushOver = piece.IsStruckThrough};
+    case PaymentResult::TooLittle:
+        co_await ExplainPoverty(piece.Currency);
+        break;
+    default:
+        co_await Tell("Something.Went.Wrong");
+    }
+    co_return Outcome{Error};
+}
+
+Task<> WardrobePurchase::LeadToStore()
+{
+    if (!_popups)
+        return Finished();
+    auto popup = _popups->NewStoryPopup("WardrobeOutfit")
+                     .WithTitle("Resrart.Attention")
+                     .AddContent("RedirectToShopPopup.Description")
+                     .WithTopCloseButton();
+    if (_store && _store->IsEnableStore())
+        popup.AddPrimaryButton("RedirectToShopPopup.Button", [this](IInfoPopupWidget& opened) {
+            OpenStore(StoreButtonType::Outfits);
+            opened.Close();
+        });
+    else
+        popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
+    return Show(std::move(popup));
+}
+
+Task<> WardrobePurchase::LeadToWheel()
+{
+    if (!_popups)
+        return Finished();
+    auto popup = _popups->NewStoryPopup("WardrobeOutfit")
+                     .WithTitle("Resrart.Attention")
+                     .AddContent("RedirectToWheelPopup.Description")
+                     .WithTopCloseButton();
+    if (_fortune)
+        popup.AddPrimaryButton("RedirectToWheelPopup.Button", [this](IInfoPopupWidget& opened) {
+            _fortune->ShowFortuneWidget();
+            opened.Close();
+        });
+    else
+        popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
+    return Show(std::move(popup));
+}
+
+Task<> WardrobePurchase::ExplainPoverty(WardrobeCurrency currency)
+{
+    if (!_promotions)
+        return OpenStoreFor(currency);
+    return _promotions->OnInsufficientCurrencyAsync([this, currency, life = Life()] {
+        if (!life.stop_requested())
+            Forget(OpenStoreFor(currency), "WardrobePurchase");
+    });
+}
+
+Task<> WardrobePurchase::OpenStoreFor(WardrobeCurrency currency)
+{
+    const auto tab = currency == WardrobeCurrency::Star ? StoreButtonType::Stars : StoreButtonType::Donuts;
+    return OpenStore(tab) ? Finished() : Tell("ChoiceWidget.TooLittle");
+}
+
+bool WardrobePurchase::OpenStore(StoreButtonType tab)
+{
+    auto* store = _store && _store->IsEnableStore() ? _store->TryGetStoreScreen(true) : nullptr;
+    if (!store)
+        return false;
+    store->SelectTab(tab);
+    AnalyticsEvent::ShopOpen("Dress");
+    return true;
+}
+
+Task<> WardrobePurchase::Tell(QString content)
+{
+    if (!_popups)
+        return Finished();
+    return Show(_popups->NewStoryAnimatedPopup("WardrobePurchase")
+                    .WithErrorTitle("ChoiceWidget.Oops")
+                    .AddContent(content)
+                    .AddDefaultCloseButton("GameUpdateWidget.Ok"));
+}
+
+Task<> WardrobePurchase::Show(PopupBuilder popup)
+{
+    if (const auto shown = co_await popup.CreateAndShow())
+        co_await shown->WaitForClose();
+}
+
+} // namespace Code

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "economy/IPaymentService.h"
+#include "platform/Container.h"
+#include "platform/Observable.h"
+#include "wardrobe/panels/IWardrobePanel.h"
+
+namespace Code {
+
+class IFortuneService;
+class IGameplayService;
+class IGoldRushService;
+class IPopupBuilderService;
+class IPromotionTriggerService;
+class IStoreService;
+class PopupBuilder;
+enum class StoreButtonType;
+
+enum class SelectionProcessingResult
+{
+    Purchased = 0, // paid just now
+    Selected = 1,  // theirs, or free
+    Error = 2,     // nothing has changed, and the player knows why
+    AlreadySelected = 3
+};
+
+// How a piece is had when the player confirms it: whatever stands between the button and wearing it.
+class WardrobePurchase : public IDisposable
+{
+public:
+    struct Outcome
+    {
+        SelectionProcessingResult Result = SelectionProcessingResult::Error;
+        std::optional<Payment> Price{}; // not what the button said
+        bool IsGoldRushOver = false;
+    };
+
+    void Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
+        IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
+        IPromotionTriggerService* promotions);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    // The server is being asked: a spinner belongs over the wardrobe.
+    Observable<bool> IsWaiting;
+
+    // What the button says, for which kind of thing. Until the debit the token calls it off.
+    Task<Outcome> Obtain(WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed);
+
+private:
+    Task<Outcome> Pay(WardrobePiece piece, PurchaseObjectType type, std::stop_token closed);
+    Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
+    Task<> LeadToStore();
+    Task<> LeadToWheel();
+    Task<> ExplainPoverty(WardrobeCurrency currency);
+    Task<> OpenStoreFor(WardrobeCurrency currency);
+    bool OpenStore(StoreButtonType tab);
+    Task<> Tell(QString content);
+    Task<> Show(PopupBuilder popup);
+
+    IGameplayService* _gameplay = nullptr;
+    IPaymentService* _payments = nullptr;
+    IPopupBuilderService* _popups = nullptr; // none where nobody could see them
+    IStoreService* _store = nullptr;
+    IFortuneService* _fortune = nullptr;
+    IGoldRushService* _goldRush = nullptr;
+    IPromotionTriggerService* _promotions = nullptr;
+    std::stop_source _life;
+};
+
+} // namespace Code

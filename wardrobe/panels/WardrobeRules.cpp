@@ -1,0 +1,107 @@
+#include "wardrobe/panels/WardrobeRules.h"
+
+#include "characters/LookLists.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+namespace {
+
+// The first one stays.
+void AddOnce(WardrobePieces& pieces, const Shared<BaseWardrobeItemModel>& piece)
+{
+    if (!FindById(pieces, piece->Id))
+        pieces.push_back(piece);
+}
+
+bool IsInDonuts(const BaseWardrobeItemModel& item)
+{
+    return item.Currency != WardrobeCurrency::Star;
+}
+
+} // namespace
+
+Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
+{
+    const auto saved = SavedId == 0 ? nullptr : FindById(Items, SavedId);
+    return saved && !saved->Excluded ? saved : DefaultItem;
+}
+
+bool WardrobeCloset::CheckItemIsAvailable(const BaseWardrobeItemModel& item) const
+{
+    if (item.Excluded || (IsGoldRush && item.Price > 0 && !IsPurchased(item)))
+        return false;
+    return IsPassed(item);
+}
+
+WardrobePieces WardrobeCloset::GetFreePieces() const
+{
+    WardrobePieces pieces;
+    for (const auto& item : Included)
+        if (CheckItemIsAvailable(*item))
+            AddOnce(pieces, item);
+    for (const auto& item : Items)
+        if (IsPurchased(*item) && CheckItemIsAvailable(*item))
+            AddOnce(pieces, item);
+    for (const auto& item : Items)
+        if (item->Outfit.IsOutfit)
+            AddOnce(pieces, item);
+    if (pieces.empty() && DefaultItem)
+        pieces.push_back(DefaultItem);
+    return pieces;
+}
+
+WardrobePieces WardrobeCloset::GetOfferedPieces(const std::vector<int>& ids, bool isWithCurrent, bool isInOrder) const
+{
+    WardrobePieces pieces;
+    if (const auto current = isWithCurrent && !ids.empty() ? GetCurrentSavedOrDefault() : nullptr;
+        current && !current->Excluded)
+        pieces.push_back(current);
+    for (const int id : ids) {
+        if (const auto item = FindById(Items, id))
+            AddOnce(pieces, item);
+        else
+            Log::Error(QString("[WardrobeController] A slide offers %1, which nobody has").arg(id));
+    }
+    if (!isInOrder)
+        std::ranges::stable_sort(pieces, std::greater(), &BaseWardrobeItemModel::Id);
+    return pieces;
+}
+
+WardrobePieces WardrobeCloset::GetOwnedItems(const WardrobePieces& free) const
+{
+    WardrobePieces owned;
+    std::ranges::copy_if(free, std::back_inserter(owned), [this](const auto& item) {
+        return IsPurchased(*item) || (DefaultItem && item->Id == DefaultItem->Id) ||
+               (item->Price < 1 && FindById(Included, item->Id));
+    });
+    return owned;
+}
+
+bool WardrobeCloset::ContainsPaid(const WardrobePieces& free) const
+{
+    return std::ranges::any_of(free, [this](const auto& item) {
+        return !IsPurchased(*item) && CheckItemIsAvailable(*item) && (!DefaultItem || item->Id != DefaultItem->Id);
+    });
+}
+
+WardrobePiece WardrobeCloset::Describe(const Shared<BaseWardrobeItemModel>& item) const
+{
+    if (!item)
+        return {};
+    WardrobePiece piece{.Model = item, .Name = item->Name, .IsCanonical = item->IsCanonical};
+    if (item->Outfit.IsOutfit && !HasOutfit(*item)) {
+        const bool isSold = item->Outfit.Source == WardrobeOutfitSource::Shop;
+        piece.Offer = isSold ? WardrobeOffer::Store : WardrobeOffer::Wheel;
+        piece.Price = isSold ? item->Outfit.Price : 0;
+        piece.Currency = WardrobeCurrency::Star;
+        return piece;
+    }
+    piece.Currency = IsInDonuts(*item) ? WardrobeCurrency::Donut : WardrobeCurrency::Star;
+    piece.Price = IsPurchased(*item) ? 0 : std::max(0, item->Price);
+    piece.Offer = piece.Price > 0 ? WardrobeOffer::Buy : WardrobeOffer::Wear;
+    piece.IsStruckThrough = IsGoldRush && piece.Price > 0 && IsInDonuts(*item);
+    return piece;
+}
+
+} // namespace Code

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "wardrobe/items/WardrobeKinds.h"
+#include "wardrobe/panels/IWardrobePanel.h"
+
+#include <functional>
+
+namespace Code {
+
+// What the wardrobe knows of one kind and one person while it is open, and what follows from it.
+struct WardrobeCloset
+{
+    using Test = std::function<bool(const BaseWardrobeItemModel&)>;
+
+    WardrobePieces Items;
+    Shared<BaseWardrobeItemModel> DefaultItem;
+    int SavedId = 0;         // worn; 0: nothing was ever chosen
+    WardrobePieces Included; // the story has given them, or offered them for their price
+    Test IsPurchased = [](const auto&) { return false; };
+    Test HasOutfit = [](const auto&) { return false; }; // owns the outfit that the piece belongs to
+    Test IsPassed = [](const auto&) { return true; };   // the piece's conditions
+    bool IsGoldRush = false;
+
+    // What they have on; none: nothing.
+    Shared<BaseWardrobeItemModel> GetCurrentSavedOrDefault() const;
+    bool CheckItemIsAvailable(const BaseWardrobeItemModel& item) const;
+
+    // Without a slide that asks: what is theirs, what they could buy, and what belongs to an outfit.
+    WardrobePieces GetFreePieces() const;
+    // On a slide that asks, with or without what they have on. The newest pieces come first; appearances keep the
+    // slide's order.
+    WardrobePieces GetOfferedPieces(const std::vector<int>& ids, bool isWithCurrent, bool isInOrder) const;
+    // Of the free ones.
+    WardrobePieces GetOwnedItems(const WardrobePieces& free) const;
+    bool ContainsPaid(const WardrobePieces& free) const;
+
+    // How it is had; only what is particular to the piece, not its place in a list.
+    WardrobePiece Describe(const Shared<BaseWardrobeItemModel>& item) const;
+};
+
+} // namespace Code
