@@ -17,6 +17,7 @@
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
 #include "menu/widgets/StoryWidget.h"
+#include "save/SaveBindings.h"
 #include "story/StoryLoadService.h"
 #include "ui/screens/ScreenBinding.h"
 #include "wardrobe/WardrobeBindings.h"
@@ -49,6 +50,7 @@ void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
     scene.Bind<StoryLoadService>();
+    BindSavesOfScene(scene);
     BindWardrobeOfScene(scene);
     BindScreen<FullDescriptionStoryView>(scene);
     BindScreen<RestartProgressWidget>(scene);
