@@ -11,6 +11,7 @@ namespace {
 
 const QString PLAYER_PREFS_USER_ID = "user_id";
 const QString PLAYER_PREFS_DEVICE_ID = "device_id";
+const QString PLAYER_PREFS_LEFT_USERS = "left_users";
 
 } // namespace
 
@@ -44,6 +45,18 @@ void AuthUserPrefs::DeleteId()
     _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
     _preferences->DeleteKey(PLAYER_PREFS_USER_ID);
     _preferences->Save();
+}
+
+void AuthUserPrefs::SayGoodbye()
+{
+    const auto userId = GetUserIdFromPrefs();
+    if (!userId.isEmpty() && !HasLeftForGood(userId))
+        Save(PLAYER_PREFS_LEFT_USERS, _preferences->GetString(PLAYER_PREFS_LEFT_USERS) + userId + '\n');
+}
+
+bool AuthUserPrefs::HasLeftForGood(const QString& userId) const
+{
+    return _preferences->GetString(PLAYER_PREFS_LEFT_USERS).split('\n').contains(userId);
 }
 
 void AuthUserPrefs::Save(const QString& key, const QString& id)

@@ -19,6 +19,11 @@ public:
     void SaveDeviceIdInPrefs(const QString& deviceId);
     void DeleteId();
 
+    // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
+    // they still had coming belongs to whoever plays here next.
+    void SayGoodbye();
+    bool HasLeftForGood(const QString& userId) const;
+
 private:
     void Save(const QString& key, const QString& id);
 

@@ -97,11 +97,13 @@ void TransferringProgressService::EndTransfer()
 
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
+    _authUserPrefs->SayGoodbye();
     _authUserPrefs->SaveDeviceIdInPrefs(id);
     EndTransfer();
 }
 void TransferringProgressService::DeleteDeviceAndUserId()
 {
+    _authUserPrefs->SayGoodbye();
     _authUserPrefs->DeleteId();
 }
 

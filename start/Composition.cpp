@@ -5,6 +5,7 @@
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
+#include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
@@ -41,6 +42,7 @@ void ComposeApplication(Container& application)
     BindAccount(application);
     BindUI(application);
     BindPurchases(application);
+    BindStore(application);
     BindContent(application);
     BindCharacters(application);
     BindStoryWidgets(application);

@@ -1,19 +1,65 @@
 #include "economy/purchases/PurchasesBindings.h"
 
+#include "core/OptionalStep.h"
+#include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/IAPDataSettings.h"
+#include "economy/purchases/PaidOrders.h"
 #include "economy/purchases/PurchaseCover.h"
-#include "economy/store/ProductPriceManager.h"
-#include "economy/store/StoreItem.h"
+#include "economy/purchases/PurchaseFollowUps.h"
+#include "economy/purchases/PurchaseNotices.h"
+#include "economy/purchases/PurchaseSounds.h"
+#include "economy/purchases/PurchaseVerificationErrorWidget.h"
+#include "economy/purchases/PurchaseVerificationService.h"
+#include "economy/purchases/PurchasesService.h"
+#include "economy/purchases/RuStorePurchasesService.h"
+#include "economy/purchases/practice/PracticeMobileStore.h"
+#include "economy/purchases/practice/PracticeRuStorePay.h"
+#include "platform/Log.h"
+#include "ui/screens/ScreenBinding.h"
 
 namespace Code {
+
+namespace {
+
+void BindStores(Container& application)
+{
+    BindScreen<PracticeSheet>(application);
+    if (application.Get<AppSettingsConfig>().ReleaseStoreName == StoreName::RuStore) {
+        application.Bind<PracticeRuStorePay>().As<IRuStorePay>();
+        application.Bind<RuStorePurchasesService>().As<IPurchasesService>().Eager();
+    } else {
+        application.Bind<PracticeMobileStore>().As<IMobileStore>();
+        application.Bind<PaidOrders>();
+        application.Bind<PurchasesService>().As<IPurchasesService>().Eager();
+    }
+}
+
+Task<> CheckOrders(IPurchasesService& purchases)
+{
+    if (co_await purchases.CheckAndWaitPurchaseInitialization())
+        co_await purchases.CheckPendingOrders();
+    else
+        Log::Error("[MainMenuBootstrapper] The purchase service was not initialized!");
+}
+
+} // namespace
 
 void BindPurchases(Container& application)
 {
     application.BindValue(ReadProducts());
+    BindStores(application);
+    application.Bind<PurchaseVerificationService>();
     application.Bind<PurchaseProgress>();
+    application.Bind<PurchaseFollowUps>().Eager();
+    application.Bind<AwardPurchaseRule>().Eager();
+    application.Bind<PurchaseSounds>().Eager();
+    application.Bind<PurchaseNotices>().Eager();
+    BindScreen<PurchaseErrorWidget>(application);
+    BindScreen<PurchaseVerificationErrorWidget>(application);
+    BindResourceFactory<WebBrowserScreen::OverlayFactory>(application, TemplateName<WebBrowserScreen>());
+    application.Bind<WebShop>().Eager();
     Behaviour::Link<PurchaseCover>();
-    application.Bind<ProductPriceManager>();
-    Behaviour::Link<StoreItem>();
+    BindOptionalStep<IPurchasesService>(application, LoadingPlace::Stories, "paid orders", CheckOrders);
 }
 
 } // namespace Code

@@ -21,6 +21,11 @@ public:
     {
         bool IsSingle() const override { return false; }
     };
+    // Above whatever opened it, also over a story.
+    struct OverlayFactory : OverlayUIFactory<WebBrowserScreen>
+    {
+        bool IsSingle() const override { return false; }
+    };
 
     // Once, however the panel goes.
     Event<> HideWebBrowser;

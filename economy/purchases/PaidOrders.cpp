@@ -1,0 +1,124 @@
+#include "economy/purchases/PaidOrders.h"
+
+#include "economy/purchases/IAPDataSettings.h"
+#include "economy/purchases/PurchaseProgress.h"
+#include "economy/purchases/PurchaseSignals.h"
+#include "economy/purchases/PurchaseVerificationService.h"
+#include "platform/Log.h"
+#include "platform/SignalBus.h"
+#include "server/AuthUserPrefs.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds FirstPause = 2s, LongestPause = 60s;
+
+QString ProductOf(const StoreOrder& order)
+{
+    return order.Items.empty() ? QString() : order.Items.front();
+}
+
+} // namespace
+
+void PaidOrders::Construct(IMobileStore& store, PurchaseVerificationService& verification,
+    IAccountService& accountService, AuthUserPrefs& userPrefs, PurchaseProgress& progress, SignalBus& signalBus,
+    const IAPDataSettings& products, const AppSettingsConfig& settings)
+{
+    _store = &store;
+    _verification = &verification;
+    _accountService = &accountService;
+    _userPrefs = &userPrefs;
+    _progress = &progress;
+    _signalBus = &signalBus;
+    _products = &products;
+    _settings = &settings;
+}
+
+void PaidOrders::Found(const IMobileStore::Orders& pending)
+{
+    for (const auto& order : pending)
+        if (!_confirmed.contains(order.TransactionId))
+            _left.try_emplace(order.TransactionId, Delivery{order});
+}
+
+Task<> PaidOrders::Deliver(StoreOrder order)
+{
+    const auto id = order.TransactionId;
+    if (_confirmed.contains(id)) { // the store hasn't heard it
+        _store->ConfirmPurchase(order);
+        return Finished();
+    }
+    return Deliver(_left.try_emplace(id, Delivery{std::move(order)}).first->second, true);
+}
+
+Task<> PaidOrders::DeliverAll()
+{
+    std::vector<Task<>> deliveries;
+    std::vector<QString> ids;
+    for (const auto& [id, delivery] : _left)
+        ids.push_back(id);
+    for (const auto& id : ids) // a delivery may end at once
+        if (const auto left = _left.find(id); left != _left.end())
+            deliveries.push_back(Deliver(left->second, false));
+    return WhenAll(std::move(deliveries));
+}
+
+// One at a time for each order; who comes later waits for it.
+Task<> PaidOrders::Deliver(Delivery& delivery, bool isJustBought)
+{
+    if (delivery.Running && !delivery.Running->IsDone())
+        return *delivery.Running;
+    const auto id = delivery.Order.TransactionId;
+    const auto running = Credit(delivery.Order, isJustBought);
+    if (const auto left = _left.find(id); left != _left.end())
+        left->second.Running = running;
+    return running;
+}
+
+Task<> PaidOrders::Credit(StoreOrder order, bool isJustBought)
+{
+    const auto result = co_await AskUntilClear(order, isJustBought);
+    if (!result)
+        co_return Log::Info("[PurchasesService] An order waits for its buyer.");
+    const auto storeId = ProductOf(order);
+    const auto innerId = _products->GetInnerIdByStoreId(storeId, _settings->ReleaseStoreName).value_or(QString());
+    if (IsCredited(*result))
+        Confirm(order);
+    if (!IsBuyerHere(order))
+        co_return;
+    _progress->End(innerId);
+    if (IsCredited(*result))
+        _signalBus->Fire(PurchaseSuccessSignal{innerId, storeId, order.TransactionId});
+    else if (isJustBought)
+        _signalBus->Fire(PurchaseFailedSignal{PurchaseFailureError::Unknown});
+}
+
+Task<std::optional<VerificationResult>> PaidOrders::AskUntilClear(StoreOrder order, bool isJustBought)
+{
+    for (auto pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
+        if (!IsBuyerHere(order))
+            co_return std::nullopt;
+        const auto result = co_await _verification->PurchaseVerification(order, isJustBought);
+        if (!IsUnclear(result))
+            co_return result;
+        co_await DelayRealtime(pause);
+    }
+}
+
+bool PaidOrders::IsBuyerHere(const StoreOrder& order) const
+{
+    const auto player = _accountService->GetUId();
+    return !player.isEmpty() && (order.AccountMark.isEmpty() || order.AccountMark == player ||
+                                    _userPrefs->HasLeftForGood(order.AccountMark));
+}
+
+void PaidOrders::Confirm(const StoreOrder& order)
+{
+    _left.erase(order.TransactionId);
+    _confirmed.insert(order.TransactionId);
+    _store->ConfirmPurchase(order);
+}
+
+} // namespace Code

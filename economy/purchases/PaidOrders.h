@@ -1,0 +1,62 @@
+#pragma once
+
+#include "economy/purchases/VerificationResult.h"
+#include "platform/services/IMobileStore.h"
+
+#include <map>
+#include <set>
+
+namespace Code {
+
+struct AppSettingsConfig;
+struct IAPDataSettings;
+class AuthUserPrefs;
+class IAccountService;
+class PurchaseProgress;
+class PurchaseVerificationService;
+class SignalBus;
+
+// The orders that the store has been paid for. Each is credited by the server, to whoever bought it, then confirmed to
+// the store, then told as a success: in this order, whenever the game was ended in between. The store keeps what isn't
+// confirmed.
+class PaidOrders
+{
+public:
+    void Construct(IMobileStore& store, PurchaseVerificationService& verification, IAccountService& accountService,
+        AuthUserPrefs& userPrefs, PurchaseProgress& progress, SignalBus& signalBus, const IAPDataSettings& products,
+        const AppSettingsConfig& settings);
+
+    // As the store lists them.
+    void Found(const IMobileStore::Orders& pending);
+    // An order that the player has just paid for.
+    Task<> Deliver(StoreOrder order);
+    // Ends when each of those left is credited, refused, or waits for a buyer who isn't here.
+    Task<> DeliverAll();
+
+private:
+    struct Delivery
+    {
+        StoreOrder Order;
+        std::optional<Task<>> Running{};
+    };
+    Task<> Deliver(Delivery& delivery, bool isJustBought);
+    Task<> Credit(StoreOrder order, bool isJustBought);
+    // None when the buyer isn't here.
+    Task<std::optional<VerificationResult>> AskUntilClear(StoreOrder order, bool isJustBought);
+    bool IsBuyerHere(const StoreOrder& order) const;
+    void Confirm(const StoreOrder& order);
+
+    IMobileStore* _store = nullptr;
+    PurchaseVerificationService* _verification = nullptr;
+    IAccountService* _accountService = nullptr;
+    AuthUserPrefs* _userPrefs = nullptr;
+    PurchaseProgress* _progress = nullptr;
+    SignalBus* _signalBus = nullptr;
+    const IAPDataSettings* _products = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+
+    std::map<QString, Delivery> _left; // by transaction
+    std::set<QString> _confirmed;      // in this run
+};
+
+} // namespace Code

@@ -1,0 +1,59 @@
+import QtQuick
+import Platform
+import Game
+
+PurchaseErrorWidgetBehaviour {
+    anchors.fill: parent
+    _buyButton: buy
+    _closeButton: later
+    _content: offer
+    _contentWithoutWebStore: excuse
+
+    Shortcut {
+        sequences: ["Escape", "Back"]
+        onActivated: later.Click()
+    }
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    PopupBox {
+        failed: true
+        title.text: Localisation.text("PurchaseError.Header")
+        textRows: [
+            GameText {
+                id: offer
+                width: parent.width
+                text: Localisation.text("PurchaseError.Description")
+                color: Theme.colour.milk
+                size: 38
+                horizontalAlignment: Text.AlignHCenter
+            },
+            GameText {
+                id: excuse
+                width: parent.width
+                text: Localisation.text("PurchaseError.WithoutWebStore")
+                color: Theme.colour.milk
+                size: 38
+                horizontalAlignment: Text.AlignHCenter
+            }
+        ]
+        buttonRows: [
+            GameButton {
+                id: buy
+                objectName: "buyInWebShop"
+                visible: offer.visible
+                width: parent.width
+                kind: "lamp"
+                text: Localisation.text("PurchaseError.Buy")
+            },
+            GameButton {
+                id: later
+                objectName: "close"
+                width: parent.width
+                text: Localisation.text("WebBrowser.NotNow")
+            }
+        ]
+    }
+}

@@ -1,0 +1,232 @@
+#include "economy/purchases/RuStorePurchasesService.h"
+
+#include "economy/ICurrencyService.h"
+#include "economy/purchases/IAPDataSettings.h"
+#include "economy/purchases/PurchaseProgress.h"
+#include "economy/purchases/PurchaseSignals.h"
+#include "platform/Log.h"
+#include "platform/SignalBus.h"
+#include "server/IAccountService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+#include <cmath>
+
+namespace Code {
+
+namespace {
+
+constexpr int WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS = 60;
+constexpr Seconds WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS = 2s;
+constexpr int WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS = 10;
+constexpr Seconds WAIT_CHANGING_CURRENCY_DELAY_SECONDS = 2s;
+constexpr int MostLateAttempts = 60; // half an hour more
+constexpr Seconds LateDelay = 30s;
+constexpr Seconds DelayAfterCancel = 3s;
+
+void OnRuStorePaymentException(const RuStoreError& error)
+{
+    if (const auto* network = dynamic_cast<const RuStoreNetworkError*>(&error))
+        return Log::Error(QString("[RuStorePurchasesService] Network error: %1 : %2\ncode: %3\nid: %4")
+                              .arg(error.Name, error.Description, network->Code, network->Id));
+    Log::Error("[RuStorePurchasesService] " + error.Name + " : " + error.Description);
+}
+
+bool IsOver(RuStorePurchaseStatus status)
+{
+    using enum RuStorePurchaseStatus;
+    return status == CANCELLED || status == REJECTED || status == EXPIRED || status == REFUNDING ||
+           status == REFUNDED || status == REVERSED;
+}
+
+} // namespace
+
+void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings,
+    SignalBus& signalBus, IAccountService& accountService, ICurrencyService& currencyService,
+    IPopupBuilderService& popupBuilderService, PurchaseProgress& progress)
+{
+    _ruStore = &ruStore;
+    _iapDataSettings = &iapDataSettings;
+    _signalBus = &signalBus;
+    _accountService = &accountService;
+    _currencyService = &currencyService;
+    _popupBuilderService = &popupBuilderService;
+    _progress = &progress;
+}
+
+void RuStorePurchasesService::Initialize()
+{
+    Forget(LoadProducts(), "RuStorePurchasesService");
+}
+
+Task<> RuStorePurchasesService::LoadProducts()
+{
+    std::vector<QString> ids;
+    for (const auto& product : _iapDataSettings->Items) {
+        if (product.ProductType == ProductType::Subscription)
+            continue;
+        if (product.RuStoreSKU.isEmpty())
+            Log::Error("[RuStorePurchasesService] RuStoreSKU is empty for " + product.Id);
+        else
+            ids.push_back(product.RuStoreSKU);
+    }
+    try {
+        const auto availability = co_await _ruStore->GetPurchaseAvailability();
+        if (!availability.IsAvailable) {
+            _status.Reason = availability.Cause;
+            Log::Error("[RuStorePurchasesService] RuStore purchasing is not available!");
+            co_return Log::Error("[RuStorePurchasesService] " + availability.Cause);
+        }
+        for (const auto& product : co_await _ruStore->GetProducts(std::move(ids))) {
+            const auto innerId = _iapDataSettings->GetInnerIdByStoreId(product.Id, StoreName::RuStore);
+            if (innerId)
+                _productsDictionary[*innerId] = product;
+            else
+                Log::Error(QString("[RuStorePurchasesService] RuStore product %1 not found in IAPDataSettings")
+                               .arg(product.Id));
+        }
+    } catch (const RuStoreError& error) {
+        _status.Reason = error.Name;
+        co_return OnRuStorePaymentException(error);
+    }
+    _status = {.IsInitialize = true};
+    InitializeEvent.TellAll("RuStorePurchasesService");
+}
+
+std::optional<ProductPriceData> RuStorePurchasesService::GetProductPriceData(const QString& innerProductId) const
+{
+    const auto product = _productsDictionary.find(innerProductId);
+    if (product == _productsDictionary.end())
+        return {};
+    return ProductPriceData{ReformatPrice(product->second.AmountLabel), product->second.Currency};
+}
+
+QString RuStorePurchasesService::ReformatPrice(const QString& amountLabel)
+{
+    const auto parts = amountLabel.split(' ');
+    bool isNumber = false;
+    const double amount = parts.front().toDouble(&isNumber);
+    if (parts.size() != 2 || !isNumber || amount != std::floor(amount))
+        return amountLabel;
+    return QString("%1 %2").arg(amount, 0, 'f', 0).arg(parts.back());
+}
+
+void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
+{
+    if (_isBusy || _progress->IsBusy(innerProductId))
+        return;
+    const auto player = _accountService->GetUId();
+    const auto product = _productsDictionary.find(innerProductId);
+    if (player.isEmpty() || product == _productsDictionary.end()) {
+        Log::Error("[RuStorePurchasesService] Can't be bought now: " + innerProductId);
+        return _signalBus->Fire(PurchaseFailedSignal());
+    }
+    _isBusy = true;
+    _progress->Begin(innerProductId);
+    StartPurchasing.TellAll("RuStorePurchasesService", innerProductId);
+    Forget(Buy({innerProductId, GetBalances()}, product->second.Id, player), "RuStorePurchasesService");
+}
+
+Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString player)
+{
+    const auto idle = qScopeGuard([this] { _isBusy = false; });
+    std::optional<RuStorePurchase> paid;
+    std::optional<QString> cancelled;
+    try {
+        paid = co_await _ruStore->PurchaseOneStep(storeId, player, player);
+    } catch (const RuStorePurchaseCancelled& error) {
+        cancelled = error.PurchaseId;
+    } catch (const RuStoreError& error) {
+        OnRuStorePaymentException(error);
+    }
+    if (paid)
+        Forget(OnPurchaseSuccessAsync(purchase, *paid), "RuStorePurchasesService");
+    else if (cancelled && !cancelled->isEmpty())
+        co_await OnPurchaseCancelledAsync(purchase, *cancelled);
+    else
+        Fail(purchase);
+}
+
+void RuStorePurchasesService::Succeed(const Purchase& purchase, const QString& storeId)
+{
+    _progress->End(purchase.InnerId);
+    _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, storeId, {}});
+}
+
+void RuStorePurchasesService::Fail(const Purchase& purchase)
+{
+    _progress->End(purchase.InnerId);
+    _signalBus->Fire(PurchaseFailedSignal());
+}
+
+Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
+{
+    Forget(WaitPurchaseStatusConfirmedAsync(purchase, paid.PurchaseId), "RuStorePurchasesService");
+    Succeed(purchase, paid.ProductId);
+    co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
+        "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
+        .CreateAndShow();
+}
+
+// Who leaves the sheet may have paid all the same.
+Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId)
+{
+    co_await Delay(DelayAfterCancel);
+    std::optional<RuStorePurchase> found;
+    try {
+        found = co_await _ruStore->GetPurchase(purchaseId);
+    } catch (const RuStoreError& error) {
+        OnRuStorePaymentException(error);
+    }
+    if (found && found->Status == RuStorePurchaseStatus::CONFIRMED) {
+        Forget(WaitChangingCurrency(purchase), "RuStorePurchasesService");
+        Succeed(purchase, found->ProductId);
+    } else if (found && found->Status == RuStorePurchaseStatus::PROCESSING) {
+        Forget(WaitPurchaseStatusConfirmedAsync(purchase, purchaseId), "RuStorePurchasesService");
+        _progress->End(purchase.InnerId);
+        _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
+    } else {
+        Fail(purchase);
+    }
+}
+
+Task<> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(Purchase purchase, QString purchaseId)
+{
+    for (int i = 0; i < WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS; ++i) {
+        try {
+            const auto now = co_await _ruStore->GetPurchase(purchaseId);
+            if (now.Status == RuStorePurchaseStatus::CONFIRMED)
+                co_return co_await WaitChangingCurrency(purchase);
+            if (IsOver(now.Status))
+                co_return;
+        } catch (const RuStoreError& error) {
+            OnRuStorePaymentException(error);
+        }
+        co_await Delay(WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS);
+    }
+}
+
+Task<> RuStorePurchasesService::WaitChangingCurrency(Purchase purchase)
+{
+    const auto player = _accountService->GetUId();
+    const auto isCredited = [&] { return GetBalances() != purchase.Before; };
+    for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts && !isCredited(); ++i) {
+        co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
+        if (player != _accountService->GetUId())
+            co_return;
+        co_await OrLogged(_accountService->UpdateAccount(), "RuStorePurchasesService");
+    }
+}
+
+RuStorePurchasesService::Balances RuStorePurchasesService::GetBalances() const
+{
+    return {_currencyService->softCurrencyProperty().Value(), _currencyService->hardCurrencyProperty().Value(),
+        _currencyService->trophyCurrencyProperty().Value()};
+}
+
+void RuStorePurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)
+{
+    if (onCompleted)
+        onCompleted(false);
+}
+
+} // namespace Code

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "economy/purchases/IPurchasesService.h"
+#include "platform/Container.h"
+#include "platform/services/IRuStorePay.h"
+
+#include <array>
+#include <map>
+
+namespace Code {
+
+struct IAPDataSettings;
+class IAccountService;
+class ICurrencyService;
+class IPopupBuilderService;
+class PurchaseProgress;
+class SignalBus;
+
+// Purchases in builds for RuStore. RuStore itself tells the game's server who has paid for what; here the account is
+// read until the purchase is there.
+class RuStorePurchasesService : public IPurchasesService, public IInitializable
+{
+public:
+    void Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings, SignalBus& signalBus,
+        IAccountService& accountService, ICurrencyService& currencyService, IPopupBuilderService& popupBuilderService,
+        PurchaseProgress& progress);
+    void Initialize() override;
+
+    const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
+    std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const override;
+    void BuyProduct(const QString& innerProductId) override;
+    void RestorePurchases(std::function<void(bool)> onCompleted) override;
+    Task<bool> CheckAndWaitPurchaseInitialization() override { return Finished(_status.IsInitialize); }
+    Task<> CheckPendingOrders() override { return Finished(); }
+    Task<bool> CheckActiveSubscriptions(std::function<void(bool)>) override { return Finished(false); }
+
+    // "199.00 ₽" becomes "199 ₽"; any other shape stays as it is.
+    static QString ReformatPrice(const QString& amountLabel);
+
+private:
+    using Balances = std::array<int, 3>;
+    struct Purchase
+    {
+        QString InnerId;
+        Balances Before;
+    };
+
+    Task<> LoadProducts();
+    Task<> Buy(Purchase purchase, QString storeId, QString player);
+    Task<> OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid);
+    Task<> OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId);
+    Task<> WaitPurchaseStatusConfirmedAsync(Purchase purchase, QString purchaseId);
+    Task<> WaitChangingCurrency(Purchase purchase);
+    void Succeed(const Purchase& purchase, const QString& storeId);
+    void Fail(const Purchase& purchase);
+    Balances GetBalances() const;
+
+    IRuStorePay* _ruStore = nullptr;
+    const IAPDataSettings* _iapDataSettings = nullptr;
+    SignalBus* _signalBus = nullptr;
+    IAccountService* _accountService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    IPopupBuilderService* _popupBuilderService = nullptr;
+    PurchaseProgress* _progress = nullptr;
+
+    Code::PurchaseInitializationStatus _status;
+    std::map<QString, RuStoreProduct> _productsDictionary; // by the game's own id
+    bool _isBusy = false;
+};
+
+} // namespace Code

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/Files.h"
+#include "platform/Json.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+namespace Code {
+
+// What things cost where no money is taken, by the stores' ids.
+inline std::map<QString, QString> ReadPracticePrices()
+{
+    return Json::Read<std::map<QString, QString>>(ReadFile(":/Game/PracticePrices.json")).value();
+}
+
+// Where a store that is none keeps what was bought: services/NAME.json in the application's data folder.
+inline QString PracticeFile(const QString& name)
+{
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/services");
+    folder.mkpath(".");
+    return folder.filePath(name + ".json");
+}
+
+template <class Record>
+Record ReadPracticeFile(const QString& file)
+{
+    return QFile::exists(file) ? Json::Read<Record>(ReadFile(file)).value_or(Record()) : Record();
+}
+
+} // namespace Code
