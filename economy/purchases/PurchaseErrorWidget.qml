@@ -3,6 +3,7 @@ import Platform
 import Game
 
 PurchaseErrorWidgetBehaviour {
+    objectName: "PurchaseErrorWidget"
     anchors.fill: parent
     _buyButton: buy
     _closeButton: later

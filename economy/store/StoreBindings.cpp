@@ -3,6 +3,7 @@
 #include "core/OptionalStep.h"
 #include "economy/store/ProductPriceManager.h"
 #include "economy/store/StoreItem.h"
+#include "economy/store/StoreService.h"
 
 namespace Code {
 
@@ -12,6 +13,10 @@ void BindStore(Container& application)
     BindOptionalStep<ProductPriceManager>(
         application, LoadingPlace::Menu, "prices", &ProductPriceManager::PullDownMissingPrices);
     Behaviour::Link<StoreItem>();
+    BindScreenPrefab<StoreScreen>(application);
+    BindResourceScreenFactory<StoreScreen::Factory>(application);
+    BindResourceScreenFactory<StoreScreen::OverlayFactory>(application);
+    application.Bind<StoreService>().As<IStoreService>();
 }
 
 } // namespace Code

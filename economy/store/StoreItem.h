@@ -37,11 +37,11 @@ struct OldPriceValue
 class StoreItem : public Behaviour
 {
     Q_OBJECT
-    Q_PROPERTY(QString productId MEMBER _productId)
-    Q_PROPERTY(QString description MEMBER _description)
-    Q_PROPERTY(int softCurrency MEMBER _softCurrency)     // coffee
-    Q_PROPERTY(int hardCurrency MEMBER _hardCurrency)     // donuts
-    Q_PROPERTY(int trophyCurrency MEMBER _trophyCurrency) // stars
+    Q_PROPERTY(QString productId MEMBER _productId NOTIFY changed)
+    Q_PROPERTY(QString description MEMBER _description NOTIFY changed)
+    Q_PROPERTY(int softCurrency MEMBER _softCurrency NOTIFY changed)     // coffee
+    Q_PROPERTY(int hardCurrency MEMBER _hardCurrency NOTIFY changed)     // donuts
+    Q_PROPERTY(int trophyCurrency MEMBER _trophyCurrency NOTIFY changed) // stars
     Q_PROPERTY(QVariantList oldPricesByCurrency WRITE SetOldPrices)
     Q_PROPERTY(QString price READ LocalizedPrice NOTIFY changed) // empty until it is known
     Q_PROPERTY(QString oldPrice MEMBER _oldPrice NOTIFY changed)

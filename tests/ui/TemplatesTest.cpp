@@ -2,6 +2,7 @@
 
 #include "characters/CharactersBindings.h"
 #include "core/ServerAddresses.h"
+#include "economy/purchases/practice/PracticeSheet.h"
 #include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
@@ -62,6 +63,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->BindValue(TitleCardArgs());
+    app->BindValue(PracticeGoods());
     app->BindValue(Chapters{std::make_shared<ChapterModel>()});
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());

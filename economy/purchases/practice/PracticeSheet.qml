@@ -7,6 +7,7 @@ PracticeSheetBehaviour {
 
     readonly property string goods: [["Store.Donuts", donuts], ["Store.Coffee", coffee], ["Store.Stars", stars]].filter(part => part[1] > 0).map(part => Localisation.text(part[0]) + ": " + part[1]).join("\n") || Localisation.text("Store.Subscriptions")
 
+    objectName: "PracticeSheet"
     anchors.fill: parent
 
     Shortcut {
@@ -14,7 +15,7 @@ PracticeSheetBehaviour {
         onActivated: widget.Close()
     }
 
-    Veil {
+    MouseArea { // the store below is veiled already
         anchors.fill: parent
     }
 

@@ -1,0 +1,36 @@
+import QtQuick
+import Game
+
+// Things of one kind in a heap, which fills a pack's shop window.
+Item {
+    id: heap
+
+    property string icon
+    property int pieces: 1
+    // The size of each, and where their centres lie.
+    readonly property var arrangement: ({
+            1: [138, [[156, 131]]],
+            2: [110, [[108, 109], [200, 145]]],
+            3: [101, [[156, 85], [100, 153], [212, 153]]],
+            5: [92, [[116, 73], [196, 73], [77, 147], [235, 147], [156, 160]]],
+            6: [87, [[156, 53], [110, 107], [202, 107], [64, 164], [156, 172], [248, 164]]],
+            10: [80, [[156, 39], [113, 80], [199, 80], [71, 123], [156, 123], [241, 123], [57, 176], [120, 181], [192, 181], [255, 176]]]
+        })[pieces]
+
+    implicitWidth: 312
+    implicitHeight: 230
+
+    Repeater {
+        model: heap.arrangement[1]
+
+        Glyph {
+            required property var modelData
+
+            x: modelData[0] - width / 2
+            y: modelData[1] - width / 2
+            width: heap.arrangement[0]
+            height: width
+            name: heap.icon
+        }
+    }
+}
