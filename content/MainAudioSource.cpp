@@ -17,7 +17,7 @@ Task<std::shared_ptr<const Clip>> Load(const QString& name, std::stop_token stop
 void MainAudioSource::Construct(Mixer& mixer)
 {
     _mixer = &mixer;
-    for (auto* source : {&_audioSource, &_costumeEffect, &_itemsEffect, &_wheel})
+    for (auto* source : {&_audioSource, &_costumeEffect, &_itemsEffect, &_payment, &_wheel})
         *source = std::make_unique<Code::AudioSource>(mixer);
     _audioSource->SetLoop(true);
 }
@@ -31,7 +31,8 @@ Task<> MainAudioSource::LoadClips(std::stop_token stop)
 {
     _itemsEffect->SetClip(co_await Load("choice.mp3", stop));
     const auto coin = co_await Load("coin.mp3", stop), lamp = co_await Load("lamp_on.mp3", stop);
-    _costumeEffect->SetClip(lamp);
+    _costumeEffect->SetClip(co_await Load("costume.mp3", stop));
+    _payment->SetClip(coin);
     _wheelClips = {{AudioClipType::Take, coin}, {AudioClipType::Reward, lamp}, {AudioClipType::RewardOutfit, lamp}};
     _audioSource->SetClip(co_await Load("menu.mp3", stop));
     if (_isMusicWanted)

@@ -25,6 +25,7 @@ public:
 
     void PlayCostumeEffectSound() override { PlayEffect(*_costumeEffect); }
     void PlayItemsEffectSound() override { PlayEffect(*_itemsEffect); }
+    void PlayPaymentSound() override { PlayEffect(*_payment); }
     void PlayWheelOneShot(AudioClipType clipType) override;
     void StopWheelOneShot() override { _wheel->Stop(); }
 
@@ -33,7 +34,7 @@ private:
     void PlayEffect(Code::AudioSource& source);
 
     Mixer* _mixer = nullptr;
-    std::unique_ptr<Code::AudioSource> _audioSource, _costumeEffect, _itemsEffect, _wheel;
+    std::unique_ptr<Code::AudioSource> _audioSource, _costumeEffect, _itemsEffect, _payment, _wheel;
     std::map<AudioClipType, std::shared_ptr<const Clip>> _wheelClips;
     bool _isOnSound = false;
     bool _isMusicWanted = false; // also while it is still being decoded

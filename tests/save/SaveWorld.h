@@ -120,7 +120,8 @@ struct SaveServer
                 onChange(request, before, player);
             return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};
         } catch (const Devserver::Refusal& refusal) {
-            ADD_FAILURE() << path.toStdString() << ": " << refusal.what();
+            if (!path.contains("account/")) // not everything can be bought
+                ADD_FAILURE() << path.toStdString() << ": " << refusal.what();
             return {refusal.what(), {}, refusal.Status(), RequestProcessStatus::Error};
         }
     }

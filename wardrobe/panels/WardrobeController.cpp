@@ -302,8 +302,9 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
     if (!panel.CanConfirm())
         co_return;
     const Confirming confirming(*this);
+    const auto piece = panel.Piece();
     const bool isChanged = !panel.IsSaved();
-    const auto obtaining = _purchase->Obtain(panel.Piece(), isChanged, panel.Kind().ObjectType, _opening.get_token());
+    const auto obtaining = _purchase->Obtain(piece, isChanged, panel.Kind().ObjectType, _opening.get_token());
     co_await Settled(obtaining);
     if (confirming.IsVisitOver())
         co_return; // what was paid is theirs, and waits in the wardrobe
@@ -313,6 +314,8 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
         panel.SetPrice(*price);
     if (result == SelectionProcessingResult::Error)
         co_return;
+    if (isChanged && piece.Offer == WardrobeOffer::Buy)
+        panel.SetOwned();
     // Who has bought something looks around further, unless a slide is waiting for them.
     const bool isDecided = result != SelectionProcessingResult::Purchased || _visit->IsChoice;
     const bool isSomethingNew = co_await PutOn(panel, isChanged, isDecided);

@@ -52,7 +52,8 @@ WardrobeCloset WardrobePanel::GetCloset() const
         .DefaultItem = _items.DefaultItem(),
         .SavedId = _items.GetCurrentItemId(),
         .Included = _items.GetIncludedItems(),
-        .IsPurchased = [this](const auto& item) { return _items.CheckItemIsPurchased(item.Id); },
+        .IsPurchased =
+            [this](const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item.Id); },
         .HasOutfit = [purchases](const auto& item) { return purchases->IsOutfitPurchased(item.Outfit.Id); },
         .IsPassed =
             [relations, chapter = _sources->Gameplay->currentChapterId()](const auto& item) {

@@ -5,6 +5,7 @@
 #include "wardrobe/panels/WardrobeRules.h"
 
 #include <map>
+#include <set>
 
 namespace Code {
 
@@ -50,6 +51,8 @@ public:
     void Wear() { _items.SaveSelectedModel(*Current()); }
     // False when the list hasn't got it.
     bool ForceSelectModelForFreeWardrobe(int itemId);
+    // Also before the server's list of purchases tells so.
+    void SetOwned() { _paid.insert(Current()->Id); }
     // The server asks for another price than the content names.
     void SetPrice(const Payment& price) { _prices[Current()->Id] = price; }
 
@@ -69,6 +72,7 @@ private:
     size_t _index = 0;
     bool _isShown = false;
     std::map<int, Payment> _prices; // by item
+    std::set<int> _paid;
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "wardrobe/panels/WardrobePurchase.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/fortune_wheel/IFortuneService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
@@ -30,7 +31,8 @@ private:
 } // namespace
 
 void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
-    IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush, IPromotionTriggerService* promotions)
+    IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush, IPromotionTriggerService* promotions,
+    IMainAudioSource* sounds)
 {
     _gameplay = &gameplay;
     _payments = &payments;
@@ -39,6 +41,7 @@ void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& pa
     _fortune = fortune;
     _goldRush = goldRush;
     _promotions = promotions;
+    _sounds = sounds;
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
@@ -87,9 +90,11 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     };
     const auto payment = co_await _payments->Pay(purchase, closed);
     waiting.reset();
-    if (payment.Result == PaymentResult::Owned)
-        co_return Outcome{payment.IsPaidNow ? Purchased : Selected};
-    co_return co_await Refuse(payment, piece);
+    if (payment.Result != PaymentResult::Owned)
+        co_return co_await Refuse(payment, piece);
+    if (payment.IsPaidNow && _sounds)
+        _sounds->PlayPaymentSound();
+    co_return Outcome{payment.IsPaidNow ? Purchased : Selected};
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Refuse(Payment payment, WardrobePiece piece)

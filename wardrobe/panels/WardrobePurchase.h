@@ -10,6 +10,7 @@ namespace Code {
 class IFortuneService;
 class IGameplayService;
 class IGoldRushService;
+class IMainAudioSource;
 class IPopupBuilderService;
 class IPromotionTriggerService;
 class IStoreService;
@@ -37,7 +38,7 @@ public:
 
     void Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
         IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-        IPromotionTriggerService* promotions);
+        IPromotionTriggerService* promotions, IMainAudioSource* sounds);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -65,6 +66,7 @@ private:
     IFortuneService* _fortune = nullptr;
     IGoldRushService* _goldRush = nullptr;
     IPromotionTriggerService* _promotions = nullptr;
+    IMainAudioSource* _sounds = nullptr;
     std::stop_source _life;
 };
 

@@ -1,0 +1,270 @@
+#include "tests/wardrobe/WardrobeWorld.h"
+
+#include <random>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+using Thing = std::pair<int, int>; // type of debit, id
+
+// Somebody who tries on everything, while the server fails, is silent or late, prices change and the game ends at any
+// moment. Beside it is kept what was shown, paid, given and put on.
+class Visitor : public WardrobeWorld
+{
+public:
+    explicit Visitor(unsigned seed) : chance(seed)
+    {
+        Player().balance.donuts = 300;
+        Player().balance.stars = 40;
+        server.fate = [this](const RequestData&) { return Fates(); };
+        server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
+            if (call.Url.endsWith("account/decrease_new"))
+                CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
+        };
+    }
+    ~Visitor()
+    {
+        if (HasFailure())
+            std::cerr << diary.str();
+    }
+    static bool HasFailure() { return testing::Test::HasFailure(); }
+
+    void Visit(int visits)
+    {
+        for (int i = 0; i < visits && !HasFailure(); ++i) {
+            if (!scene && !Begin())
+                continue;
+            SCOPED_TRACE("visit " + std::to_string(i));
+            Happens(0.4) ? AnswerASlide() : LookAround();
+            if (scene && Happens(0.7))
+                Wardrobe().CloseWardrobe();
+        }
+        isPeace = true;
+        if (scene)
+            End();
+        ASSERT_TRUE(Begin());
+        for (const int person : {Vera, Lev, Mira})
+            ASSERT_TRUE(OpenFor(person));
+        Pass(1min);
+        for (const auto& [type, id] : paid)
+            EXPECT_TRUE(Owns(type, id)) << id;
+    }
+
+private:
+    static constexpr int People[] = {Vera, Lev, Mira};
+    static constexpr WardrobeButtonType Tabs[] = {WardrobeButtonType::Appearances, WardrobeButtonType::Costumes,
+        WardrobeButtonType::Hairs, WardrobeButtonType::Accessories, WardrobeButtonType::Makeup};
+
+    int Pick(int count) { return int(chance() % unsigned(count)); }
+    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
+    std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
+
+    Fate Fates()
+    {
+        if (isPeace || !isStormy || Happens(0.6))
+            return Fate::Answered;
+        return std::array{Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Lost}[Pick(5)];
+    }
+
+    // What the player sees on the button is the most that may be taken.
+    void CheckDebit(const Json::Value& debit, const Devserver::Player& before, const Devserver::Player& after)
+    {
+        const Thing thing{debit["type"].Int(), debit["id"].Int()};
+        const int donuts = before.balance.donuts - after.balance.donuts,
+                  stars = before.balance.stars - after.balance.stars;
+        Note() << "pays " << donuts << " donuts and " << stars << " stars for " << thing.second;
+        EXPECT_TRUE(paid.insert(thing).second) << thing.second << " is paid twice";
+        EXPECT_LE(donuts, shown.Currency == WardrobeCurrency::Star ? 0 : shown.Price);
+        EXPECT_LE(stars, shown.Currency == WardrobeCurrency::Star ? shown.Price : 0);
+        EXPECT_EQ(shown.Model->Id, thing.second);
+    }
+
+    // False when the game was killed meanwhile, or the player has lost patience before it began.
+    template <class T>
+    bool Live(const Task<T>& task, Seconds longest)
+    {
+        for (const auto end = loop.RealTime() + longest; !task.IsDone();) {
+            Step(250ms);
+            if (loop.RealTime() > end) {
+                ADD_FAILURE() << "a dead screen";
+                return false;
+            }
+            if (!isPeace && Happens(0.01))
+                isStormy = !isStormy;
+            if (!isPeace && Happens(0.004)) {
+                End();
+                return false;
+            }
+        }
+        return true;
+    }
+    bool Begin()
+    {
+        isStormy = false;
+        Play(phone);
+        const auto entering = Enter(*phone.run);
+        if (!Live(entering, 10min))
+            return false;
+        if (!isPeace && entering.IsFailed()) {
+            End();
+            return false;
+        }
+        entering.Result();
+        for (const auto& [where, id] : worn)
+            EXPECT_EQ(Worn(where.first, where.second), id) << "worn by " << where.second;
+        for (const auto& [where, ids] : given)
+            for (const int id : ids)
+                EXPECT_TRUE(IsIncluded(where.first, where.second, id)) << id << " was given to " << where.second;
+        return !HasFailure();
+    }
+    void End()
+    {
+        Note() << "the game ends";
+        Leave();
+        Kill(phone);
+    }
+
+    static int Key(int person) { return person == Vera ? 0 : person; }
+    WardrobeItemSaveData Saved(WardrobeButtonType tab, int person)
+    {
+        return WardrobeKind::Get(tab, true)
+            .Load(scene->Get<ISlotsService>(), 1, Key(person))
+            .value_or(WardrobeItemSaveData());
+    }
+    int Worn(WardrobeButtonType tab, int person) { return Saved(tab, person).CurrentId; }
+    bool IsIncluded(WardrobeButtonType tab, int person, int id)
+    {
+        const auto saved = Saved(tab, person);
+        return saved.Included && std::ranges::any_of(*saved.Included,
+                                     [id](const auto& chapter) { return std::ranges::count(chapter.second, id) > 0; });
+    }
+    bool Owns(int type, int id)
+    {
+        const auto& purchases = scene->Get<IInGamePurchasesService>();
+        return std::ranges::any_of(Tabs, [&](auto tab) {
+            const auto& kind = WardrobeKind::Get(tab, true);
+            return int(kind.ObjectType) == type && (purchases.*kind.IsPurchased)(1, id);
+        });
+    }
+
+    bool OpenFor(int person)
+    {
+        const auto opening = Wardrobe().OpenWardrobeForCharacter(Person(person));
+        return Live(opening, 10s) && opening.Result();
+    }
+    void LookAround()
+    {
+        const int person = People[Pick(3)];
+        if (OpenFor(person))
+            TryThings(person, false);
+    }
+    void AnswerASlide()
+    {
+        const int person = People[Pick(3)];
+        const auto tab = Tabs[Pick(5)];
+        std::vector<int> ids;
+        const auto stock = WardrobeKind::Get(tab, true).FindStock(
+            scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>());
+        for (const auto& item : stock.Items)
+            if (Happens(item->Price > 0 ? 0.9 : 0.4))
+                ids.push_back(item->Id);
+        if (ids.empty())
+            return;
+        const auto opening = Wardrobe().OpenWardrobeChoice(Asking(tab, ids, Key(person), Happens(0.3)));
+        // From the moment in which it can be seen.
+        if (!Live(opening, 10s))
+            return;
+        ASSERT_TRUE(opening.Result());
+        given[{tab, person}].insert(ids.begin(), ids.end());
+        Note() << "a slide offers " << person << ' ' << PrintToString(ids);
+        TryThings(person, true);
+    }
+
+    void TryThings(int person, bool isAsked)
+    {
+        auto& wardrobe = Wardrobe();
+        for (int taps = 1 + Pick(12); taps > 0 && scene && !HasFailure(); --taps) {
+            if (Happens(0.2))
+                ChangeAPrice();
+            switch (Pick(6)) {
+            case 0:
+                wardrobe.SelectTab(Tabs[Pick(5)]);
+                break;
+            case 1:
+                wardrobe.ToggleFilter();
+                break;
+            case 2:
+                Confirm(person);
+                if (isAsked && scene && isDecided)
+                    return;
+                break;
+            default:
+                wardrobe.CurrentWardrobePanel()->GoToNextItem();
+            }
+        }
+    }
+    void Confirm(int person)
+    {
+        auto& panel = *Wardrobe().CurrentWardrobePanel();
+        if (Happens(0.6))
+            for (int i = panel.Piece().Count; i > 0 && panel.Piece().Offer != WardrobeOffer::Buy; --i)
+                panel.GoToNextItem();
+        shown = panel.Piece();
+        isDecided = false;
+        ASSERT_EQ(panel.CanConfirm(), shown.Model != nullptr);
+        if (!shown.Model)
+            return;
+        Note() << person << " takes " << shown.Model->Id << " for " << shown.Price;
+        const auto deciding = Wardrobe().OnSuccessfullySelectedItem.Subscribe([this](bool) { isDecided = true; });
+        // Whatever is half done when the game ends may count, or not.
+        std::erase_if(worn, [person](const auto& one) { return one.first.second == person; });
+        const auto confirming = panel.Confirm();
+        const auto again = panel.Confirm(); // a second tap
+        if (!Live(confirming, 90s))
+            return;
+        confirming.Result();
+        ASSERT_TRUE(again.IsDone());
+        for (const auto tab : Tabs)
+            worn[{tab, person}] = Worn(tab, person);
+        if (isDecided)
+            EXPECT_EQ(Worn(panel.ButtonType(), person), shown.Model->Id);
+        if (isDecided || shown.Price == 0)
+            EXPECT_TRUE(panel.CanConfirm());
+    }
+    void ChangeAPrice()
+    {
+        for (const auto& item : *story.costumes)
+            if (item->Price > 0 && Happens(0.5))
+                server.backend.prices[{int(PurchaseObjectType::CutCostume), item->Id}] = 5 + Pick(40);
+        for (const auto& item : *story.accessories)
+            if (item->Price > 0 && Happens(0.5))
+                server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = 1 + Pick(12);
+    }
+
+    std::mt19937 chance;
+    bool isStormy = false, isPeace = false, isDecided = false;
+    WardrobePiece shown;
+    std::set<Thing> paid;
+    std::map<std::pair<WardrobeButtonType, int>, int> worn;            // by tab and person
+    std::map<std::pair<WardrobeButtonType, int>, std::set<int>> given; // the same
+    std::ostringstream diary;
+};
+
+int Setting(const char* name, int usual)
+{
+    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
+}
+
+// VISITORS=100 for many more, VISITORS_SEED=17 VISITORS=1 for one again.
+TEST(RandomVisitsTest, NothingIsPaidTwiceOrLost)
+{
+    const int first = Setting("VISITORS_SEED", 1), visitors = Setting("VISITORS", 3);
+    for (int seed = first; seed < first + visitors && !HasFailure(); ++seed) {
+        SCOPED_TRACE("VISITORS_SEED=" + std::to_string(seed));
+        Visitor(unsigned(seed)).Visit(20);
+    }
+}
+
+} // namespace

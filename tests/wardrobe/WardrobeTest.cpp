@@ -1,0 +1,286 @@
+#include "tests/wardrobe/WardrobeWorld.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+using enum WardrobeButtonType;
+
+constexpr int Jacket = 11301, Evening = 11302, Gown = 11305, Crown = 11604, Drop = 11701, Mask = 11703,
+              WineAndSmoke = 11802, LevsHat = 12703, LevsMask = 12702;
+
+struct WardrobeTest : Test, WardrobeWorld
+{
+    std::vector<bool> decisions; // whether something new was put on
+    Subscription listening;
+
+    WardrobeTest()
+    {
+        Play(phone);
+        Open();
+    }
+    void Open()
+    {
+        Wait(Enter(*phone.run));
+        listening = Wardrobe().OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { decisions.push_back(isNew); });
+    }
+    void Restart()
+    {
+        Leave();
+        Kill(phone);
+        Play(phone);
+        Open();
+    }
+    void Ask(WardrobeButtonType tab, std::vector<int> ids, int character = 0, bool isWithoutCurrent = false)
+    {
+        ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeChoice(Asking(tab, ids, character, isWithoutCurrent))));
+    }
+    WardrobePiece Piece() { return Wardrobe().CurrentWardrobePanel()->Piece(); }
+    // False when the tab hasn't got it.
+    bool TryOn(WardrobeButtonType tab, int id)
+    {
+        Wardrobe().SelectTab(tab);
+        auto& panel = *Wardrobe().CurrentWardrobePanel();
+        for (int i = panel.Piece().Count; i > 0; --i) {
+            if (panel.Piece().Model->Id == id)
+                return true;
+            panel.GoToNextItem();
+        }
+        return false;
+    }
+    void Confirm() { Wait(Wardrobe().CurrentWardrobePanel()->Confirm()); }
+    int Donuts() { return Player().balance.donuts; }
+    int Worn(WardrobeButtonType tab, int character = 0)
+    {
+        return WardrobeKind::Get(tab, true)
+            .Load(scene->Get<ISlotsService>(), 1, character)
+            .value_or(WardrobeItemSaveData())
+            .CurrentId;
+    }
+    auto Calls(const QString& path) { return std::ranges::count(server.calls, path); }
+};
+
+TEST_F(WardrobeTest, WhatASlideOffersIsPaidOnceAndWornFromThenOn)
+{
+    const int before = Donuts();
+    Ask(Costumes, {Gown, Evening});
+    EXPECT_EQ(Piece().Model->Id, Gown);
+    EXPECT_EQ(Piece().Price, 25);
+    EXPECT_EQ(Piece().Count, 3);
+    Confirm();
+    EXPECT_THAT(decisions, ElementsAre(true));
+    EXPECT_EQ(Donuts(), before - 25);
+
+    Ask(Accessories, {Drop, Mask});
+    EXPECT_EQ(Piece().Model->Id, Mask);
+    Confirm();
+    Ask(Accessories, {LevsMask}, Lev);
+    Confirm();
+    EXPECT_EQ(Donuts(), before - 25 - 8 - 6);
+
+    Restart();
+    EXPECT_EQ(Worn(Costumes), Gown);
+    EXPECT_EQ(Worn(Accessories), Mask);
+    EXPECT_EQ(Worn(Accessories, Lev), LevsMask);
+    Ask(Costumes, {Gown, Evening});
+    EXPECT_EQ(Piece().Price, 0);
+    Confirm();
+    EXPECT_THAT(decisions.back(), false);
+    EXPECT_EQ(Donuts(), before - 25 - 8 - 6);
+}
+
+TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPrice)
+{
+    server.PlayerOf("vera").stories[1].ownSlots = 2;
+    Restart();
+    Ask(Costumes, {Gown, Evening});
+    ASSERT_TRUE(TryOn(Costumes, Evening));
+    Confirm();
+
+    auto& saves = scene->Get<ISlotsService>();
+    Wait(saves.SelectSlotModelView(1, 2, true));
+    Wait(Load(*scene, 1, story.chapter));
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    EXPECT_EQ(Worn(Costumes), Jacket);
+    ASSERT_TRUE(TryOn(Costumes, Gown));
+    EXPECT_EQ(Piece().Price, 25);
+    ASSERT_TRUE(TryOn(Costumes, Evening));
+    ASSERT_TRUE(TryOn(Costumes, Jacket));
+
+    Wait(saves.SelectSlotModelView(1, 1, true));
+    Wait(Load(*scene, 1, story.chapter));
+    EXPECT_EQ(Worn(Costumes), Evening);
+}
+
+TEST_F(WardrobeTest, ADearerPieceIsOnlyPaidWhenTheNewPriceWasSeen)
+{
+    const int before = Donuts();
+    server.backend.prices[{int(PurchaseObjectType::CutCostume), Gown}] = 30;
+    Ask(Costumes, {Gown});
+    Confirm();
+    EXPECT_EQ(Donuts(), before);
+    EXPECT_EQ(Worn(Costumes), Jacket);
+    EXPECT_EQ(Piece().Price, 30);
+    EXPECT_THAT(decisions, IsEmpty());
+    Confirm();
+    EXPECT_EQ(Donuts(), before - 30);
+    EXPECT_EQ(Worn(Costumes), Gown);
+}
+
+TEST_F(WardrobeTest, ASlideThatOnlySellsLetsThePlayerGo)
+{
+    Player().balance.donuts = 7;
+    Ask(Costumes, {Gown}, 0, true);
+    EXPECT_TRUE(Wardrobe().IsPaidOnly());
+    Confirm();
+    EXPECT_THAT(decisions, IsEmpty());
+    EXPECT_TRUE(Wardrobe().CurrentWardrobePanel()->CanConfirm());
+    Ask(Costumes, {Gown});
+    EXPECT_FALSE(Wardrobe().IsPaidOnly());
+}
+
+TEST_F(WardrobeTest, WhoBuysInTheFreeWardrobeStaysThere)
+{
+    Ask(Makeup, {WineAndSmoke});
+    Wardrobe().CloseWardrobe();
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    const int stars = Player().balance.stars;
+    ASSERT_TRUE(TryOn(Makeup, WineAndSmoke));
+    Confirm();
+    EXPECT_EQ(Player().balance.stars, stars - 5);
+    EXPECT_THAT(decisions, IsEmpty());
+    EXPECT_TRUE(Piece().IsOwned);
+    EXPECT_EQ(Worn(Makeup), WineAndSmoke);
+    Confirm();
+    EXPECT_THAT(decisions, ElementsAre(false));
+}
+
+// Also pieces of other tabs, if they are owned and the player has looked at them.
+TEST_F(WardrobeTest, OneConfirmationSavesWhatIsTriedOnOnAllTabs)
+{
+    Ask(Hairs, {Crown});
+    Ask(Accessories, {Drop, Mask});
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    EXPECT_THAT(Wardrobe().Tabs(), ElementsAre(Appearances, Costumes, Hairs, Accessories, Makeup));
+    EXPECT_EQ(Wardrobe().SelectedModel(Hairs), nullptr);
+    ASSERT_TRUE(TryOn(Hairs, Crown));
+    ASSERT_TRUE(TryOn(Accessories, Mask)); // too dear to go along
+    Wardrobe().SelectTab(Appearances);
+    EXPECT_EQ(Wardrobe().SelectedModel(Hairs)->Id, Crown);
+    Pass(10s);
+    server.calls.clear();
+    Confirm();
+    Pass(10s);
+    EXPECT_EQ(Calls("user/save_story"), 1);
+    EXPECT_LE(Calls("user/save"), 1);
+    EXPECT_EQ(Worn(Hairs), Crown);
+    EXPECT_NE(Worn(Accessories), Mask);
+    EXPECT_THAT(decisions, ElementsAre(true));
+}
+
+TEST_F(WardrobeTest, NothingIsPutOnSomebodyWhoseTabWasNeverOpened)
+{
+    Ask(Accessories, {LevsHat}, Lev);
+    Wardrobe().CloseWardrobe();
+    EXPECT_EQ(Worn(Accessories, Lev), 0);
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev))));
+    EXPECT_EQ(Wardrobe().SelectedModel(Accessories), nullptr);
+    Confirm();
+    EXPECT_EQ(Worn(Accessories, Lev), 0);
+    ASSERT_TRUE(TryOn(Accessories, LevsHat));
+    Confirm();
+    EXPECT_EQ(Worn(Accessories, Lev), LevsHat);
+}
+
+TEST_F(WardrobeTest, OpensWithoutAServerAndWearsWhatIsFree)
+{
+    Ask(Costumes, {Gown, Evening});
+    Pass(10s);
+    server.fate = [](const RequestData&) { return Fate::Lost; };
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe(), 5s));
+    ASSERT_TRUE(TryOn(Costumes, Gown));
+    Wait(Wardrobe().CurrentWardrobePanel()->Confirm(), 30s);
+    EXPECT_THAT(decisions, IsEmpty());
+    ASSERT_TRUE(TryOn(Costumes, Evening));
+    Wait(Wardrobe().CurrentWardrobePanel()->Confirm(), 15s);
+    EXPECT_THAT(decisions, ElementsAre(true));
+    EXPECT_EQ(Worn(Costumes), Evening);
+}
+
+TEST_F(WardrobeTest, ASlideThatAsksForNothingIsAnOrdinaryOne)
+{
+    EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeChoice(Asking(Costumes, {}))));
+    auto noTab = *Asking(Costumes, {Gown});
+    noTab.showInWardrobe = ShowInWardrobeEnum::None;
+    EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeChoice(std::make_shared<SlideModel>(noTab))));
+    EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeChoice(Asking(Costumes, {Gown}, 99))));
+    EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeChoice(std::make_shared<SlideModel>())));
+    EXPECT_FALSE(Wardrobe().IsOpen());
+}
+
+TEST_F(WardrobeTest, TheNewestOpeningWins)
+{
+    const auto first = Wardrobe().OpenWardrobe();
+    const auto second = Wardrobe().OpenWardrobeForCharacter(Person(Lev));
+    const auto third = Wardrobe().OpenWardrobeForCharacter(Person(Mira));
+    Pass(5s);
+    EXPECT_TRUE(first.IsDone() && second.IsDone() && third.Result());
+    EXPECT_EQ(Wardrobe().Character()->Id, Mira);
+    EXPECT_TRUE(Wardrobe().IsOpen());
+}
+
+// A costume of a story whose people are whole pictures brings its points once in each save slot, an appearance sets
+// them.
+TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
+{
+    CostumesModel suit;
+    suit.Id = 5;
+    suit.CharacterId = 23;
+    suit.CharacterPoints = 2;
+    CostumesModel uniform;
+    uniform.Id = 4;
+    uniform.Main = true;
+    story.wholeCostumes =
+        std::vector{std::make_shared<const CostumesModel>(uniform), std::make_shared<const CostumesModel>(suit)};
+    auto pictures = *story.story;
+    pictures.isNewWardorbe = false;
+    story.story = std::make_shared<StoryModel>(pictures);
+    const auto points = [&] { return scene->Get<IRelationController>().GetRelationsWithCharacter(101, 23); };
+
+    for (const int costume : {5, 4, 5}) {
+        Ask(Costumes, {5, 4});
+        EXPECT_EQ(Wardrobe().Tabs().size(), 1u);
+        ASSERT_TRUE(TryOn(Costumes, costume));
+        Confirm();
+        EXPECT_EQ(points(), 2);
+    }
+    Restart();
+    EXPECT_EQ(points(), 2);
+    for (const int costume : {4, 5}) {
+        Ask(Costumes, {5, 4});
+        ASSERT_TRUE(TryOn(Costumes, costume));
+        Confirm();
+    }
+    EXPECT_EQ(points(), 2);
+}
+
+TEST_F(WardrobeTest, WhoWasMetCanBeDressedInThatOrder)
+{
+    auto& order = scene->Get<IWardrobeCharactersOrderService>();
+    EXPECT_THAT(order.CharactersOrderList(), IsEmpty());
+    for (const auto& [id, isMain] :
+        {std::pair{Mira, false}, {Vera, true}, {14, false}, {99, false}, {Lev, false}, {Mira, false}})
+    {
+        SlideCharacterModel seen;
+        seen.id = id;
+        seen.main = isMain;
+        order.AddCharacterToOrderIfNeeded(seen);
+    }
+    EXPECT_THAT(order.CharactersOrderList(), ElementsAre(Mira, Lev));
+    Pass(5s);
+    Restart();
+    EXPECT_THAT(scene->Get<IWardrobeCharactersOrderService>().CharactersOrderList(), ElementsAre(Mira, Lev));
+}
+
+} // namespace

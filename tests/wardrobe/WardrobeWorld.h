@@ -1,0 +1,169 @@
+#pragma once
+
+#include "characters/CharactersBindings.h"
+#include "characters/ICharactersRelatedModelsStorage.h"
+#include "characters/LookKinds.h"
+#include "characters/LookLists.h"
+#include "characters/MainCharacterModelsService.h"
+#include "economy/EconomyBindings.h"
+#include "economy/IInGamePurchasesService.h"
+#include "tests/save/SaveWorld.h"
+#include "wardrobe/WardrobeBindings.h"
+#include "wardrobe/items/IWardrobeCharactersOrderService.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+namespace Code::inline WardrobeTests {
+
+constexpr int Vera = 11, Lev = 12, Mira = 13;
+
+template <class Dto>
+std::vector<Dto> ReadRecords(const char* name)
+{
+    QFile file(QString(SOURCE_FOLDER "/devserver/content/api/Data/%1.json").arg(name));
+    EXPECT_TRUE(file.open(QFile::ReadOnly));
+    return *Json::Read<std::vector<Dto>>(file.readAll());
+}
+template <class Dto>
+Models<typename LookKind<Dto>::Model> ReadLooks(const char* name)
+{
+    std::vector<Shared<typename LookKind<Dto>::Model>> models;
+    for (const auto& dto : ReadRecords<Dto>(name)) {
+        auto model = std::make_shared<typename LookKind<Dto>::Model>();
+        LookKind<Dto>::Fill(dto, *model);
+        models.push_back(std::move(model));
+    }
+    return models;
+}
+
+// "The Lamplighter" is open at its first chapter, with all its clothes and without their pictures.
+struct OpenStory : FakeGameplay
+{
+    Models<CharacterModel> people;
+    Shared<CharacterModel> hero;
+    Models<CostumesModel> wholeCostumes;
+    Models<CompositeCostumeModel> costumes;
+    Models<CompositeCostumeModel> hairStyles;
+    Models<AccessoryModel> accessories;
+    Models<MakeupModel> makeup;
+    Models<AppearanceModel> appearances;
+    Models<EmotionModel> faces;
+    Models<BodyModel> bodies;
+    Models<FavoriteWardrobeModel> favourites;
+
+    OpenStory()
+    {
+        StoryModel lamplighter;
+        lamplighter.id = 1;
+        lamplighter.isNewWardorbe = lamplighter.supportsMakeup = lamplighter.supportsAccessories = true;
+        story = std::make_shared<StoryModel>(lamplighter);
+        chapter = FakeChapters::Make(1, 1);
+        people.emplace();
+        for (const auto& dto : ReadRecords<CharacterDto>("Characters/1")) {
+            CharacterModel person;
+            person.Id = dto.id;
+            person.Main = dto.main;
+            person.SupportsWardrobe = dto.supports_wardrobe;
+            person.DefaultAppearance = dto.default_appearance;
+            people->push_back(std::make_shared<CharacterModel>(person));
+            if (person.Main)
+                hero = people->back();
+        }
+        costumes = ReadLooks<CompositePartCharacterDto>("outfits/1");
+        hairStyles = ReadLooks<HairStylesDto>("Hairstyles/1");
+        accessories = ReadLooks<AccessoryDto>("Accessories/1");
+        makeup = ReadLooks<MakeupDto>("Makeups/1");
+        appearances = ReadLooks<AppearanceDto>("Appearance/1");
+        faces = ReadLooks<EmotionDto>("Emotions/101");
+        bodies = ReadLooks<BodyDto>("Bodies/101");
+    }
+    bool IsCompositeWardrobe() const override { return story->isNewWardorbe; }
+    bool IsAppearancesSupported() const override { return true; }
+    bool IsAccessoriesSupported() const override { return true; }
+    bool IsMakeupSupported() const override { return true; }
+    bool IsCompositeWardrobeForStory(int) const override { return story->isNewWardorbe; }
+    bool IsAppearancesSupportedForStory(int) const override { return true; }
+    bool IsAccessoriesSupportedForStory(int) const override { return true; }
+    bool IsMakeupSupportedForStory(int) const override { return true; }
+    const Shared<CharacterModel>& MainCharacterModel() const override { return hero; }
+    const Models<CharacterModel>& CharactersModels() const override { return people; }
+    const Models<CostumesModel>& AllOldCostumesModels() const override { return wholeCostumes; }
+    const Models<CompositeCostumeModel>& AllNewCostumesModels() const override { return costumes; }
+    const Models<CompositeCostumeModel>& AllNewHairStylesModels() const override { return hairStyles; }
+    const Models<AppearanceModel>& AllAppearancesModels() const override { return appearances; }
+    const Models<EmotionModel>& AllEmotionsModels() const override { return faces; }
+    const Models<BodyModel>& AllBodiesModels() const override { return bodies; }
+    const Models<AccessoryModel>& AllAccessoriesModels() const override { return accessories; }
+    const Models<MakeupModel>& AllMakeupModels() const override { return makeup; }
+    const Models<FavoriteWardrobeModel>& FavoriteWardrobeModels() const override { return favourites; }
+};
+
+// The wardrobe of that story with the game's real saves and payments, against the local server's own rules.
+struct WardrobeWorld : SaveWorld
+{
+    OpenStory story;
+    std::shared_ptr<Container> scene;
+    std::vector<std::shared_ptr<Container>> deadScenes;
+
+    WardrobeWorld() { stories = {story.story}; }
+    ~WardrobeWorld()
+    {
+        if (scene)
+            Leave();
+        Close();
+    }
+
+    WardrobeController& Wardrobe() { return scene->Get<WardrobeController>(); }
+    Devserver::Player& Player() { return server.PlayerOf("vera"); }
+
+    // The scene stands; what the story has to know before anybody is dressed is loaded.
+    Task<> Enter(GameRun& run)
+    {
+        scene = Container::Create(run.app);
+        scene->BindInstance<OpenStory, IGameplayService>(story);
+        BindEconomy(*scene);
+        BindCharacters(*scene);
+        BindSavesOfScene(*scene);
+        BindWardrobeOfScene(*scene);
+        scene->Start();
+        return Load(*scene, story.story->id, story.chapter);
+    }
+    static Task<> Load(Container& scene, int storyId, Shared<ChapterModel> chapter)
+    {
+        auto& saves = scene.Get<ISlotsService>();
+        co_await saves.LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
+        co_await saves.AddRelationProgressAsync(std::vector{storyId}, {});
+        if (!saves.HasRegisteredChapter(storyId, chapter->id))
+            co_await saves.SaveNewChapterAsync(storyId, chapter, nullptr, 0);
+        co_await saves.LoadUserStoryGameDataAsync(storyId);
+        co_await scene.Get<IInGamePurchasesService>().FetchPurchases();
+        co_await scene.Get<IChaptersEquippedItemsService>().PrepareForChapter(storyId, chapter);
+        scene.Get<ICharactersRelatedModelsStorage>().Fill();
+        scene.Get<IWardrobeCharactersOrderService>().Init();
+        scene.Get<WardrobeController>().Init();
+    }
+    void Leave()
+    {
+        scene->Dispose();
+        deadScenes.push_back(std::exchange(scene, nullptr));
+    }
+
+    Shared<CharacterModel> Person(int id) { return FindById(*story.people, id); }
+    // A slide that asks for clothes of one kind.
+    static Shared<SlideModel> Asking(
+        WardrobeButtonType tab, std::vector<int> ids, int character = 0, bool isWithoutCurrent = false)
+    {
+        using enum ShowInWardrobeEnum;
+        SlideModel slide;
+        WardrobeChoiceModel offer;
+        offer.wardrobe_on = true;
+        offer.exclude_current_wardrobe_item = isWithoutCurrent;
+        offer.showInWardrobe = std::array{Appearances, Costumes, HairStyle, Accessories, Makeup}[size_t(tab)];
+        offer.*WardrobeKind::Get(tab, true).Offered = std::move(ids);
+        if (character != 0)
+            slide.characterWardrobe.emplace().id = character;
+        (character != 0 ? static_cast<WardrobeChoiceModel&>(*slide.characterWardrobe) : slide) = offer;
+        return std::make_shared<SlideModel>(slide);
+    }
+};
+
+} // namespace Code::inline WardrobeTests
