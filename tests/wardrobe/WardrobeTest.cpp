@@ -161,6 +161,13 @@ TEST_F(WardrobeTest, OneConfirmationSavesWhatIsTriedOnOnAllTabs)
 {
     Ask(Hairs, {Crown});
     Ask(Accessories, {Drop, Mask});
+    Pass(10s);
+    server.calls.clear();
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Mira))));
+    Pass(10s);
+    EXPECT_EQ(Calls("user/save_story"), 1) << "they begin in their usual clothes, of all kinds";
+    EXPECT_EQ(Calls("user/save"), 1);
+
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
     EXPECT_THAT(Wardrobe().Tabs(), ElementsAre(Appearances, Costumes, Hairs, Accessories, Makeup));
     EXPECT_EQ(Wardrobe().SelectedModel(Hairs), nullptr);
@@ -248,7 +255,21 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     story.story = std::make_shared<StoryModel>(pictures);
     const auto points = [&] { return scene->Get<IRelationController>().GetRelationsWithCharacter(101, 23); };
 
-    for (const int costume : {5, 4, 5}) {
+    // The game ends in the moment of the choice, and the server hears nothing of it before the next start.
+    Ask(Costumes, {5, 4});
+    ASSERT_TRUE(TryOn(Costumes, 5));
+    Pass(1s);
+    server.fate = [](const RequestData&) { return Fate::Lost; };
+    Forget(Wardrobe().CurrentWardrobePanel()->Confirm(), "WardrobeTest");
+    Leave();
+    Kill(phone);
+    server.fate = [](const RequestData&) { return Fate::Answered; };
+    Play(phone);
+    Open();
+    EXPECT_EQ(Worn(Costumes), 5);
+    EXPECT_EQ(points(), 2);
+
+    for (const int costume : {4, 5}) {
         Ask(Costumes, {5, 4});
         EXPECT_EQ(Wardrobe().Tabs().size(), 1u);
         ASSERT_TRUE(TryOn(Costumes, costume));

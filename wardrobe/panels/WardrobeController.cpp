@@ -19,7 +19,7 @@ using enum WardrobeButtonType;
 namespace {
 
 constexpr Seconds GoldRushPatience = 2s;
-constexpr Seconds PointsPatience = 10s;
+constexpr Seconds PointsPatience = 3s;
 constexpr std::array AllButtons{Appearances, Costumes, Hairs, Accessories, Makeup};
 
 template <class T>

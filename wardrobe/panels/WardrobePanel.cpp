@@ -135,13 +135,18 @@ Task<> WardrobePanel::Confirm()
 
 bool WardrobePanel::IsSaved() const
 {
-    const auto worn = GetCloset().GetCurrentSavedOrDefault();
+    const auto worn = GetCloset().GetCurrentSaved();
     return worn && worn->Id == Current()->Id;
 }
 
 bool WardrobePanel::IsPutOnWithOthers() const
 {
-    return SelectedModel() && !IsSaved() && FindById(GetCloset().GetOwnedItems(_all), Current()->Id);
+    const auto selected = SelectedModel();
+    if (!selected)
+        return false;
+    const auto closet = GetCloset();
+    const auto worn = closet.GetCurrentSavedOrDefault();
+    return !(worn && worn->Id == selected->Id) && FindById(closet.GetOwnedItems(_all), selected->Id);
 }
 
 bool WardrobePanel::ForceSelectModelForFreeWardrobe(int itemId)

@@ -21,9 +21,15 @@ bool IsInDonuts(const BaseWardrobeItemModel& item)
 
 } // namespace
 
-Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
+Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSaved() const
 {
     const auto saved = SavedId == 0 ? nullptr : FindById(Items, SavedId);
+    return saved ? saved : DefaultItem;
+}
+
+Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
+{
+    const auto saved = GetCurrentSaved();
     return saved && !saved->Excluded ? saved : DefaultItem;
 }
 

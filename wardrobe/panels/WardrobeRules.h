@@ -21,7 +21,8 @@ struct WardrobeCloset
     Test IsPassed = [](const auto&) { return true; };   // the piece's conditions
     bool IsGoldRush = false;
 
-    // What they have on; none: nothing.
+    // What they have on; none: nothing. The second passes over what isn't for choice.
+    Shared<BaseWardrobeItemModel> GetCurrentSaved() const;
     Shared<BaseWardrobeItemModel> GetCurrentSavedOrDefault() const;
     bool CheckItemIsAvailable(const BaseWardrobeItemModel& item) const;
 
