@@ -12,10 +12,21 @@ void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, 
     _fileCacheService = &fileCacheService;
 }
 
+// Two birds of one flock: the second waits for the first, and goes itself if that one was called off.
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
 {
+    for (auto other = _downloads.find(src); other != _downloads.end() && !other->second.IsDone();
+        other = _downloads.find(src))
+        co_await Within(Settled(other->second), stop);
     if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
         co_return *known;
+    const auto download = Fetch(src, stop);
+    _downloads.insert_or_assign(src, download);
+    co_return co_await download;
+}
+
+Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)
+{
     const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, true, true);
     if (bytes.isNull())
         co_return {};
@@ -26,6 +37,15 @@ Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, s
     QFile::remove(archive);
     co_await _fileCacheService->AddToStorage(src, folder);
     co_return folder;
+}
+
+Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
+{
+    const auto src = _fileCacheService->RemoveFile(folder);
+    if (!src)
+        co_return {};
+    Log::Warning("[SpineFilesLoaderService] Damaged, fetched once more: " + *src);
+    co_return co_await DownloadAnimationFiles(*src, {}, {});
 }
 
 std::optional<SpineData> AnimationFilesLoaderService::LoadAnimationFiles(const QString& folder) const

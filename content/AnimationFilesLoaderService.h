@@ -10,11 +10,15 @@ class AnimationFilesLoaderService : public IAnimationFilesLoaderService
 public:
     void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService);
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop, Progress progress) override;
+    Task<QString> FetchAnew(QString folder) override;
     std::optional<SpineData> LoadAnimationFiles(const QString& folder) const override;
 
 private:
+    Task<QString> Fetch(QString src, std::stop_token stop);
+
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
+    std::map<QString, Task<QString>> _downloads; // under way, by their address
 };
 
 } // namespace Code

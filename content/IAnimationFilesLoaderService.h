@@ -25,6 +25,9 @@ public:
     // The local folder with the unpacked files. Null for an empty path; fails when the download was given up or the
     // archive is damaged.
     virtual Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop = {}, Progress progress = {}) = 0;
+    // For a folder whose files are damaged: where they are once they were fetched again. Null for a folder that didn't
+    // come from the server.
+    virtual Task<QString> FetchAnew(QString folder) = 0;
     // Nothing, and a line in the log, when something is missing.
     virtual std::optional<SpineData> LoadAnimationFiles(const QString& folder) const = 0;
 };

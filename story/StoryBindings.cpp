@@ -38,6 +38,7 @@
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
+#include "story/stage/animated/AnimatedLayerService.h"
 #include "story/stage/subtitles/SubtitlesManager.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
@@ -81,6 +82,7 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<ChoicesService>();
     scene.Bind<ChapterProgressTracker>();
     scene.Bind<StoryAudioPlayer>();
+    scene.Bind<AnimatedLayerService>().As<IAnimatedLayerService>();
     scene.Bind<BackgroundLoader>();
     Behaviour::Link<BackgroundComposition>();
     Behaviour::Link<SubtitlesManager>();

@@ -14,6 +14,12 @@ struct EachBeginsInRussian : testing::EmptyTestEventListener
     void OnTestStart(const testing::TestInfo&) override { Code::StringTables::Shared().Select("ru"); }
 };
 
+// What the sound and media libraries of the system keep until the end isn't ours.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libpulse\nleak:libglib\nleak:libgst";
+}
+
 int main(int argc, char** argv)
 {
     testing::InitGoogleMock(&argc, argv);

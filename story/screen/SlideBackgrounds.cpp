@@ -44,14 +44,19 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     const auto path = GetBackgroundLayerImagePath(*slide);
     const int revision = _relations->RelationRevision();
     const bool isNew = path != _shown;
+    const auto available = GetAvailableLayers(*slide);
     if (isNew || revision != _shownRevision) {
-        auto layers = co_await _loader->Load(DescribeBackground(path, GetAvailableLayers(*slide)), stop);
+        auto layers = co_await _loader->Load(DescribeBackground(path, available), stop);
         co_await stage.Background().ConfigureLayers(std::move(layers), true);
         ThrowIfStopped(stop);
         _shown = path;
         _shownRevision = revision;
     }
     stage.Show(slide, isNew);
+    std::vector<int> particles;
+    for (const auto& layer : available)
+        particles.push_back(layer->ParticleType);
+    stage.UpdateParticles(stage.Background().Create(!slide->cutscene, std::move(particles), slide->cutscene || isNew));
     stage.Background().CheckAndShowSubtitlesOnSlide(_gameplay->currentStoryId(), *slide);
 }
 

@@ -104,6 +104,20 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
         PutOnTop(*particles);
 }
 
+VideoPlayerManager& BackgroundComposition::VideoClipLayer()
+{
+    if (!_videoClipLayer)
+        _videoClipLayer = Ref(&MakeFrom<VideoPlayerManager>(*_videoClipLayerPrefab, *this, *_root));
+    return *_videoClipLayer;
+}
+
+void BackgroundComposition::DestroyVideoClipLayer()
+{
+    if (_videoClipLayer)
+        _videoClipLayer->Destroy();
+    _videoClipLayer = {};
+}
+
 void BackgroundComposition::SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop)
 {
     for (const auto& [id, particles] : _particlesLayers)

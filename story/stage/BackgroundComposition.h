@@ -2,8 +2,9 @@
 
 #include "platform/RectNode.h"
 #include "story/stage/BackgroundLayer.h"
-#include "story/stage/BackgroundParticles.h"
+#include "story/stage/particles/BackgroundParticles.h"
 #include "story/stage/transitions/AnimatedBackgroundCompositionSystem.h"
+#include "story/stage/video/VideoPlayerManager.h"
 
 #include <QQmlComponent>
 
@@ -17,6 +18,7 @@ class BackgroundComposition : public Behaviour
     Q_OBJECT
     Q_PROPERTY(Code::RectNode* _root MEMBER _root)
     Q_PROPERTY(QQmlComponent* _layerPrefab MEMBER _layerPrefab)
+    Q_PROPERTY(QQmlComponent* _videoClipLayerPrefab MEMBER _videoClipLayerPrefab)
     Q_PROPERTY(QImage image READ Image NOTIFY imageChanged)
     Q_PROPERTY(double aspect READ Aspect NOTIFY imageChanged) // its width, where its height is 1
     QML_NAMED_ELEMENT(BackgroundCompositionBehaviour)
@@ -30,6 +32,11 @@ public:
     QSizeF GetBaseLayerSize() { return MainLayer().size(); }
     void SetEffects(const EffectsParams& request) { MainLayer().SetEffects(request); }
     void SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop);
+
+    // Over all that stands there now; made on first use.
+    VideoPlayerManager& VideoClipLayer();
+    bool IsVideoClipPlaying() const { return _videoClipLayer && _videoClipLayer->IsPlaying(); }
+    void DestroyVideoClipLayer();
 
     RectNode& Root() { return *_root; }
     QImage Image() const { return _backgroundLayer ? _backgroundLayer->Image() : QImage(); }
@@ -45,6 +52,8 @@ private:
     IAnimatedLayerService* _animatedLayerService = nullptr;
     RectNode* _root = nullptr;
     QQmlComponent* _layerPrefab = nullptr;
+    QQmlComponent* _videoClipLayerPrefab = nullptr;
+    Ref<VideoPlayerManager> _videoClipLayer;
     BackgroundLayer* _backgroundLayer = nullptr;
     AnimatedBackgroundCompositionSystem _layersAnimationSystem; // of the main one
     std::vector<Ref<Behaviour>> _upperLayers;                   // pictures and animations over the main one

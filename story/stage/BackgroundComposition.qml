@@ -10,6 +10,12 @@ BackgroundCompositionBehaviour {
         BackgroundLayer {}
     }
 
+    _videoClipLayerPrefab: Component {
+        VideoPlayerManager {
+            anchors.fill: parent
+        }
+    }
+
     RectNode {
         id: root
         width: parent.width

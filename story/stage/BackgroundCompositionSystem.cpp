@@ -1,5 +1,8 @@
 #include "story/stage/BackgroundCompositionSystem.h"
 
+#include <QQuickWindow>
+#include <QSGRendererInterface>
+
 namespace Code {
 
 namespace {
@@ -142,6 +145,22 @@ void BackgroundCompositionSystem::FinishJourney()
     _moving.Stop();
     _lastZoom->AnimationState = ZoomAnimationState::Finished;
     ShowLastPoint();
+}
+
+Task<bool> BackgroundCompositionSystem::SetAndPlayVideoClip(QString clip)
+{
+    const bool canShow =
+        window() && window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software && !clip.isEmpty();
+    const bool isPlaying = canShow && co_await _backgroundComposition->VideoClipLayer().Play(clip);
+    if (!isPlaying)
+        DeleteVideoLayer();
+    co_return isPlaying;
+}
+
+void BackgroundCompositionSystem::StopVideoClip()
+{
+    if (IsVideoClipPlaying())
+        Forget(_backgroundComposition->VideoClipLayer().PauseAndShowLastFrameAsync(), "BackgroundCompositionSystem");
 }
 
 void BackgroundCompositionSystem::CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide)

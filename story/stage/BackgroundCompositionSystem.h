@@ -49,6 +49,13 @@ public:
     // Before anything else of a new slide.
     void StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming);
 
+    // True when the clip, a file, is on show. Else the picture is what it was.
+    Task<bool> SetAndPlayVideoClip(QString clip);
+    bool IsVideoClipPlaying() const { return _backgroundComposition->IsVideoClipPlaying(); }
+    // It jumps to its end.
+    void StopVideoClip();
+    void DeleteVideoLayer() { _backgroundComposition->DestroyVideoClipLayer(); }
+
     // Before the slide's music starts; and before anything else of the next one.
     void CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide);
     void StopSubtitles();

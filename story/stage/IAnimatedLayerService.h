@@ -21,7 +21,6 @@ public:
     // On top of what `parent` shows. Whoever asked for it destroys it.
     virtual Behaviour& CreateSpineAnimation(
         Shared<SkeletonData> skeletonData, const std::optional<SpineSettingsModel>& settings, QQuickItem& parent) = 0;
-    virtual void ClearCache() = 0;
 };
 
 } // namespace Code

@@ -47,6 +47,16 @@ void Stage::SetEffects(const SlideModel& slide)
         _flash->Stop();
 }
 
+void Stage::UpdateParticles(const BackgroundParticlesArgs& args) const
+{
+    ParticlesTemplates wanted;
+    if (args.AreParticlesEnabled)
+        for (const int type : args.ParticleTypes)
+            if (auto* look = _particleTypes.value(QString::number(type)).value<QQmlComponent*>())
+                wanted.emplace(type, look);
+    args.UpdateParticles(wanted, args.ForceStop);
+}
+
 void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
 {
     if (_background->TryStartMoveToPointAnimation(slide, IsZoomingPossible(slide), _lastSlideWithZoom))

@@ -16,6 +16,7 @@ class Stage : public Behaviour
     Q_PROPERTY(Code::BackgroundCompositionSystem* _background MEMBER _background)
     Q_PROPERTY(Code::EffectManager* _effectManager MEMBER _effectManager)
     Q_PROPERTY(Code::OverlayFlashEffect* _flash MEMBER _flash)
+    Q_PROPERTY(QVariantMap _particleTypes MEMBER _particleTypes) // their templates, by number
     QML_NAMED_ELEMENT(StageBehaviour)
 public:
     // Before the first slide: the one whose zoom points the reader saw last, if any.
@@ -25,6 +26,8 @@ public:
     void Prepare(const SlideModel& slide);
     // Its effects, and where the picture stands or travels to.
     void Show(std::shared_ptr<SlideModel> slide, bool isNewBackground);
+    // Those asked for, of the kinds that there are; what runs already goes on.
+    void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
     // At a chapter's end. The next slide brings the colours back.
     void TurnGrey();
@@ -40,6 +43,7 @@ private:
     BackgroundCompositionSystem* _background = nullptr;
     EffectManager* _effectManager = nullptr;
     OverlayFlashEffect* _flash = nullptr;
+    QVariantMap _particleTypes;
 
     std::shared_ptr<SlideModel> _slide; // on show
     std::optional<int> _lastSlideWithZoom;

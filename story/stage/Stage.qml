@@ -11,6 +11,20 @@ StageBehaviour {
     _background: background
     _effectManager: effectManager
     _flash: flash
+    _particleTypes: ({ 1: sparks, 2: rain, 3: dust })
+
+    Component {
+        id: sparks
+        ParticlesWarmSparks {}
+    }
+    Component {
+        id: rain
+        ParticlesRain {}
+    }
+    Component {
+        id: dust
+        ParticlesDust {}
+    }
 
     Item {
         id: picture

@@ -31,6 +31,7 @@ struct Animations : IAnimationFilesLoaderService
     {
         return Finished("unpacked" + src);
     }
+    Task<QString> FetchAnew(QString) override { return Finished(QString()); }
     std::optional<SpineData> LoadAnimationFiles(const QString&) const override { return {}; }
 };
 

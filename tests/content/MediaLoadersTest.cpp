@@ -203,12 +203,18 @@ TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
 
     auto& animations = app->Get<IAnimationFilesLoaderService>();
     const auto fetch = [&] { return Await(animations.DownloadAnimationFiles("/rain.zip"), server, studio); };
+    const auto birds = {animations.DownloadAnimationFiles("/rain.zip"), animations.DownloadAnimationFiles("/rain.zip")};
+    for (const auto& bird : birds)
+        EXPECT_FALSE(Await(bird, server, studio).isEmpty());
     const auto rain = animations.LoadAnimationFiles(fetch());
     ASSERT_TRUE(rain);
     EXPECT_TRUE(rain->Json.endsWith("/rain.JSON"));
     EXPECT_EQ(rain->Images.size(), 2);
     const auto folder = fetch();
     EXPECT_EQ(studio.CountRequests("rain.zip"), 1);
+    const auto again = Await(animations.FetchAnew(folder), server, studio);
+    EXPECT_EQ(again, folder);
+    EXPECT_EQ(studio.CountRequests("rain.zip"), 2) << "damaged on the device";
     QDir(folder).removeRecursively();
     EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
     EXPECT_FALSE(animations.LoadAnimationFiles(content.path()));

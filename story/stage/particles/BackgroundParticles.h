@@ -12,16 +12,11 @@ namespace Code {
 class BackgroundParticlesTypeContainer : public Behaviour
 {
     Q_OBJECT
-    Q_PROPERTY(int particlesId MEMBER _particlesId)
 public:
-    int ParticlesId() const { return _particlesId; }
     // What runs already goes on.
     virtual void Enable() = 0;
     // Forced, those in the air vanish at once.
     virtual void Disable(bool forceStop) = 0;
-
-private:
-    int _particlesId = 0;
 };
 
 // From what the wanted ones are made, by their id.

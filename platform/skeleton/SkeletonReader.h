@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/skeleton/SkeletonData.h"
+
+#include <QByteArray>
+
+#include <map>
+#include <memory>
+#include <stdexcept>
+
+namespace Code {
+
+// Says where in its files a skeleton is wrong.
+struct SkeletonError : std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+// From the text of its JSON and its atlas, and the pictures by the names that the atlas gives them; one that is missing
+// or empty takes only its regions along. Whatever else is wrong, or too large, refuses the whole. From any thread.
+std::shared_ptr<const SkeletonData> ReadSkeleton(
+    const QByteArray& json, const QByteArray& atlas, const std::map<QString, QImage>& pictures);
+
+} // namespace Code

@@ -1,0 +1,58 @@
+#include "story/stage/animated/AnimatedLayerService.h"
+
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/skeleton/SkeletonView.h"
+#include "story/stage/animated/SkeletonDataCreator.h"
+
+namespace Code {
+
+namespace {
+
+// What is damaged on the device may be whole on the server. If not, the layer stays away.
+Task<Shared<SkeletonData>> LoadSkeletonData(IAnimationFilesLoaderService& files, QString folder)
+{
+    const auto load = [&]() -> Task<Shared<SkeletonData>> {
+        const auto found = files.LoadAnimationFiles(folder);
+        if (!found)
+            return Finished<Shared<SkeletonData>>(nullptr);
+        return OnWorker([found = *found] { return SkeletonDataCreator::Create(found); });
+    };
+    if (const auto skeleton = co_await load())
+        co_return skeleton;
+    try {
+        folder = co_await files.FetchAnew(folder);
+    } catch (const std::exception& error) {
+        Log::Error(QString("[AnimatedLayerService] %1: %2").arg(folder, error.what()));
+        co_return nullptr;
+    }
+    co_return folder.isEmpty() ? nullptr : co_await load();
+}
+
+} // namespace
+
+Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
+{
+    auto known = _cachedData.find(path);
+    if (known == _cachedData.end())
+        known = _cachedData.emplace(path, LoadSkeletonData(*_spineFilesLoaderService, path)).first;
+    return Within(known->second, stop);
+}
+
+Behaviour& AnimatedLayerService::CreateSpineAnimation(
+    Shared<SkeletonData> skeletonData, const std::optional<SpineSettingsModel>& settings, QQuickItem& parent)
+{
+    auto* layer = new SkeletonView(&parent);
+    layer->setObjectName("AnimatedLayer");
+    const auto fill = [layer, &parent] { layer->setSize(parent.size()); };
+    QObject::connect(&parent, &QQuickItem::widthChanged, layer, fill);
+    QObject::connect(&parent, &QQuickItem::heightChanged, layer, fill);
+    fill();
+    QQmlParserStatus& beginning = *layer; // no template makes it
+    beginning.classBegin();
+    beginning.componentComplete();
+    layer->Show(std::move(skeletonData), !settings || settings->IsCycle, settings ? settings->GetTimeScale() : 1);
+    return *layer;
+}
+
+} // namespace Code

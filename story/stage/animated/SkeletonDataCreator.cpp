@@ -1,0 +1,48 @@
+#include "story/stage/animated/SkeletonDataCreator.h"
+
+#include "platform/Files.h"
+#include "platform/Images.h"
+#include "platform/Log.h"
+#include "platform/skeleton/SkeletonReader.h"
+
+#include <QFileInfo>
+
+namespace Code {
+
+namespace {
+
+void Tell(const QString& what)
+{
+    Log::Error("[SkeletonDataCreator] " + what);
+}
+
+QImage LoadTexture(const QString& path)
+{
+    if (!QFileInfo::exists(path)) {
+        Tell("File not found: " + path);
+        return {};
+    }
+    try {
+        return DecodeImage(ReadFile(path));
+    } catch (const std::exception& error) {
+        Tell(QString("Failed to load texture %1: %2").arg(path, error.what()));
+        return {};
+    }
+}
+
+} // namespace
+
+std::shared_ptr<const SkeletonData> SkeletonDataCreator::Create(const SpineData& spineData)
+{
+    std::map<QString, QImage> pages;
+    for (const auto& path : spineData.Images)
+        pages.emplace(QFileInfo(path).fileName(), LoadTexture(path));
+    try {
+        return ReadSkeleton(ReadFile(spineData.Json), ReadFile(spineData.Atlas), pages);
+    } catch (const std::exception& error) {
+        Tell(QString("%1: %2").arg(spineData.Json, error.what()));
+        return nullptr;
+    }
+}
+
+} // namespace Code

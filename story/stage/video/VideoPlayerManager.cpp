@@ -1,0 +1,50 @@
+#include "story/stage/video/VideoPlayerManager.h"
+
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+
+#include <QUrl>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+namespace Code {
+
+Task<bool> VideoPlayerManager::Play(QString clip)
+{
+    constexpr Seconds Patience = 2s;
+    if (clip.isEmpty() || !_output) {
+        Log::Error("[VideoPlayerManager] Clip and texture not set.");
+        co_return false;
+    }
+    const TaskSource<bool> seen;
+    _player = std::make_unique<QMediaPlayer>();
+    _player->setVideoOutput(_output);
+    connect(_player.get(), &QMediaPlayer::errorOccurred, this, [seen, clip](QMediaPlayer::Error, const QString& what) {
+        Log::Error(QString("[VideoPlayerManager] %1: %2").arg(clip, what));
+        seen.Finish(false);
+    });
+    connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [seen](const QVideoFrame& frame) {
+        if (frame.isValid())
+            seen.Finish(true);
+    });
+    _player->setSource(QUrl::fromLocalFile(clip));
+    _player->play();
+    co_await SettledWithin(Patience, seen.GetTask());
+    seen.Finish(false);
+    const bool isPlaying = seen.GetTask().Result();
+    if (!isPlaying)
+        _player.reset();
+    co_return isPlaying;
+}
+
+Task<> VideoPlayerManager::PauseAndShowLastFrameAsync()
+{
+    if (!IsPlaying())
+        co_return;
+    _player->pause();
+    co_await NextFrame();
+    co_await WaitUntil([this] { return _player->duration() > 0; }); // a clip that has just begun doesn't know it yet
+    _player->setPosition(_player->duration() - 1); // at the end itself there is no picture
+}
+
+} // namespace Code

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+
+#include <QMediaPlayer>
+
+class QVideoSink;
+
+namespace Code {
+
+// A clip as a layer of a background. It has no sound of its own: the slide's music belongs to it.
+class VideoPlayerManager : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QQuickItem* _output MEMBER _output)
+    QML_NAMED_ELEMENT(VideoPlayerManagerBehaviour)
+public:
+    // True once its first picture is there. False when it can't be played, or nothing is seen of it for two seconds.
+    Task<bool> Play(QString clip);
+    bool IsPlaying() const { return _player && _player->playbackState() == QMediaPlayer::PlayingState; }
+    // The last picture of the clip stays, not the one at which it was stopped.
+    Task<> PauseAndShowLastFrameAsync();
+
+protected:
+    void OnDestroy() override { _player.reset(); }
+
+private:
+    QQuickItem* _output = nullptr;
+    std::unique_ptr<QMediaPlayer> _player;
+};
+
+} // namespace Code

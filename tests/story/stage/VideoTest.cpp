@@ -1,0 +1,68 @@
+#include "story/stage/video/VideoPlayerManager.h"
+
+#include "tests/ui/ScreenFixture.h"
+
+#include <QDeadlineTimer>
+#include <QTemporaryFile>
+#include <QThread>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+namespace Code {
+
+struct VideoTest : ScreenFixture
+{
+    VideoPlayerManager& video =
+        static_cast<VideoPlayerManager&>(Make("VideoPlayerManager { width: 270; height: 360 }"));
+
+    // A clip doesn't know the stepped clock.
+    bool Wait(const std::function<bool()>& isSo)
+    {
+        for (const QDeadlineTimer end(30'000); !isSo() && !end.hasExpired(); QThread::msleep(5)) {
+            QCoreApplication::processEvents();
+            loop.Step(5ms);
+        }
+        return isSo();
+    }
+    bool Play(const QString& clip)
+    {
+        const auto playing = video.Play(clip);
+        return Wait([&] { return playing.IsDone(); }) && playing.Result();
+    }
+    // Warm light, against the blue of the night.
+    double Warmth()
+    {
+        const auto* output = video.findChild<QQuickItem*>("output");
+        const auto picture = output->property("videoSink")
+                                 .value<QVideoSink*>()
+                                 ->videoFrame()
+                                 .toImage()
+                                 .scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        return picture.pixelColor(0, 0).redF() - picture.pixelColor(0, 0).blueF();
+    }
+};
+
+TEST_F(VideoTest, AClipThatIsTappedAwayShowsItsLastPicture)
+{
+    ASSERT_TRUE(Play(SOURCE_FOLDER "/devserver/content/media/video/ballroom.webm"));
+    EXPECT_TRUE(video.IsPlaying());
+    EXPECT_LT(Warmth(), 0) << "the canal";
+    const auto stopped = video.PauseAndShowLastFrameAsync();
+    EXPECT_TRUE(Wait([this] { return Warmth() > 0.1; })) << "the ballroom" << Warmth();
+    EXPECT_TRUE(stopped.IsDone());
+    EXPECT_FALSE(video.IsPlaying());
+}
+
+TEST_F(VideoTest, WhatCantBePlayedIsToldAtOnce)
+{
+    QTemporaryFile damaged;
+    ASSERT_TRUE(damaged.open());
+    damaged.write("no clip");
+    damaged.close();
+    for (const auto& clip : {QString(), QString("/none.webm"), damaged.fileName()}) {
+        EXPECT_FALSE(Play(clip)) << clip.toStdString();
+        EXPECT_FALSE(video.IsPlaying());
+    }
+}
+
+} // namespace Code
