@@ -18,6 +18,7 @@ enum class SlotsLoadingMode
 {
     Default = 0,    // builds the story's slots unless they stand
     ClearCache = 1, // builds them anew
+    Newest = 2,     // to open the story: what other devices have saved since the menu opened counts too
 };
 
 // The save slots of every story, numbered from 1. One of them is active: whatever is read or written here about a story

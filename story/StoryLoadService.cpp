@@ -79,7 +79,7 @@ Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<Chapt
     _userSettingsService->SetLastViewStoryId(story->id);
     const auto icons = _gameplayService->InitStory(story);
     _gameplayService->ShowLoadingScreen(chapter);
-    co_await _slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Default);
+    co_await _slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Newest);
     co_await icons;
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");

@@ -45,6 +45,8 @@ Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
     }
     if (!_viewModels.contains(storyId))
         co_await CreateSlotViewModelsForStoryAsync(storyId, true);
+    else if (mode == SlotsLoadingMode::Newest)
+        co_await Refresh();
 }
 
 Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)

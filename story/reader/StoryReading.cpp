@@ -158,7 +158,7 @@ Stories StoryReading::GetStoriesWithChapters()
 
 Task<bool> StoryReading::Open(Shared<StoryModel> story)
 {
-    co_await _application->Get<ISlotsService>().LoadSlotsAsync(story->id, SlotsLoadingMode::Default);
+    co_await _application->Get<ISlotsService>().LoadSlotsAsync(story->id, SlotsLoadingMode::Newest);
     co_await Gameplay().InitStory(story);
     co_return co_await Load();
 }

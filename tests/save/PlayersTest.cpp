@@ -154,7 +154,8 @@ QString DocumentOf(const RequestData& call)
                                                 : path;
 }
 
-Place PlaceOnServer(const Devserver::Player& player, int storyId, int slot)
+// The last place that is saved there, and the points.
+std::pair<Place, int> StateOnServer(const Devserver::Player& player, int storyId, int slot)
 {
     const auto story = player.stories.find(storyId);
     if (story == player.stories.end() || !story->second.saved.contains(slot))
@@ -163,7 +164,10 @@ Place PlaceOnServer(const Devserver::Player& player, int storyId, int slot)
     if (chapters.empty())
         return {};
     const auto& last = chapters.back().second;
-    return {last["chapterNumber"].Int(), Json::Read<ChapterGameData>(last["gameData"].Text())->LastSlideId};
+    const auto data = *Json::Read<ChapterGameData>(last["gameData"].Text());
+    const auto points = data.RelationProgress->find(Friend);
+    return {{last["chapterNumber"].Int(), data.LastSlideId},
+        points == data.RelationProgress->end() ? 0 : points->second.Points};
 }
 
 std::set<int> ItemsOf(const std::optional<CostumesSaveData>& costumes)
@@ -189,7 +193,13 @@ class Players : public SaveWorld
 public:
     explicit Players(unsigned seed) : chance(seed)
     {
-        server.fate = [this](const RequestData&) { return Fates(); };
+        server.fate = [this](const RequestData& call) {
+            const auto fate = Fates();
+            Note(*deviceOf.at(server.sender))
+                << std::array{"", "LOST ", "ANSWER LOST ", "LATE "}[int(fate)] << call.Url.section('/', 4).toStdString()
+                << ' ' << call.RawData.toStdString();
+            return fate;
+        };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             SCOPED_TRACE((call.Url + ' ' + call.RawData).toStdString());
             CheckServer(call, before, after);
@@ -323,10 +333,13 @@ private:
             Note(device) << "goes on in story " << open.mapped().storyId;
             co_await GoOn(device, person, open.mapped());
         }
-        visits[&device] = {loop.RealTime()};
-        if (device.run && co_await Do(device, OpenMenu(*device.run, stories)))
-            for (int i = Pick(4); i >= 0 && device.run; --i)
+        for (int i = Pick(4); i >= 0 && device.run; --i) {
+            visits[&device] = {loop.RealTime()};
+            const bool isOpen = co_await Do(device, OpenMenu(*device.run, stories));
+            const Seconds timeInMenu(!isPeace && Happens(0.3) ? Pick(200) : 0);
+            if (isOpen && co_await Live(device, timeInMenu))
                 co_await PlayStory(device, person, Stories[Pick(2)]);
+        }
         if (!device.run)
             co_return;
         if (isPeace)
@@ -342,6 +355,7 @@ private:
     Task<> PlayStory(Device& device, Person& person, int storyId)
     {
         const auto askedAt = loop.RealTime();
+        openStories.erase(&device);
         const auto opening = Open(*device.run, storyId);
         if (!co_await Do(device, opening) || !opening.Result())
             co_return;
@@ -379,7 +393,7 @@ private:
     static Task<std::optional<Place>> Open(GameRun& run, int storyId)
     {
         auto& saves = run.Get<ISlotsService>();
-        co_await saves.LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
+        co_await saves.LoadSlotsAsync(storyId, SlotsLoadingMode::Newest);
         const int last = saves.GetLastChapter(storyId);
         int order = last == 0 ? 1 : last % 100, previous = std::max(1, order - 1);
         if (order < 3 && saves.IsChapterDone(storyId, last))
@@ -572,9 +586,10 @@ private:
                 person.activeUntil[story][before.stories.at(story).activeSlot] = loop.RealTime();
             for (const int slot : {1, 2}) {
                 auto& book = person.slotBooks[{story, slot}];
-                const auto place = PlaceOnServer(after, story, slot);
-                if (place == PlaceOnServer(before, story, slot))
+                const auto state = StateOnServer(after, story, slot);
+                if (state == StateOnServer(before, story, slot))
                     continue;
+                const auto place = state.first;
                 EXPECT_TRUE(!book.restarting.empty() ||
                             place >= (isClash ? book.Told(loop.RealTime()) : book.onServer.back().second))
                     << place << " over " << book.onServer.back().second;

@@ -326,6 +326,20 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
     EXPECT_EQ(SavedPoints(701), 4);
 }
 
+TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
+{
+    const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
+    Wait(Slots(Read(phone)).SaveNewChapterAsync(7, first, nullptr, 0));
+    Wait(OpenMenu(*phone.run, stories));
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).SaveLastChapterAsync(7, first, 12, true));
+    Wait(Slots(other).SaveNewChapterAsync(7, second, first, 0));
+
+    Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::Newest));
+    EXPECT_EQ(Slots(*phone.run).GetLastChapter(7), second->id);
+}
+
 TEST_F(SaveFaultsTest, AServerThatIsSlowToTellOfASaveIsntTakenForAnotherDevice)
 {
     auto& run = Read(phone);

@@ -164,6 +164,7 @@ struct FakeQueue : IRequestService
                 co_return RequestResponse();
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
+            server.sender = this;
             const auto fate = server.fate(request);
             if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
@@ -172,7 +173,6 @@ struct FakeQueue : IRequestService
             if (fate == Fate::Empty)
                 co_return RequestResponse{"{}", "{}", 200, RequestProcessStatus::Completed};
             RequestResponse response;
-            server.sender = this;
             if (fate != Fate::Lost && fate != Fate::Refused)
                 response = server.Handle(request, token);
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);

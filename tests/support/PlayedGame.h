@@ -19,6 +19,7 @@ namespace Code {
 //
 //     enter                    to the menu, as a guest if nobody is logged in, past whatever greets there
 //     restart                  the player closes the game and opens it again
+//     kill                     the game ends without a word and is opened again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
 //     slide 101073             the open story goes on at this slide of its chapter
@@ -34,7 +35,8 @@ public:
         qputenv("XDG_DATA_HOME", _device.path().toUtf8());
         qputenv("LANGUAGE", "ru");
         _journey.Handle("enter", [this](const QString&) { return Enter(); });
-        _journey.Handle("restart", [this](const QString&) { return Restart(); });
+        _journey.Handle("restart", [this](const QString&) { return BetweenFrames([this] { Close(), Open(); }); });
+        _journey.Handle("kill", [this](const QString&) { return BetweenFrames([this] { Kill(); }); });
         _journey.Handle("away", [this](const QString& seconds) { return LeaveFor(Seconds(seconds.toDouble())); });
         _journey.Handle("language", [this](const QString& code) {
             auto& localization = _game->Application().Get<ILocalizationManager>();
@@ -116,17 +118,16 @@ private:
         co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
     }
 
-    // Between two frames: the game can't end within one of its own.
-    Task<> Restart()
+    // The game can't end within a frame of its own.
+    static Task<> BetweenFrames(std::function<void()> work)
     {
-        TaskSource<> restarted;
-        const auto restart = [this, restarted] {
-            Close();
-            Open();
-            restarted.Finish();
+        TaskSource<> done;
+        const auto run = [work, done] {
+            work();
+            done.Finish();
         };
-        QMetaObject::invokeMethod(QCoreApplication::instance(), restart, Qt::QueuedConnection);
-        return restarted.GetTask();
+        QMetaObject::invokeMethod(QCoreApplication::instance(), run, Qt::QueuedConnection);
+        return done.GetTask();
     }
 
     Task<> LeaveFor(Seconds time)

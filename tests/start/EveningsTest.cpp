@@ -1,0 +1,45 @@
+#include "server/IAccountService.h"
+#include "tests/support/GameTest.h"
+#include "tests/support/RandomEvening.h"
+
+using namespace Code;
+
+namespace {
+
+struct EveningsTest : GameTest
+{
+    // What becomes of the wait for the menu, or tells why it lasts.
+    const QStringList answers = {"MainMenuScreen", "Связь прервалась", "Нет связи", "Сервер пока отказывает",
+        "Сервер вас не узнаёт", "Фонари не зажглись. Это бывает.", "Войти не получилось. Попробуйте ещё раз."};
+
+    void PlayEvening(unsigned seed)
+    {
+        BeginAnew();
+        ASSERT_TRUE(Play("enter"));
+        const auto player = Get<IAccountService>().GetUId();
+        RandomEvening evening(*game, seed);
+        SCOPED_TRACE(seed);
+        for (int i = 0; i < 6; ++i)
+            if (!Wait(evening.Try("enter")))
+                EXPECT_TRUE(Wait(evening.SeesOneOf(answers, 6min)))
+                    << "nothing tells why the menu doesn't open" << evening.Diary();
+        Wait(evening.CalmDown());
+        const auto start = loop.RealTime();
+        EXPECT_TRUE(Play("enter")) << evening.Diary();
+        EXPECT_LT(loop.RealTime() - start, 90s) << evening.Diary();
+        EXPECT_EQ(Get<IAccountService>().GetUId(), player) << evening.Diary();
+    }
+};
+
+} // namespace
+
+// EVENINGS=200 for many more, EVENING=17 EVENINGS=1 for one again.
+TEST_F(EveningsTest, AfterABadOneTheMenuOpensForTheSamePlayer)
+{
+    const auto setting = [](const char* name, int usual) {
+        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
+    };
+    const int first = setting("EVENING", 1);
+    for (int seed = first; seed < first + setting("EVENINGS", 2) && !HasFailure(); ++seed)
+        PlayEvening(seed);
+}
