@@ -8,21 +8,26 @@ namespace {
 
 struct EveningsTest : GameTest
 {
-    // What becomes of the wait for the menu, or tells why it lasts.
-    const QStringList answers = {"MainMenuScreen", "Связь прервалась", "Нет связи", "Сервер пока отказывает",
-        "Сервер вас не узнаёт", "Фонари не зажглись. Это бывает.", "Войти не получилось. Попробуйте ещё раз."};
+    // What becomes of whatever the player waits for, or tells why it lasts.
+    const QStringList answers = {"MainMenuScreen", "StoryScreen", "guest", "Связь прервалась", "Нет связи",
+        "Сервер пока отказывает", "Сервер вас не узнаёт", "Сохранено на устройстве", "Фонари не зажглись. Это бывает.",
+        "Войти не получилось. Попробуйте ещё раз.", "История не открылась. Загляните ещё раз чуть позже."};
+    const QStringList wishes = {
+        "enter", "enter\ntap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 5\nrestart"};
 
     void PlayEvening(unsigned seed)
     {
+        SCOPED_TRACE(seed);
         BeginAnew();
         ASSERT_TRUE(Play("enter"));
         const auto player = Get<IAccountService>().GetUId();
         RandomEvening evening(*game, seed);
-        SCOPED_TRACE(seed);
-        for (int i = 0; i < 6; ++i)
-            if (!Wait(evening.Try("enter")))
-                EXPECT_TRUE(Wait(evening.SeesOneOf(answers, 6min)))
-                    << "nothing tells why the menu doesn't open" << evening.Diary();
+        for (int i = 0; i < 6 && !HasFailure(); ++i) {
+            if (Wait(evening.Try(wishes[evening.Pick(wishes.size())])))
+                continue;
+            EXPECT_TRUE(Wait(evening.SeesOneOf(answers, 6min))) << "nothing tells why it lasts" << evening.Diary();
+            Wait(evening.Try("restart"));
+        }
         Wait(evening.CalmDown());
         const auto start = loop.RealTime();
         EXPECT_TRUE(Play("enter")) << evening.Diary();
