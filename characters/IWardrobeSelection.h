@@ -34,6 +34,8 @@ public:
     virtual bool IsButtonActive(WardrobeButtonType tab) const = 0; // this opening offers the tab
     // The piece that a tab shows; none where nothing was chosen: then it is what they wear already.
     virtual Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const = 0;
+    // What one step from the piece on show leads to: it is made ready meanwhile.
+    virtual std::vector<Shared<BaseWardrobeItemModel>> Neighbours() const { return {}; }
 };
 
 } // namespace Code

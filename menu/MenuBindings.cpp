@@ -1,5 +1,6 @@
 #include "menu/MenuBindings.h"
 
+#include "characters/CharactersBindings.h"
 #include "core/OptionalStep.h"
 #include "menu/MainMenuScreensManager.h"
 #include "menu/bars/ControlScreen.h"
@@ -7,8 +8,8 @@
 #include "menu/bars/MainMenuTiles.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
-#include "menu/categories/CategoryService.h"
 #include "menu/catalogue/CatalogScreen.h"
+#include "menu/categories/CategoryService.h"
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
@@ -50,8 +51,9 @@ void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
     scene.Bind<StoryLoadService>();
+    BindCharactersOfScene(scene);
     BindSavesOfScene(scene);
-    BindWardrobeOfScene(scene);
+    BindWardrobeOfMenu(scene);
     BindScreen<FullDescriptionStoryView>(scene);
     BindScreen<RestartProgressWidget>(scene);
     scene.Bind<StoryRestart>();

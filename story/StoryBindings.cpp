@@ -35,6 +35,7 @@
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryLoop.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
+#include "story/screen/StoryWardrobe.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
@@ -103,6 +104,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<ChapterOpening>();
     scene.Bind<ChapterEnding>();
     BindStoryMenu(scene);
+    scene.Bind<StoryWardrobe>().As<IStoryWardrobe>();
     scene.Bind<StoryLoop>().As<IStoryScreen>();
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);

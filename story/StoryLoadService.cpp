@@ -9,6 +9,7 @@
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 #include <QScopedValueRollback>
 
@@ -16,7 +17,7 @@ namespace Code {
 
 void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsService& userSettings,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
-    IPopupBuilderService& popups, IScenes& scenes)
+    IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens)
 {
     _gameplayService = &gameplay;
     _userSettingsService = &userSettings;
@@ -25,6 +26,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsServic
     _slotsService = &slotsService;
     _popupBuilder = &popups;
     _scenes = &scenes;
+    _wardrobeScreens = &wardrobeScreens;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter)
@@ -36,9 +38,14 @@ Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Sh
     co_return true;
 }
 
-Task<bool> StoryLoadService::LoadForWardrobe(Shared<StoryModel> story, Shared<ChapterModel> chapter)
+Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(
+    WardrobeStoryScreenFactoryArgs args, Shared<ChapterModel> chapter)
 {
-    return Load(std::move(story), std::move(chapter), true);
+    if (!co_await Load(args.StoryModel, chapter, true))
+        co_return false;
+    // It hides the loading screen once it can be seen.
+    _wardrobeScreens->Create(std::move(args));
+    co_return true;
 }
 
 Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)

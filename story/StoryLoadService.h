@@ -14,6 +14,8 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IUserSettingsService;
+class WardrobeStoryScreenFactory;
+struct WardrobeStoryScreenFactoryArgs;
 
 // The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
 // then the player is still in the menu, and has been told unless it was called off. While one story opens, no other
@@ -22,12 +24,13 @@ class StoryLoadService : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
-        IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes);
+        IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes,
+        WardrobeStoryScreenFactory& wardrobeScreens);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
-    // Everything that the story's wardrobe needs is there. It hides the loading screen once it can be seen.
-    Task<bool> LoadForWardrobe(Shared<StoryModel> story, Shared<ChapterModel> chapter);
+    // The room in which the story's people are dressed, as they are in that chapter. It lies over the menu.
+    Task<bool> LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenFactoryArgs args, Shared<ChapterModel> chapter);
 
 private:
     Task<bool> Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
@@ -40,6 +43,7 @@ private:
     ISlotsService* _slotsService = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     IScenes* _scenes = nullptr;
+    WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

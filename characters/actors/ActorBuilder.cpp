@@ -18,6 +18,33 @@ QPointF Outwards(ActorSide side, double distance)
     return {side == ActorSide::Left ? -distance : distance, 0};
 }
 
+int IdOf(const Shared<CharacterModel>& character)
+{
+    return character ? character->Id : 0;
+}
+
+// The wardrobe as it would be with another piece on show.
+class TriedOn : public IWardrobeSelection
+{
+public:
+    TriedOn(const IWardrobeSelection& wardrobe, Shared<BaseWardrobeItemModel> piece)
+        : _wardrobe(wardrobe), _piece(std::move(piece))
+    {
+    }
+
+    Shared<CharacterModel> Character() const override { return _wardrobe.Character(); }
+    std::optional<WardrobeButtonType> CurrentTab() const override { return _wardrobe.CurrentTab(); }
+    bool IsButtonActive(WardrobeButtonType tab) const override { return _wardrobe.IsButtonActive(tab); }
+    Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const override
+    {
+        return tab == CurrentTab() ? _piece : _wardrobe.SelectedModel(tab);
+    }
+
+private:
+    const IWardrobeSelection& _wardrobe;
+    Shared<BaseWardrobeItemModel> _piece;
+};
+
 } // namespace
 
 void ActorBuilder::Construct(ActorLooks& actorLooks, ActorSpritesStorage& actorSpritesStorage)
@@ -31,9 +58,14 @@ ActorBuilder::Actor ActorBuilder::GetActor(BuildParams params) const
     const auto& slide = params.Slide;
     if (!params.IsWardrobe)
         return {params, _looks->GetLook(*slide), _looks->GetPlace(*slide)};
-    const auto character = params.CharacterModel ? params.CharacterModel : _wardrobe->Character();
-    const int id = character ? character->Id : 0;
-    return {params, _looks->GetLook(id, *_wardrobe, slide.get()), _looks->GetPlace(id)};
+    if (!params.CharacterModel)
+        params.CharacterModel = _wardrobe->Character();
+    return {params, GetLook(params, *_wardrobe), _looks->GetPlace(IdOf(params.CharacterModel))};
+}
+
+PersonLayers ActorBuilder::GetLook(const BuildParams& params, const IWardrobeSelection& wardrobe) const
+{
+    return _looks->GetLook(IdOf(params.CharacterModel), wardrobe, params.Slide.get());
 }
 
 Task<> ActorBuilder::BuildActor(
@@ -91,6 +123,8 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     _picture->SetImage(picture);
     Place();
     Enter();
+    if (_shown->Params.IsWardrobe)
+        PrepareNeighbours();
 }
 
 void ActorBuilder::Place()
@@ -155,10 +189,30 @@ void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation
 
 void ActorBuilder::Prepare(const SlideModel& nextSlide)
 {
+    Prepare({_looks->GetLook(nextSlide)});
+}
+
+void ActorBuilder::PrepareNeighbours()
+{
+    std::vector<PersonLayers> looks;
+    for (const auto& piece : _wardrobe->Neighbours())
+        looks.push_back(GetLook(_shown->Params, TriedOn(*_wardrobe, piece)));
+    Prepare(looks);
+}
+
+void ActorBuilder::Prepare(const std::vector<PersonLayers>& looks)
+{
     const std::stop_source preparing;
     std::exchange(_preparing, preparing).request_stop();
-    if (const auto look = _looks->GetLook(nextSlide); !look.Body.empty())
-        Forget(_sprites->GetPerson(look, 0, preparing.get_token()), "ActorBuilder");
+    for (const auto& look : looks)
+        if (!look.Body.empty())
+            Forget(_sprites->GetPerson(look, 0, preparing.get_token()), "ActorBuilder");
+}
+
+void ActorBuilder::SetLift(double lift)
+{
+    if (std::exchange(_lift, lift) != lift)
+        emit liftChanged();
 }
 
 void ActorBuilder::ShowChangeCostumeEffect()

@@ -25,6 +25,7 @@ class ActorBuilder : public Behaviour
     Q_PROPERTY(Code::RectNode* _actor MEMBER _actor)
     Q_PROPERTY(Code::Picture* _picture MEMBER _picture)
     Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
+    Q_PROPERTY(double lift READ Lift WRITE SetLift NOTIFY liftChanged)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
 public:
     static constexpr Seconds ShowTime = 0.45s, HideTime = 0.55s, ChangeCostumeEffectTime = 2.5s;
@@ -53,12 +54,19 @@ public:
     // Makes the picture of the next slide's person while this one is read.
     void Prepare(const SlideModel& nextSlide);
 
+    // How far everybody stands above their usual place: something covers the lower part of the stage.
+    double Lift() const { return _lift; }
+    void SetLift(double lift);
+
     // False as soon as they begin to leave.
     bool HasActor() const { return _wanted.has_value(); }
     // Slides out, or goes at once; nobody who was still being made comes any more.
     void RemoveActor(bool withAnimation, std::stop_token skipAnimation = {});
     // Sparks behind whoever changed clothes; they go out by themselves.
     Q_INVOKABLE void ShowChangeCostumeEffect();
+
+signals:
+    void liftChanged();
 
 protected:
     void OnDestroy() override;
@@ -78,6 +86,9 @@ private:
     };
 
     Actor GetActor(BuildParams params) const;
+    PersonLayers GetLook(const BuildParams& params, const IWardrobeSelection& wardrobe) const;
+    void PrepareNeighbours();
+    void Prepare(const std::vector<PersonLayers>& looks);
     Task<> Show(Actor actor, std::stop_token stop);
     void Place();
     void Enter();
@@ -94,6 +105,7 @@ private:
     std::optional<Actor> _wanted, _shown;
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
+    double _lift = 0;
     Tween _motion;
 };
 

@@ -13,6 +13,7 @@ ActorBuilderBehaviour {
     RectNode {
         anchorMin: Qt.point(0.5, 0)
         anchorMax: Qt.point(0.5, 1)
+        anchoredPosition: Qt.point(0, stage.lift)
         width: Theme.frame.width
 
         Sparks {

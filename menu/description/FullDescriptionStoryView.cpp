@@ -14,6 +14,7 @@
 #include "story/StoryLoadService.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 namespace Code {
 
@@ -49,6 +50,7 @@ void FullDescriptionStoryView::Awake()
 {
     _subscriptions += _playButton->Clicked.Subscribe([this] { Forget(OnPlay(), Who); });
     _subscriptions += _replayButton->Clicked.Subscribe([this] { OnReplay(); });
+    _subscriptions += _wardrobeButton->Clicked.Subscribe([this] { Forget(OnWardrobe(), Who); });
     _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
     _subscriptions += _storyRestart->Restarted.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
@@ -93,6 +95,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
     _replayButton->SetInteractable(HasChapter());
+    _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasChapter());
     _details->Show(*_storyCardData);
     emit shown();
@@ -171,6 +174,23 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
     const LoadingCover cover(*_loadingScreen);
     _userSettingsService->SetLaunchDate(_storyCardData->StoryModel->id, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(_storyCardData->StoryModel, chapter))
+        Close();
+}
+
+// Whoever has begun the story in any slot has somebody to dress.
+bool FullDescriptionStoryView::IsActiveWardrobeButton() const
+{
+    const int storyId = _storyCardData->StoryModel->id;
+    const auto& chapter = _storyCardData->CurrentChapter;
+    return chapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
+           (_slotsService->HasRegisteredChapter(storyId, chapter->id) || _slotsService->HasWardrobeSaveData(storyId));
+}
+
+Task<> FullDescriptionStoryView::OnWardrobe()
+{
+    const LoadingCover cover(*_loadingScreen);
+    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(
+            {.StoryModel = _storyCardData->StoryModel}, _storyCardData->CurrentChapter))
         Close();
 }
 

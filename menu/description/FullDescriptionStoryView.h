@@ -25,6 +25,7 @@ class FullDescriptionStoryView : public UIScreen
     Q_OBJECT
     Q_PROPERTY(Code::Button* _playButton MEMBER _playButton)
     Q_PROPERTY(Code::Button* _replayButton MEMBER _replayButton)
+    Q_PROPERTY(Code::Button* _wardrobeButton MEMBER _wardrobeButton)
     Q_PROPERTY(Code::StoryDetailsView* _details MEMBER _details)
     Q_PROPERTY(Code::SlotViewsController* _slotViewsController MEMBER _slotViewsController)
     Q_PROPERTY(Code::SlotsContentToggleButton* _slotsContentButton MEMBER _slotsContentButton)
@@ -82,6 +83,9 @@ private:
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
     bool IsCorrectBalanceForPlay(int chapterId) const;
 
+    Task<> OnWardrobe();
+    bool IsActiveWardrobeButton() const;
+
     void OnReplay();
     // From the given chapter on, else the whole story.
     Task<> RestartAsync(Shared<ChapterModel> chapter);
@@ -102,6 +106,7 @@ private:
 
     Button* _playButton = nullptr;
     Button* _replayButton = nullptr;
+    Button* _wardrobeButton = nullptr;
     StoryDetailsView* _details = nullptr;
     SlotViewsController* _slotViewsController = nullptr;
     SlotsContentToggleButton* _slotsContentButton = nullptr;

@@ -12,6 +12,7 @@ FullDescriptionStoryViewBehaviour {
     anchors.fill: parent
     _playButton: play
     _replayButton: replay
+    _wardrobeButton: wardrobe
     _details: details
     _slotViewsController: strip
     _slotsContentButton: toggle
@@ -226,10 +227,11 @@ FullDescriptionStoryViewBehaviour {
                 }
 
                 RoundButton {
+                    id: wardrobe
+                    objectName: "wardrobe"
                     anchors.right: parent.right
                     implicitWidth: parent.height
                     icon: "wardrobe"
-                    interactable: false
                 }
             }
         }

@@ -57,6 +57,12 @@ void StoryMenu::Show(const SlideModel& slide)
     _bar->UpdatePassRate(_progress->GetPassRate(slide));
 }
 
+void StoryMenu::Hide()
+{
+    _bar->SetRootVisibility(false);
+    _rewind->Hide();
+}
+
 void StoryMenu::OnClick(MenuBarButton button)
 {
     if (_panel)

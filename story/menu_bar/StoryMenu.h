@@ -29,6 +29,8 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen);
     void Show(const SlideModel& slide);
+    // Until a slide is shown.
+    void Hide();
 
 private:
     void OnClick(MenuBarButton button);

@@ -53,7 +53,7 @@ void RewindControl::Show(const SlideModel& slide)
 bool RewindControl::IsReaderNeeded(const SlideModel& slide) const
 {
     const auto choices = _choices->GetValidChoices(slide);
-    return slide.disable_auto_skip || slide.IsLastSlide() || slide.HasItemsChoices() ||
+    return slide.disable_auto_skip || slide.IsWardrobeChoice || slide.IsLastSlide() || slide.HasItemsChoices() ||
            (choices && !choices->empty()) || (slide.can_rename && _gameplay->CanChangeHeroName());
 }
 

@@ -30,6 +30,7 @@ public:
 
     void Begin(IStoryMenuBar& bar) override;
     void Show(const SlideModel& slide);
+    void Hide() { _panel->Hide(); }
 
 private:
     bool IsReaderNeeded(const SlideModel& slide) const;

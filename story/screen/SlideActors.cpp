@@ -49,6 +49,12 @@ void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool wit
     _isLeaving = withAnimation;
 }
 
+void SlideActors::Clear(ActorBuilder& stage)
+{
+    stage.RemoveActor(false);
+    _shown = nullptr;
+}
+
 Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop)
 {
     constexpr Seconds slidingOut = 0.6s;

@@ -24,6 +24,8 @@ public:
     void Construct(IRelationController& relations) { _relations = &relations; }
     // Before the line of the new slide: those who can't stay leave.
     void RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation);
+    // Somebody else has stood there meanwhile, or the same person in other clothes.
+    void Clear(ActorBuilder& stage);
     Task<> Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop);
 
 private:

@@ -25,6 +25,8 @@ public:
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
     // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change.
     Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
+    // People wear something else now: the next slide looks at its layers anew.
+    void Renew() { _shownRevision = -1; }
 
 private:
     void Begin(Stage& stage) const;

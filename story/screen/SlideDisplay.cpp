@@ -63,7 +63,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->CurrentSlideId = slide->id;
-    slide->IsWardrobeChoice = false; // there is no wardrobe here yet: one goes on in what one wears
+    slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 
     _line->Remove();
@@ -122,6 +122,34 @@ Task<> SlideDisplay::Pause(Seconds time, std::stop_token newer)
 bool SlideDisplay::IsHurried() const
 {
     return _rewind && _rewind->IsRewindActive();
+}
+
+Task<> SlideDisplay::Complete()
+{
+    _pause.Stop();
+    return WaitUntil([this] { return _isTouchable; }, Life());
+}
+
+void SlideDisplay::Cover()
+{
+    _menu->Hide();
+    _screen->RootForReplica().setVisible(false);
+}
+
+void SlideDisplay::Uncover()
+{
+    _actors->Clear(_screen->Actors());
+    _screen->RootForReplica().setVisible(true);
+}
+
+Task<> SlideDisplay::ShowAgain(bool areClothesNew)
+{
+    _menu->Show(*_slide);
+    if (areClothesNew) { // some layers and answers depend on them
+        _backgrounds->Renew();
+        _line->ShowAgain();
+    }
+    co_await _actors->Show(_screen->Actors(), _slide, Life());
 }
 
 bool SlideDisplay::TakeTap()

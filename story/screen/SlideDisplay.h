@@ -39,6 +39,15 @@ public:
 
     // None before the first slide.
     const std::shared_ptr<SlideModel>& Current() const { return _slide; }
+    // The slide is there as a whole.
+    bool IsComplete() const { return _isTouchable; }
+    Task<> Complete();
+    // Only the picture stays, for others to stand there; with Uncover they go.
+    void Cover();
+    void Uncover();
+    // What was covered, in the clothes that are worn now.
+    Task<> ShowAgain(bool areClothesNew);
+
     // What a tap does now: cuts a pause short, or completes the line; else false, and it may lead on.
     bool TakeTap();
     // The slide is there as a whole, and offers nothing to choose.

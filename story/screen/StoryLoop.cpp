@@ -18,6 +18,7 @@
 #include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
+#include "story/screen/StoryWardrobe.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/TryAgainPopup.h"
 
@@ -46,7 +47,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
     SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
+    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, StoryWardrobe& wardrobe,
     IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
     IGoldRushService* goldRush)
 {
@@ -66,6 +67,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     _scenes = &scenes;
     _localization = &localization;
     _appActivity = &appActivity;
+    _wardrobe = &wardrobe;
     _notices = &notices;
     _nameFields = nameFields;
     _rewind = rewind;
@@ -76,6 +78,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
 {
     _screen = &screen;
     _display->Begin(screen);
+    _wardrobe->Begin(screen);
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
     _popupController = &_notices->Create(screen.RootForMenu());
@@ -140,6 +143,7 @@ Task<std::shared_ptr<SlideModel>> StoryLoop::FindSlide(int slideId, std::stop_to
 Task<> StoryLoop::ShowSlide(int slideId)
 {
     const auto newer = _showing.Restart();
+    _asking.Stop();
     const auto slide = co_await FindSlide(slideId, newer);
     if (!slide) {
         Log::Error(QString("[StoryLoop] There is no slide %1").arg(slideId));
@@ -148,6 +152,9 @@ Task<> StoryLoop::ShowSlide(int slideId)
     while (!co_await IsShown(slide))
         co_await AskToTryAgain(*_popups, newer);
     WindUp();
+    _wardrobe->Meet(*slide);
+    if (slide->IsWardrobeChoice)
+        Forget(AskForClothes(_asking.Restart()), "StoryLoop");
     PrepareNextPerson(*slide);
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
@@ -201,6 +208,16 @@ void StoryLoop::AskForHeroName()
     _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide(), "StoryLoop"); });
 }
 
+// The wardrobe opens by itself when the question has been read; a tap opens it at once.
+Task<> StoryLoop::AskForClothes(std::stop_token left)
+{
+    constexpr Seconds reading = 2s;
+    co_await WaitUntil([this] { return !_line->IsWriting(); }, left);
+    co_await Delay(reading, left);
+    co_await WaitUntil([this] { return CanGoOn(); }, left);
+    co_await GoToNextSlide();
+}
+
 // Who closes a popup with two quick taps hasn't read on.
 void StoryLoop::OnTap()
 {
@@ -231,7 +248,11 @@ void StoryLoop::AdvanceByItself()
 
 Task<> StoryLoop::GoToNextSlide()
 {
-    const auto& slide = *_display->Current();
+    _asking.Stop();
+    auto& slide = *_display->Current();
+    if (slide.IsWardrobeChoice)
+        co_await _wardrobe->Choose(_display->Current());
+    slide.IsWardrobeChoice = false; // answered
     if (slide.IsLastSlide())
         co_return co_await _ending->Show(*_screen, [this] { Forget(BackToMainMenuAsync(), "StoryLoop"); });
     const auto* next = _navigation->CalcNextSlide(slide);

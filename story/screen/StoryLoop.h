@@ -27,6 +27,7 @@ class SlideDisplay;
 class SlideLine;
 class SlideTexts;
 class StoryScreenViewModelBinding;
+class StoryWardrobe;
 
 // Turns taps into the next slide, from where the chapter was left to its end, and leads out of the story.
 class StoryLoop : public IStoryScreen, public IDisposable
@@ -38,8 +39,8 @@ public:
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
-        IGoldRushService* goldRush);
+        StoryWardrobe& wardrobe, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
+        IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -66,6 +67,7 @@ private:
     bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();
     void AskForHeroName();
+    Task<> AskForClothes(std::stop_token left);
     // The slide on show too.
     Task<> Translate();
     // Auto-advance.
@@ -91,6 +93,7 @@ private:
     IScenes* _scenes = nullptr;
     ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;
+    StoryWardrobe* _wardrobe = nullptr;
     IPopupController::Factory* _notices = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;
@@ -106,7 +109,7 @@ private:
     bool _isLeaving = false;
     Seconds _untilAdvance{};
     Subscriptions _subscriptions;
-    Routine _showing;
+    Routine _showing, _asking;
     std::stop_source _life;
 };
 

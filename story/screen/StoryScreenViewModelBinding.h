@@ -19,6 +19,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(Code::Stage* _stage MEMBER _stage)
     Q_PROPERTY(Code::ActorBuilder* _actorBuilder MEMBER _actorBuilder)
     Q_PROPERTY(QQuickItem* _rootForReplica MEMBER _rootForReplica)
+    Q_PROPERTY(QQuickItem* _rootForWardrobe MEMBER _rootForWardrobe)
     Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
@@ -32,6 +33,7 @@ public:
     Code::Stage& Stage() { return *_stage; }
     ActorBuilder& Actors() { return *_actorBuilder; }
     QQuickItem& RootForReplica() { return *_rootForReplica; }
+    QQuickItem& RootForWardrobe() { return *_rootForWardrobe; }
     QQuickItem& RootForMenu() { return *_rootForMenu; }
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
@@ -44,6 +46,7 @@ private:
     Code::Stage* _stage = nullptr;
     ActorBuilder* _actorBuilder = nullptr;
     QQuickItem* _rootForReplica = nullptr;
+    QQuickItem* _rootForWardrobe = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     QQuickItem* _rootForMenu = nullptr;

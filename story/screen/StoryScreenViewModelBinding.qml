@@ -10,6 +10,7 @@ StoryScreenBehaviour {
     _stage: stage
     _actorBuilder: actors
     _rootForReplica: lines
+    _rootForWardrobe: wardrobe
     _screenBlackout: blackout
     _inGameLoadingScreen: loading
     _rootForMenu: menu
@@ -57,6 +58,11 @@ StoryScreenBehaviour {
 
         Item {
             id: lines
+            anchors.fill: parent
+        }
+
+        Item {
+            id: wardrobe
             anchors.fill: parent
         }
 

@@ -48,6 +48,13 @@ Task<> ScreenBlackout::Fade(FadeRequest request, std::stop_token stop)
         BeginFade(*std::exchange(_waiting, std::nullopt));
 }
 
+Task<> ScreenBlackout::Darken(std::stop_token stop)
+{
+    if (Darkness() < 1)
+        ChangeVisibility(1, 0s, 0s, true);
+    return WaitUntil([this] { return Darkness() > 0.99; }, stop);
+}
+
 Task<> ScreenBlackout::DoFade(
     double value, Seconds delayBefore, Seconds delayAfter, Seconds duration, std::stop_token stop)
 {

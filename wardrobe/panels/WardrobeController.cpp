@@ -249,6 +249,11 @@ Shared<BaseWardrobeItemModel> WardrobeController::SelectedModel(WardrobeButtonTy
     return IsButtonActive(tab) ? Panel(tab).SelectedModel() : nullptr;
 }
 
+WardrobePieces WardrobeController::Neighbours() const
+{
+    return _visit ? Panel(_visit->CurrentTab).Neighbours() : WardrobePieces();
+}
+
 void WardrobeController::SelectTab(WardrobeButtonType tab)
 {
     if (!IsButtonActive(tab) || tab == _visit->CurrentTab || IsConfirming())

@@ -66,6 +66,7 @@ public:
     void SelectTab(WardrobeButtonType tab);
     IWardrobePanel* CurrentWardrobePanel() const; // none while it is closed
     Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const override;
+    WardrobePieces Neighbours() const override;
 
     // Only what is owned.
     bool HasFilter() const;

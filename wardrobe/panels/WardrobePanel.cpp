@@ -92,6 +92,14 @@ void WardrobePanel::Go(int steps)
     _wardrobe->OnPieceShown();
 }
 
+WardrobePieces WardrobePanel::Neighbours() const
+{
+    const size_t count = _pieces.size();
+    if (count < 2)
+        return {};
+    return {_pieces[(_index + 1) % count], _pieces[(_index + count - 1) % count]};
+}
+
 void WardrobePanel::ResetSelectedItem()
 {
     _index = 0;

@@ -35,6 +35,9 @@ public:
     void ResetSelectedItem();
     Shared<BaseWardrobeItemModel> SelectedModel() const { return _isShown ? Current() : nullptr; }
 
+    // Left and right of what is shown.
+    WardrobePieces Neighbours() const;
+
     bool HasItems() const { return !_items.Items().empty(); }
     int GetItemsCount() const { return int(_pieces.size()); }
     bool ContainsPaid() const { return GetCloset().ContainsPaid(_all); }

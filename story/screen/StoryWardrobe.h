@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Ref.h"
+#include "story/menu_bar/IStoryWardrobe.h"
+#include "story/model/Models.h"
+#include "wardrobe/ui/WardrobeWidget.h"
+
+namespace Code {
+
+class IAnalyticsService;
+class IGameplayService;
+class IStoryScreen;
+class SlideDisplay;
+class StoryScreenViewModelBinding;
+struct SlideModel;
+
+// The wardrobe over the running story: from its menu at any time, and wherever a slide asks what to wear.
+class StoryWardrobe : public IStoryWardrobe, public IDisposable
+{
+public:
+    ~StoryWardrobe() override { Dispose(); }
+    void Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
+        IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
+        IGameplayService& gameplay, IAnalyticsService& analytics);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    void Begin(StoryScreenViewModelBinding& screen);
+    // Whoever speaks there can be dressed from now on.
+    void Meet(const SlideModel& slide);
+
+    Task<> Open() override;
+    // Ends in the dark when the player has chosen, or at once where there is nothing to choose. It is called off when
+    // they leave the story instead.
+    Task<> Choose(Shared<SlideModel> slide);
+
+private:
+    enum class End
+    {
+        Exit,
+        Worn,
+        WornAnew // they look different now
+    };
+    class OverStory;
+    Task<End> Show(Shared<SlideModel> slide);
+
+    WardrobeController* _wardrobe = nullptr;
+    WardrobeWidget::Factory* _widgets = nullptr;
+    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    SlideDisplay* _display = nullptr;
+    IStoryScreen* _story = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+
+    Ref<StoryScreenViewModelBinding> _screen;
+    std::stop_source _life;
+};
+
+} // namespace Code

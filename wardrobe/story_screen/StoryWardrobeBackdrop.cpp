@@ -1,0 +1,97 @@
+#include "wardrobe/story_screen/StoryWardrobeBackdrop.h"
+
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IMainAudioSource.h"
+#include "content/IMenuAssetBundlesService.h"
+#include "platform/Log.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/stage/BackgroundCompositionSystem.h"
+#include "story/stage/BackgroundLoader.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "StoryWardrobeBackdrop";
+
+// What moves by itself in front of the picture, whatever else decides about it in a story.
+std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& groups)
+{
+    std::vector<SlideBackInfo> animations;
+    for (const auto& group : groups)
+        for (const auto& layer : group.Layers)
+            if (layer->LayerType == SlideBackInfo::Animation)
+                animations.push_back({layer->Z, layer->LayerType, layer->ResolvedPath, layer->SpineSettings});
+    return animations;
+}
+
+} // namespace
+
+void StoryWardrobeBackdrop::Construct(IGameplayService& gameplayService, BackgroundLoader& backgroundLoader,
+    IAsyncSpriteCreateService& asyncSpriteCreateService, IAsyncAudioClipsCreateService& asyncAudioClipsCreateService,
+    IMenuAssetBundlesService& menuAssetBundlesService, IMainAudioSource& mainAudioSource, Mixer& mixer)
+{
+    _gameplayService = &gameplayService;
+    _backgroundLoader = &backgroundLoader;
+    _sprites = &asyncSpriteCreateService;
+    _clips = &asyncAudioClipsCreateService;
+    _menuBundles = &menuAssetBundlesService;
+    _mainAudioSource = &mainAudioSource;
+    _audioSource = std::make_unique<AudioSource>(mixer);
+    _audioSource->SetLoop(true);
+}
+
+Shared<SlideModel> StoryWardrobeBackdrop::FirstSlide() const
+{
+    const auto& slides = _gameplayService->slides();
+    return slides && !slides->empty() ? slides->front() : nullptr;
+}
+
+Task<> StoryWardrobeBackdrop::Show(BackgroundCompositionSystem& background, Shared<StoryModel> story)
+{
+    Forget(PlayMusic(story), Who);
+    co_await background.ConfigureLayers(co_await Load(story), false);
+    background.SetBackgroundPosition(BackgroundPos::Center, false);
+}
+
+Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel> story)
+{
+    const QString& address = story->wardrobeBackground;
+    if (address.isEmpty()) {
+        const auto slide = FirstSlide();
+        if (!slide || slide->backgroundPath.isEmpty())
+            Log::Error("[WardrobeStoryScreen] background path is empty!");
+        co_return co_await _backgroundLoader->Load(
+            {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, Life());
+    }
+    const bool isInBundles = _gameplayService->ContentDelivery() == ContentDelivery::Bundles;
+    const auto picture =
+        co_await (isInBundles ? _menuBundles->LoadAssetAsync(address)
+                              : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, Life()));
+    std::vector<BackLayerGroup> groups{{SlideBackInfo::Picture, {{.Sprite = {address, picture}}}}};
+    std::ranges::copy(co_await _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), Life()),
+        std::back_inserter(groups));
+    co_return groups;
+}
+
+Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story)
+{
+    if (!_mainAudioSource->IsOnSound())
+        co_return;
+    const auto slide = FirstSlide();
+    auto music = slide ? slide->MusicPrimary : nullptr;
+    if (!story->wardrobeMusic.isEmpty())
+        music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, Life());
+    _audioSource->SetClip(music);
+    _audioSource->Play();
+}
+
+Task<> StoryWardrobeBackdrop::Clear()
+{
+    const std::vector group{AssetsGroups::Story};
+    co_await _sprites->ClearOnlyGroupsInStorage(group);
+    co_await _clips->ClearOnlyGroupsInStorage(group);
+}
+
+} // namespace Code

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "characters/actors/ActorBuilder.h"
+#include "story/stage/BackgroundCompositionSystem.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/loading/ScreenBlackout.h"
+#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
+#include "wardrobe/ui/WardrobeWidget.h"
+
+namespace Code {
+
+class IChaptersEquippedItemsService;
+class IGameplayService;
+class IPopupBuilderService;
+class StoryWardrobeBackdrop;
+
+// The room in which a story's people are dressed outside it. It is made behind the story's loading screen.
+class WardrobeStoryScreen : public UIScreen
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(Code::BackgroundCompositionSystem* _bg MEMBER _bg)
+    Q_PROPERTY(Code::ActorBuilder* _actorBuilder MEMBER _actorBuilder)
+    Q_PROPERTY(Code::WardrobeWidget* _wardrobeWidget MEMBER _wardrobeWidget)
+    Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
+    QML_NAMED_ELEMENT(WardrobeStoryScreenBehaviour)
+public:
+    class Factory;
+
+    WardrobeStoryScreen();
+    ~WardrobeStoryScreen() override;
+    void Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService,
+        IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
+        IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop,
+        IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens);
+
+protected:
+    void Awake() override;
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    Task<> OnStartAsync();
+    Task<> Open();
+    void CloseWardrobeScreen();
+    Task<> CloseWardrobeScreenAsync();
+
+    WardrobeStoryScreenFactoryArgs _args;
+    IGameplayService* _gameplayService = nullptr;
+    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    WardrobeController* _wardrobeController = nullptr;
+    IChaptersEquippedItemsService* _equippedItems = nullptr;
+    StoryWardrobeBackdrop* _backdrop = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    LoadingScreen::Factory* _loadingScreens = nullptr;
+
+    CanvasGroup* _canvasGroup = nullptr;
+    BackgroundCompositionSystem* _bg = nullptr;
+    ActorBuilder* _actorBuilder = nullptr;
+    WardrobeWidget* _wardrobeWidget = nullptr;
+    ScreenBlackout* _screenBlackout = nullptr;
+    bool _isLeaving = false;
+    Subscription _exits;
+};
+
+class WardrobeStoryScreen::Factory : public UIElementFactory<WardrobeStoryScreen, WardrobeStoryScreenFactoryArgs>,
+                                     public WardrobeStoryScreenFactory
+{
+public:
+    explicit Factory(Container& scene) : _scene(scene) {}
+    WardrobeStoryScreen& Create(WardrobeStoryScreenFactoryArgs args) override;
+
+private:
+    Container& _scene;
+};
+
+} // namespace Code

@@ -1,0 +1,104 @@
+#include "wardrobe/ui/WardrobeCharactersPanel.h"
+
+#include "characters/CharacterModel.h"
+#include "characters/LookLists.h"
+#include "characters/actors/ActorSpritesStorage.h"
+#include "platform/Log.h"
+#include "story/gameplay/IGameplayService.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "wardrobe/items/IWardrobeCharactersOrderService.h"
+
+namespace Code {
+
+std::vector<Shared<CharacterModel>> ListWardrobeHeads(
+    const std::vector<Shared<CharacterModel>>& characters, const std::vector<int>& order)
+{
+    std::vector<Shared<CharacterModel>> heads, locks;
+    for (const auto& character : characters) {
+        if (!character->SupportsWardrobe)
+            continue;
+        if (character->Main)
+            heads.insert(heads.begin(), character);
+        else if (!character->ExcludeFromFavoritesList && std::ranges::find(order, character->Id) == order.end())
+            locks.push_back(nullptr);
+    }
+    if (heads.empty())
+        Log::Error("Could not find main character model!");
+    for (const int id : order) {
+        const auto character = FindById(characters, id);
+        if (!character || !character->SupportsWardrobe)
+            Log::Error(QString("Could not find character with id: %1").arg(id));
+        else if (!character->Main && !character->ExcludeFromFavoritesList)
+            heads.push_back(character);
+    }
+    heads.insert(heads.end(), locks.begin(), locks.end());
+    return heads;
+}
+
+void WardrobeCharactersPanel::Construct(IGameplayService& gameplayService,
+    IWardrobeCharactersOrderService& charactersOrder, ActorSpritesStorage& actorSpritesStorage,
+    IPopupBuilderService& popupBuilder)
+{
+    _gameplayService = &gameplayService;
+    _charactersOrder = &charactersOrder;
+    _sprites = &actorSpritesStorage;
+    _popupBuilder = &popupBuilder;
+}
+
+Task<> WardrobeCharactersPanel::Show()
+{
+    const auto newer = _showing.Restart();
+    if (!_gameplayService->IsCharactersWardrobeSupported())
+        co_return;
+    const auto characters =
+        ListWardrobeHeads(ListOf(_gameplayService->CharactersModels()), _charactersOrder->CharactersOrderList());
+    std::vector<Task<QImage>> loading;
+    for (const auto& character : characters)
+        loading.push_back(character ? _sprites->GetSpriteByPath(character->IconPath, newer) : Finished(QImage()));
+    const auto faces = co_await WhenAll(std::move(loading));
+    ThrowIfStopped(newer);
+
+    QVariantList heads;
+    for (size_t i = 0; i < characters.size(); ++i)
+        heads << QVariantMap{{"id", characters[i] ? characters[i]->Id : 0}, {"face", faces[i]}};
+    _characters = characters;
+    _heads = heads;
+    emit shown();
+}
+
+void WardrobeCharactersPanel::Hide()
+{
+    _showing.Stop();
+    _characters.clear();
+    _heads.clear();
+    emit shown();
+}
+
+void WardrobeCharactersPanel::SetSelectedButtonForCharacter(int characterId)
+{
+    _selected = characterId;
+    emit selectedChanged();
+}
+
+void WardrobeCharactersPanel::choose(int index)
+{
+    const auto character = _characters.at(index);
+    if (!character)
+        return ExplainLock();
+    if (character->Id == _selected)
+        return;
+    SetSelectedButtonForCharacter(character->Id);
+    OnSelectCharacter(character);
+}
+
+void WardrobeCharactersPanel::ExplainLock()
+{
+    Forget(_popupBuilder->NewStoryPopup("CreateWardrobeCharacterClosedPopup")
+               .WithTitle("WardrobeCharacterClosedPopup.Title")
+               .AddContent("WardrobeCharacterClosedPopup.Description")
+               .WithCloseButtons("Button.Close", false)
+               .CreateAndShow(),
+        "WardrobeCharactersPanel");
+}
+
+} // namespace Code

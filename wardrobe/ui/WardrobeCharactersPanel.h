@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/Event.h"
+#include "platform/Routine.h"
+#include "story/model/Models.h"
+
+#include <QImage>
+#include <QVariantList>
+
+namespace Code {
+
+class ActorSpritesStorage;
+class IGameplayService;
+class IPopupBuilderService;
+class IWardrobeCharactersOrderService;
+struct CharacterModel;
+
+// The heads beside the wardrobe: the hero, then everybody whom the player has met, and a lock for each of the others.
+class WardrobeCharactersPanel : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(QVariantList heads MEMBER _heads NOTIFY shown)
+    Q_PROPERTY(int selected MEMBER _selected NOTIFY selectedChanged) // a character's id
+    QML_NAMED_ELEMENT(WardrobeCharactersPanelBehaviour)
+public:
+    // Somebody else than is selected already.
+    Event<Shared<CharacterModel>> OnSelectCharacter;
+
+    void Construct(IGameplayService& gameplayService, IWardrobeCharactersOrderService& charactersOrder,
+        ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder);
+
+    // Ends when all faces are there. A newer one, or Hide, calls it off.
+    Task<> Show();
+    void Hide();
+    void SetSelectedButtonForCharacter(int characterId);
+
+    Q_INVOKABLE void choose(int index);
+
+signals:
+    void shown();
+    void selectedChanged();
+
+private:
+    void ExplainLock();
+
+    IGameplayService* _gameplayService = nullptr;
+    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    ActorSpritesStorage* _sprites = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+
+    std::vector<Shared<CharacterModel>> _characters; // as the heads; null where there is a lock
+    QVariantList _heads;
+    int _selected = 0;
+    Routine _showing;
+};
+
+// Who has a head, in that order; null for those who have a lock.
+std::vector<Shared<CharacterModel>> ListWardrobeHeads(
+    const std::vector<Shared<CharacterModel>>& characters, const std::vector<int>& order);
+
+} // namespace Code

@@ -1,0 +1,97 @@
+#include "wardrobe/ui/WardrobePanelView.h"
+
+#include "content/IMainAudioSource.h"
+#include "platform/Log.h"
+#include "ui/parts/IconsService.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+namespace Code {
+
+namespace {
+
+bool IsPaidNow(const WardrobePiece& before, const WardrobePiece& now)
+{
+    return before.Model == now.Model && before.Offer == WardrobeOffer::Buy && !before.IsStruckThrough &&
+           now.Offer == WardrobeOffer::Wear;
+}
+
+} // namespace
+
+void WardrobePanelView::Construct(
+    WardrobeController& wardrobe, IconsService& iconsService, IMainAudioSource& mainAudioSource)
+{
+    _wardrobe = &wardrobe;
+    _icons = &iconsService;
+    _mainAudioSource = &mainAudioSource;
+}
+
+void WardrobePanelView::Awake()
+{
+    _changes = _wardrobe->OnChanged.Subscribe([this] { Show(); });
+    Show();
+}
+
+// When the wardrobe closes, the panel leaves as it is.
+void WardrobePanelView::Show()
+{
+    const auto* panel = _wardrobe->CurrentWardrobePanel();
+    if (!panel)
+        return;
+    const auto before = std::exchange(_piece, panel->Piece());
+    if (IsPaidNow(before, _piece))
+        _mainAudioSource->PlayWheelOneShot(AudioClipType::Take);
+    _currentTab = int(panel->ButtonType());
+    _hasFilter = _wardrobe->HasFilter();
+    _isFiltered = _wardrobe->IsFiltered();
+
+    QList<int> tabs, offered;
+    for (const auto tab : _wardrobe->Tabs()) {
+        tabs << int(tab);
+        if (_wardrobe->IsButtonActive(tab))
+            offered << int(tab);
+    }
+    const bool areOthers = tabs != _tabs || offered != _offered;
+    _tabs = tabs;
+    _offered = offered;
+    if (areOthers)
+        emit tabsChanged();
+    emit changed();
+}
+
+QString WardrobePanelView::PriceIcon() const
+{
+    if (_piece.Offer == WardrobeOffer::Wheel)
+        return _icons->GetStoryIcon(IconTypeEnum::Wheel);
+    const bool isInStars = _piece.Currency == WardrobeCurrency::Star;
+    return _icons->GetStoryIcon(isInStars ? IconTypeEnum::Star : IconTypeEnum::Donut);
+}
+
+void WardrobePanelView::selectTab(int tab)
+{
+    _wardrobe->SelectTab(WardrobeButtonType(tab));
+}
+
+void WardrobePanelView::next()
+{
+    if (auto* panel = _wardrobe->CurrentWardrobePanel())
+        panel->GoToNextItem();
+}
+
+void WardrobePanelView::previous()
+{
+    if (auto* panel = _wardrobe->CurrentWardrobePanel())
+        panel->GoToPreviousItem();
+}
+
+void WardrobePanelView::toggleFilter()
+{
+    _wardrobe->ToggleFilter();
+}
+
+void WardrobePanelView::confirm()
+{
+    if (auto* panel = _wardrobe->CurrentWardrobePanel())
+        Forget(panel->Confirm(), "WardrobePanelView");
+}
+
+} // namespace Code

@@ -1,0 +1,123 @@
+#include "wardrobe/ui/WardrobeWidget.h"
+
+#include "characters/CharacterModel.h"
+#include "characters/actors/ActorBuilder.h"
+#include "characters/actors/WardrobeActorController.h"
+#include "content/IMainAudioSource.h"
+#include "platform/Log.h"
+#include "ui/loading/ScreenBlackout.h"
+#include "wardrobe/items/IWardrobeCharactersOrderService.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+namespace Code {
+
+WardrobeWidget::WardrobeWidget() = default;
+WardrobeWidget::~WardrobeWidget() = default;
+
+void WardrobeWidget::Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
+    IMainAudioSource& mainAudioSource, IStoryScreen* story)
+{
+    _wardrobe = &wardrobe;
+    _charactersOrder = &charactersOrder;
+    _mainAudioSource = &mainAudioSource;
+    _story = story;
+}
+
+void WardrobeWidget::Awake()
+{
+    _canvasGroup->SetShown(false);
+    _subscriptions += _exitButton->Clicked.Subscribe([this] { ExitEvent(); });
+    _subscriptions += _wardrobeCharactersPanel->OnSelectCharacter.Subscribe(
+        [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget"); });
+    _subscriptions += _wardrobe->OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { OnSelected(isNew); });
+    _subscriptions += _wardrobe->IsWaiting().Watch([this](bool isWaiting) {
+        if (isWaiting)
+            _waiting.emplace(*_simpleLoadingScreen);
+        else
+            _waiting.reset();
+    });
+    connect(this, &WardrobeWidget::liftChanged, this, &WardrobeWidget::Lift);
+}
+
+void WardrobeWidget::OnDestroy()
+{
+    if (_stage)
+        _stage->SetLift(0);
+}
+
+void WardrobeWidget::Begin(ActorBuilder& stage, ScreenBlackout& blackout)
+{
+    _stage = &stage;
+    _blackout = &blackout;
+    _actors = std::make_unique<WardrobeActorController>(stage, *_wardrobe);
+}
+
+Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
+{
+    const auto newer = _opening.Restart();
+    co_await _blackout->Darken(newer);
+    const bool isAsked = _wardrobe->IsWardrobeChoice();
+    if (isAsked)
+        _wardrobeCharactersPanel->Hide();
+    _wardrobeCharactersPanel->SetSelectedButtonForCharacter(_wardrobe->Character()->Id);
+    const auto heads = isAsked ? Finished() : _wardrobeCharactersPanel->Show();
+    _hasExit = !isAsked || _wardrobe->IsPaidOnly();
+    emit opened();
+    Lift();
+    co_await _stage->BuildActor(
+        {.IsWardrobe = true, .Slide = slide, .CharacterModel = _wardrobe->Character()}, false, newer);
+    co_await OrLogged(heads, "WardrobeWidget");
+    ThrowIfStopped(newer);
+    _panel->setEnabled(true);
+    _canvasGroup->SetShown(true);
+    _blackout->ChangeVisibility(0, 0s, 0s, true);
+}
+
+// Until then taps on the panel would mean somebody who is leaving. Other heads can still be chosen.
+Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> character)
+{
+    const auto newer = _opening.Restart();
+    const auto before = _wardrobe->Character();
+    _panel->setEnabled(false);
+    co_await _blackout->Darken(newer);
+    const auto opening = character->Main ? _wardrobe->OpenWardrobe() : _wardrobe->OpenWardrobeForCharacter(character);
+    Forget(opening, "WardrobeWidget");
+    co_await Settled(opening);
+    ThrowIfStopped(newer);
+    if (!opening.IsFailed() && opening.Result())
+        co_return co_await Show();
+    if (before && before != character) // whoever has no clothes makes room again
+        co_return co_await ReopenWardrobeForCharacter(before);
+    ExitEvent();
+}
+
+Task<> WardrobeWidget::ShowNewOutfits()
+{
+    _charactersOrder->Init();
+    const auto character = _wardrobe->Character();
+    if (character && !_wardrobe->IsWardrobeChoice())
+        co_await ReopenWardrobeForCharacter(character);
+}
+
+void WardrobeWidget::Leave()
+{
+    _canvasGroup->SetInteractable(false);
+    _leaving = Tween(1, 0, 300ms, [this](double alpha) { _canvasGroup->SetAlpha(alpha); }).Start(Life());
+    emit dismissed();
+}
+
+void WardrobeWidget::OnSelected(bool isSomethingNew)
+{
+    if (!isSomethingNew)
+        return;
+    _stage->ShowChangeCostumeEffect();
+    _mainAudioSource->PlayCostumeEffectSound();
+}
+
+void WardrobeWidget::Lift()
+{
+    if (_stage)
+        _stage->SetLift(_lift);
+}
+
+} // namespace Code

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "platform/Button.h"
+#include "platform/CanvasGroup.h"
+#include "platform/Routine.h"
+#include "platform/Tween.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+#include "wardrobe/ui/WardrobeCharactersPanel.h"
+#include "wardrobe/ui/WardrobePanelView.h"
+
+namespace Code {
+
+class ActorBuilder;
+class IMainAudioSource;
+class IStoryScreen;
+class IWardrobeCharactersOrderService;
+class ScreenBlackout;
+class WardrobeActorController;
+class WardrobeController;
+struct SlideModel;
+
+// The wardrobe as players see it, over a running story and in a room of its own. Whoever it is opened for takes their
+// place on the stage in the dark; so does everybody whose head is tapped afterwards.
+//
+//     wardrobe.Begin(_screen->Actors(), _screen->Blackout());
+//     if (co_await _controller->OpenWardrobe())
+//         co_await wardrobe.Show();
+class WardrobeWidget : public UIWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(Code::WardrobePanelView* _panel MEMBER _panel)
+    Q_PROPERTY(Code::WardrobeCharactersPanel* _wardrobeCharactersPanel MEMBER _wardrobeCharactersPanel)
+    Q_PROPERTY(Code::SimpleLoadingScreen* _simpleLoadingScreen MEMBER _simpleLoadingScreen)
+    Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
+    Q_PROPERTY(double lift MEMBER _lift NOTIFY liftChanged) // how far the figure stands above its usual place
+    Q_PROPERTY(bool isOverStory READ IsOverStory CONSTANT)
+    Q_PROPERTY(bool hasExit MEMBER _hasExit NOTIFY opened)
+    QML_NAMED_ELEMENT(WardrobeWidgetBehaviour)
+public:
+    struct Factory : UIElementFactory<WardrobeWidget>
+    {
+        bool IsSingle() const override { return false; }
+    };
+
+    // The way out was pressed, or nothing could be opened any more: whoever made the wardrobe closes it.
+    Event<> ExitEvent;
+
+    WardrobeWidget();
+    ~WardrobeWidget() override;
+    void Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
+        IMainAudioSource& mainAudioSource, IStoryScreen* story);
+
+    void Begin(ActorBuilder& stage, ScreenBlackout& blackout);
+    // Whoever the wardrobe is open for. On a slide that asks, with what it forces them to wear.
+    Task<> Show(Shared<SlideModel> slide = nullptr);
+    // New outfits have come: they may be for somebody who had a lock.
+    Task<> ShowNewOutfits();
+    // Only the figure stays in sight.
+    void Leave();
+
+signals:
+    void opened();
+    void liftChanged();
+    void dismissed();
+
+protected:
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    bool IsOverStory() const { return _story; }
+    Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character);
+    void OnSelected(bool isSomethingNew);
+    void Lift();
+
+    WardrobeController* _wardrobe = nullptr;
+    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    IStoryScreen* _story = nullptr;
+
+    CanvasGroup* _canvasGroup = nullptr;
+    WardrobePanelView* _panel = nullptr;
+    WardrobeCharactersPanel* _wardrobeCharactersPanel = nullptr;
+    SimpleLoadingScreen* _simpleLoadingScreen = nullptr;
+    Button* _exitButton = nullptr;
+    double _lift = 0;
+    bool _hasExit = false;
+
+    Ref<ActorBuilder> _stage;
+    Ref<ScreenBlackout> _blackout;
+    std::unique_ptr<WardrobeActorController> _actors;
+    std::optional<LoadingCover> _waiting;
+    Tween _leaving;
+    Subscriptions _subscriptions;
+    Routine _opening; // one at a time, the newest wins
+};
+
+} // namespace Code
