@@ -27,6 +27,7 @@ ActorBuilderBehaviour {
 
             Picture {
                 id: picture
+                objectName: "figure"
                 anchors.fill: parent
                 mipmap: true
             }

@@ -144,12 +144,12 @@ void SlideDisplay::Uncover()
 
 Task<> SlideDisplay::ShowAgain(bool areClothesNew)
 {
-    _menu->Show(*_slide);
     if (areClothesNew) { // some layers and answers depend on them
         _backgrounds->Renew();
         _line->ShowAgain();
     }
     co_await _actors->Show(_screen->Actors(), _slide, Life());
+    _menu->Show(*_slide);
 }
 
 bool SlideDisplay::TakeTap()

@@ -89,7 +89,7 @@ Task<> StoryWardrobe::Open()
     constexpr Seconds patience = 5s; // with a slide that doesn't come
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), Life());
-    if (!_display->IsComplete() || !co_await OrElse(false, _wardrobe->OpenWardrobe()))
+    if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))
         co_return;
     const auto end = co_await OrElse(End::WornAnew, Show(nullptr));
     co_await OrLogged(_display->ShowAgain(end == End::WornAnew), Who);
@@ -99,12 +99,19 @@ Task<> StoryWardrobe::Open()
 Task<> StoryWardrobe::Choose(Shared<SlideModel> slide)
 {
     const auto hold = _story->Hold();
-    if (!co_await OrElse(false, _wardrobe->OpenWardrobeChoice(slide)))
+    if (!co_await IsOpened(_wardrobe->OpenWardrobeChoice(slide)))
         co_return;
     if (co_await OrElse(End::Worn, Show(slide)) != End::Exit)
         co_return;
     co_await _story->BackToMainMenuAsync();
     throw Cancelled();
+}
+
+// The server may be asked first.
+Task<bool> StoryWardrobe::IsOpened(Task<bool> opening)
+{
+    const LoadingCover cover(_story->InGameLoadingScreen());
+    co_return co_await OrElse(false, opening);
 }
 
 // Ends in the dark.

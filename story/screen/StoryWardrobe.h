@@ -43,6 +43,7 @@ private:
         WornAnew // they look different now
     };
     class OverStory;
+    Task<bool> IsOpened(Task<bool> opening);
     Task<End> Show(Shared<SlideModel> slide);
 
     WardrobeController* _wardrobe = nullptr;

@@ -7,8 +7,8 @@
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
 #include "menu/MainMenuViewModel.h"
-#include "menu/cards/StoryCardData.h"
 #include "menu/MenuBindings.h"
+#include "menu/cards/StoryCardData.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/widgets/StoryWidget.h"
 #include "platform/Preferences.h"
@@ -20,6 +20,7 @@
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
 #include "ui/screens/ScreenBinding.h"
+#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>
@@ -83,6 +84,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     Behaviour::Link<BlinkView>();
     app->BindValue(Shared<StoryModel>());
+    app->BindValue(WardrobeStoryScreenFactoryArgs());
     const auto card = std::make_shared<StoryCardData>();
     card->StoryModel = std::make_shared<StoryModel>();
     app->BindValue(card);
