@@ -1,28 +1,15 @@
 #include "wardrobe/ui/WardrobePanelView.h"
 
-#include "content/IMainAudioSource.h"
 #include "platform/Log.h"
 #include "ui/parts/IconsService.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 namespace Code {
 
-namespace {
-
-bool IsPaidNow(const WardrobePiece& before, const WardrobePiece& now)
-{
-    return before.Model == now.Model && before.Offer == WardrobeOffer::Buy && !before.IsStruckThrough &&
-           now.Offer == WardrobeOffer::Wear;
-}
-
-} // namespace
-
-void WardrobePanelView::Construct(
-    WardrobeController& wardrobe, IconsService& iconsService, IMainAudioSource& mainAudioSource)
+void WardrobePanelView::Construct(WardrobeController& wardrobe, IconsService& iconsService)
 {
     _wardrobe = &wardrobe;
     _icons = &iconsService;
-    _mainAudioSource = &mainAudioSource;
 }
 
 void WardrobePanelView::Awake()
@@ -37,9 +24,7 @@ void WardrobePanelView::Show()
     const auto* panel = _wardrobe->CurrentWardrobePanel();
     if (!panel)
         return;
-    const auto before = std::exchange(_piece, panel->Piece());
-    if (IsPaidNow(before, _piece))
-        _mainAudioSource->PlayWheelOneShot(AudioClipType::Take);
+    _piece = panel->Piece();
     _currentTab = int(panel->ButtonType());
     _hasFilter = _wardrobe->HasFilter();
     _isFiltered = _wardrobe->IsFiltered();

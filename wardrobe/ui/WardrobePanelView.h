@@ -5,7 +5,6 @@
 
 namespace Code {
 
-class IMainAudioSource;
 class IconsService;
 class WardrobeController;
 
@@ -28,7 +27,7 @@ class WardrobePanelView : public Behaviour
     Q_PROPERTY(bool isFiltered MEMBER _isFiltered NOTIFY changed)
     QML_NAMED_ELEMENT(WardrobePanelViewBehaviour)
 public:
-    void Construct(WardrobeController& wardrobe, IconsService& iconsService, IMainAudioSource& mainAudioSource);
+    void Construct(WardrobeController& wardrobe, IconsService& iconsService);
 
     Q_INVOKABLE void selectTab(int tab);
     Q_INVOKABLE void next();
@@ -57,7 +56,6 @@ private:
 
     WardrobeController* _wardrobe = nullptr;
     IconsService* _icons = nullptr;
-    IMainAudioSource* _mainAudioSource = nullptr;
 
     QList<int> _tabs, _offered;
     int _currentTab = -1;
