@@ -1,5 +1,7 @@
 #include "tests/wardrobe/WardrobeWorld.h"
 
+#include "economy/promotions/IGoldRushService.h"
+
 #include <random>
 
 using namespace Code;
@@ -8,6 +10,28 @@ using namespace testing;
 namespace {
 
 using Thing = std::pair<int, int>; // type of debit, id
+
+// What the game has heard of the gold rush, which comes and goes.
+struct HeardRush : IGoldRushService
+{
+    std::function<std::optional<bool>()> ask; // nothing: no answer
+    bool isOn = false;
+
+    bool IsGoldRushCanBeOpened() const override { return isOn; }
+    Task<> CheckGoldenRushStatus(std::stop_token stop) override
+    {
+        co_await CheckGoldenRushStatusFromStory(stop);
+        OnStatusChanged();
+    }
+    Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token stop) override
+    {
+        co_await DelayRealtime(50ms, stop);
+        const auto answer = ask();
+        isOn = answer.value_or(isOn);
+        co_return !answer ? GoldRush::Unknown : isOn ? GoldRush::On : GoldRush::Off;
+    }
+    Task<> CheckGoldenRushStatusAndCreateMessagePopup() override { return Finished(); }
+};
 
 // Somebody who tries on everything, while the server fails, is silent or late, prices change and the game ends at any
 // moment. Beside it is kept what was shown, paid, given and put on.
@@ -19,6 +43,8 @@ public:
         Player().balance.donuts = 300;
         Player().balance.stars = 40;
         server.fate = [this](const RequestData&) { return Fates(); };
+        rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(HasRush()) : std::nullopt; };
+        bindings = [this](Container& added) { added.BindInstance<HeardRush, IGoldRushService>(rush); };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
                 CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
@@ -74,10 +100,11 @@ private:
         const Thing thing{debit["type"].Int(), debit["id"].Int()};
         const int donuts = before.balance.donuts - after.balance.donuts,
                   stars = before.balance.stars - after.balance.stars;
+        const int most = shown.IsStruckThrough ? 0 : shown.Price;
         Note() << "pays " << donuts << " donuts and " << stars << " stars for " << thing.second;
         EXPECT_TRUE(paid.insert(thing).second) << thing.second << " is paid twice";
-        EXPECT_LE(donuts, shown.Currency == WardrobeCurrency::Star ? 0 : shown.Price);
-        EXPECT_LE(stars, shown.Currency == WardrobeCurrency::Star ? shown.Price : 0);
+        EXPECT_LE(donuts, shown.Currency == WardrobeCurrency::Star ? 0 : most);
+        EXPECT_LE(stars, shown.Currency == WardrobeCurrency::Star ? most : 0);
         EXPECT_EQ(shown.Model->Id, thing.second);
     }
 
@@ -233,8 +260,11 @@ private:
         if (isDecided || shown.Price == 0)
             EXPECT_TRUE(panel.CanConfirm());
     }
+    bool HasRush() { return server.backend.HasRush(Player()); }
     void ChangeAPrice()
     {
+        if (Happens(0.3))
+            server.backend.rushUntil = HasRush() ? 0 : server.backend.Now() + 60'000;
         for (const auto& item : *story.costumes)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::CutCostume), item->Id}] = 5 + Pick(40);
@@ -244,6 +274,7 @@ private:
     }
 
     std::mt19937 chance;
+    HeardRush rush;
     bool isStormy = false, isPeace = false, isDecided = false;
     WardrobePiece shown;
     std::set<Thing> paid;

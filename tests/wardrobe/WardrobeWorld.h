@@ -103,6 +103,7 @@ struct WardrobeWorld : SaveWorld
     OpenStory story;
     std::shared_ptr<Container> scene;
     std::vector<std::shared_ptr<Container>> deadScenes;
+    std::function<void(Container&)> bindings; // beside the usual ones
 
     WardrobeWorld() { stories = {story.story}; }
     ~WardrobeWorld()
@@ -124,6 +125,8 @@ struct WardrobeWorld : SaveWorld
         BindCharacters(*scene);
         BindSavesOfScene(*scene);
         BindWardrobeOfScene(*scene);
+        if (bindings)
+            bindings(*scene);
         scene->Start();
         return Load(*scene, story.story->id, story.chapter);
     }
