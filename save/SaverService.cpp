@@ -240,6 +240,7 @@ Task<> SaverService::SendGameData()
 Task<bool> SaverService::SendGameDataOnce(std::stop_token player, int failures)
 {
     const auto sent = _gameData;
+    _gameDataOnServer.IsBeingSent(*sent);
     const auto write = [sent] { return Json::Write(GameDataDto{Json::Write(*sent)}); };
     auto change = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
     const bool isTaken = co_await IsTaken(*_requestService, std::move(change), _lanes->NextAttempt(failures));

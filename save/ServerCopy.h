@@ -19,18 +19,27 @@ public:
     // the server was asked is such a change too, as it may not tell of it yet.
     T IsRead(T answer, const T& now, Seconds askedAt)
     {
-        while (!_sent.empty() && _sent.front().at + SaveLanes::TimeUntilTold <= askedAt) {
+        // An answer may tell of it already. Then only what was changed since counts as a change: somebody may have gone
+        // back to what they had before.
+        const auto told = std::ranges::find(_sent, answer, &Sent::record);
+        auto left = _lastTry == answer ? std::ssize(_sent) : told == _sent.end() ? 0 : told - _sent.begin() + 1;
+        while (!_sent.empty() && (left-- > 0 || _sent.front().at + SaveLanes::TimeUntilTold <= askedAt)) {
             _known = std::move(_sent.front().record);
             _sent.pop_front();
         }
+        if (_lastTry == answer)
+            _known = answer;
         auto merged = Merged(answer, _known, now);
         for (auto& sent : _sent)
             sent.record = Merged(answer, _known, sent.record);
         _known = std::move(answer);
         return merged;
     }
+    // It may arrive though nobody hears of that.
+    void IsBeingSent(T record) { _lastTry = std::move(record); }
     void IsSent(T record) { _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)}); }
 
+    const std::optional<T>& LastTry() const { return _lastTry; }
     const T& LastAnswer() const { return _known; }
     // What it has, also when it doesn't tell so yet.
     const T& Latest() const { return _sent.empty() ? _known : _sent.back().record; }
@@ -43,6 +52,7 @@ private:
         T record;
     };
     T _known;
+    std::optional<T> _lastTry;
     std::deque<Sent> _sent;
 };
 

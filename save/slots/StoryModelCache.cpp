@@ -74,7 +74,12 @@ StoryModelCache::SlotPtr StoryModelCache::FindSlot(int storyId, int slotIndex)
         return known->second;
     const auto key = GetSlotKey(storyId, slotIndex);
     auto copy = ReadCopy(key, _device->LoadData({key}));
-    return copy ? Put(*copy, copy->Known.value_or(StoryModel())) : nullptr;
+    if (!copy)
+        return nullptr;
+    const auto slot = Put(*copy, copy->Known.value_or(StoryModel()));
+    if (copy->Tried)
+        slot->OnServer.IsBeingSent(Complete(*copy->Tried));
+    return slot;
 }
 
 // Whoever holds the slot's object sees the new contents.
@@ -95,7 +100,7 @@ bool StoryModelCache::Slot::HasUnsentChange() const
 
 QByteArray StoryModelCache::Slot::ToText() const
 {
-    return HasUnsentChange() ? StoryModelCopy{*Model, OnServer.Latest()}.ToText() : "null";
+    return HasUnsentChange() ? StoryModelCopy{*Model, OnServer.Latest(), OnServer.LastTry()}.ToText() : "null";
 }
 
 bool StoryModelCache::Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change)
@@ -237,6 +242,7 @@ Task<> StoryModelCache::Send(SlotPtr slot)
 Task<bool> StoryModelCache::SendOnce(SlotPtr slot, int failures)
 {
     const auto sent = *slot->Model;
+    slot->OnServer.IsBeingSent(sent);
     if (!co_await _saver->SaveStoryModelAsync(slot->Model, _lanes->NextAttempt(failures)))
         co_return false;
     slot->OnServer.IsSent(sent);

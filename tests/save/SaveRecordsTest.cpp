@@ -1,5 +1,6 @@
 #include "save/ApplyChanges.h"
 #include "save/Migrations.h"
+#include "save/ServerCopy.h"
 #include "save/StoriesProgress.h"
 #include "save/UserGameData.h"
 #include "save/slots/StoryModelCopy.h"
@@ -103,7 +104,8 @@ TEST(SaveRecordsTest, OldDataGetsWhatWasOnceKeptForAllSlots)
         EXPECT_EQ(data.currentAppearanceId, 7);
         EXPECT_EQ(data.wardrobeCharactersOrder, std::vector{9});
     }
-    for (const auto* newer : {R"({"version":"2.0","currentCostumeId":1})", R"({"version":"3.0","currentCostumeId":1})"}) {
+    for (const auto* newer : {R"({"version":"2.0","currentCostumeId":1})", R"({"version":"3.0","currentCostumeId":1})"})
+    {
         auto expected = *Json::Read<StoryGameData>(QByteArray(newer));
         expected.version = "3.0";
         EXPECT_EQ(upgrade(newer), expected);
@@ -132,9 +134,24 @@ TEST(SaveRecordsTest, ChangesOfTwoDevicesComeTogether)
     EXPECT_EQ(there.heroName, "Maria") << "what was changed here counts";
     EXPECT_EQ(there.slotMetaData, (SlotMetaData{.Name = "First", .Description = "Try"}));
     EXPECT_EQ(there.currentCostumeId, 3);
-    EXPECT_EQ(there.chaptersEquippedItems->Data,
-        (decltype(ChaptersEquippedItemsData::Data){
-            {7, {{2, {.CostumeId = 5, .MakeupId = 6}}, {3, {.CostumeId = 7}}}}}));
+    EXPECT_EQ(there.chaptersEquippedItems->Data, (decltype(ChaptersEquippedItemsData::Data){{7,
+                                                     {{2, {.CostumeId = 5, .MakeupId = 6}}, {3, {.CostumeId = 7}}}}}));
+}
+
+TEST(SaveRecordsTest, WhoGoesBackToWhatTheyHadBeforeKeepsThat)
+{
+    FrameLoop loop;
+    StoryGameData jacket, gown;
+    jacket.currentCostumeId = 1;
+    gown.currentCostumeId = 2;
+    ServerCopy<StoryGameData> copy(jacket);
+    copy.IsSent(gown);
+    EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
+    EXPECT_EQ(copy.Latest(), gown) << "the way back has still to be sent";
+
+    copy = ServerCopy(jacket);
+    copy.IsBeingSent(gown); // and no answer comes
+    EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
 }
 
 TEST(SaveRecordsTest, MissingMembersKeepWhatARecordBeginsWith)
