@@ -5,7 +5,7 @@ namespace Code::Settings {
 namespace {
 
 // The pages of a build that isn't published yet.
-const QString ApplicationId = "studio.lamplight.stories";
+const QString Id = "studio.lamplight.stories";
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
@@ -14,9 +14,13 @@ const QString Help = "https://help.lamplight.example";
 
 } // namespace
 
+QString ApplicationId()
+{
+    return Id;
+}
 QString GooglePlayUrl()
 {
-    return "market://details?id=" + ApplicationId;
+    return "market://details?id=" + Id;
 }
 QString AppStoreUrl()
 {
@@ -24,7 +28,7 @@ QString AppStoreUrl()
 }
 QString RuStoreUrl()
 {
-    return RuStore + "/catalog/app/" + ApplicationId;
+    return RuStore + "/catalog/app/" + Id;
 }
 QString SupportUrl()
 {

@@ -5,6 +5,8 @@
 // The studio's pages (the game in the stores, help for players) and others' servers.
 namespace Code::Settings {
 
+// By which the stores know the game.
+QString ApplicationId();
 QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();

@@ -22,6 +22,18 @@ std::optional<Json::Value> FindProduct(const Json::Value& shop, const QString& i
     return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
+// To those that are left.
+void AddDays(const Backend& server, Player& player, const QString& product, int days, int source)
+{
+    auto& own = player.subscription;
+    if (!server.HasPremium(player))
+        own = {.since = server.Now(), .until = server.Now()};
+    own.product = product;
+    own.source = source;
+    own.prolongs = true;
+    own.until += days * 24h / 1ms;
+}
+
 } // namespace
 
 void GiveOutfit(const Backend& server, Player& player, int id)
@@ -44,7 +56,7 @@ void GiveOutfit(const Backend& server, Player& player, int id)
         bought.makeups[story].push_back(outfit["wardrobe_makeup"].Int());
 }
 
-bool GiveProduct(const Backend& server, Player& player, const QString& id)
+bool GiveProduct(const Backend& server, Player& player, const QString& id, int source)
 {
     const auto product = FindProduct(server.content.Shop(), id);
     if (!product)
@@ -59,7 +71,7 @@ bool GiveProduct(const Backend& server, Player& player, const QString& id)
         else if (currency == "star")
             player.balance.stars += amount;
         else if (currency == "premium")
-            Subscribe(server, player, id, amount * 24h);
+            AddDays(server, player, id, amount, source);
     }
     if (const auto offer = Offers.find(id); offer != Offers.end())
         std::erase_if(player.offers, [&](const Offer& one) { return one.id == offer->second; });

@@ -7,8 +7,9 @@ namespace Code::Devserver {
 // With an outfit come the looks it is made of.
 void GiveOutfit(const Backend& server, Player& player, int id);
 
-// What is sold for real money: currencies, days of subscription. False when there is no such product.
-bool GiveProduct(const Backend& server, Player& player, const QString& product);
+// What is sold for real money: currencies, days of subscription (source: as in Subscription). False when there is no
+// such product.
+bool GiveProduct(const Backend& server, Player& player, const QString& product, int source = 1);
 
 // In place of an older one of the same kind.
 void MakeOffer(Player& player, const Offer& offer);

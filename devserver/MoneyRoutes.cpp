@@ -167,7 +167,7 @@ Json::Value AddChapterBonus(ServerCall& call)
     int donuts = 0, first = 0, season = 0;
     if (!Contains(rewarded, chapter)) {
         rewarded.push_back(chapter);
-        donuts = 3;
+        donuts = isEnd ? 3 : 2;
         first = isEnd && place.isFirst ? 10 : 0;
         season = isEnd && place.endsSeason ? 15 : 0;
     }

@@ -99,6 +99,21 @@ Answer BuyInShop(Backend& server, const HttpCall& call)
     return Html("Bought", "<script>closePage()</script>");
 }
 
+// As in a phone's store, whose customer is whoever has logged in last.
+Answer SubscriptionsPage(Backend& server, const HttpCall& call)
+{
+    auto* const player = server.Current();
+    if (!player || !server.HasPremium(*player))
+        return Html("Subscriptions", "<p>You have none.</p>");
+    auto& prolongs = player->subscription.prolongs;
+    if (const auto wish = call.query.queryItemValue("renewal"); !wish.isEmpty()) {
+        prolongs = wish == "on";
+        server.players.Save(*player);
+    }
+    return Html("Subscriptions", Link("subscriptions", {{"renewal", prolongs ? "off" : "on"}},
+                                     prolongs ? "Cancel the subscription" : "Resume the subscription"));
+}
+
 // A payment waits until somebody presses a button on its page.
 Answer CreatePayment(Backend& server, const HttpCall& call)
 {
@@ -166,6 +181,8 @@ std::optional<Answer> AnswerPage(Backend& server, const HttpCall& call)
             return Answer{Json::Write(server.content.Shop())};
         return parts[1] == "buy" ? BuyInShop(server, call) : ShopPage(server, call);
     }
+    if (call.path.endsWith("account/subscriptions"))
+        return SubscriptionsPage(server, call);
     if (parts[0] == "payments")
         return Payment(server, call, parts.mid(1).join('/'));
     return std::nullopt;

@@ -65,10 +65,11 @@ struct Subscription
 {
     QString product;
     Moment since = 0, until = 0;
+    int source = 1; // the web shop, Google Play, the App Store
     bool prolongs = true;
     bool hasFreeOutfit = true;
 };
-BOOST_DESCRIBE_STRUCT(Subscription, (), (product, since, until, prolongs, hasFreeOutfit))
+BOOST_DESCRIBE_STRUCT(Subscription, (), (product, since, until, source, prolongs, hasFreeOutfit))
 
 struct Calendar
 {

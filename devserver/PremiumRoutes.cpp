@@ -9,6 +9,7 @@ Json::Value GetPremium(ServerCall& call)
 {
     const auto& own = call.player.subscription;
     const bool isActive = call.server.HasPremium(call.player);
+    const bool isFromStore = isActive && own.source != 1;
     auto premiums = Json::Value::Array();
     if (isActive)
         premiums.Add(Json::Value::Object({
@@ -24,16 +25,16 @@ Json::Value GetPremium(ServerCall& call)
         {"remaining", isActive ? (own.until - call.server.Now()) / 1000. : 0.},
         {"donuts", 0},
         {"days", 0},
-        {"prolong", isActive ? Json::Value(own.prolongs) : nullptr},
-        {"canceled", nullptr},
+        {"prolong", isActive && !isFromStore ? Json::Value(own.prolongs) : nullptr},
+        {"canceled", isFromStore ? Json::Value(!own.prolongs) : nullptr},
         {"period", nullptr},
         {"donuts_per_day", 10},
         {"bonus_30", 50},
         {"bonus_180", 400},
         {"bonus_365", 1000},
         {"available", true},
-        {"source", isActive ? 1 : 0}, // the web shop
-        {"iap", true},
+        {"source", isActive ? own.source : 0},
+        {"iap", isFromStore}, // with a receipt
         {"free_image", isActive ? Json::Value(own.hasFreeOutfit) : nullptr},
     });
 }

@@ -19,7 +19,7 @@ QString ProductIn(const QString& payload)
 // Refusals are texts that the game looks for, with status 200.
 Json::Value AddPurchase(ServerCall& call)
 {
-    call.Text("Store");
+    const int source = call.Text("Store").startsWith("Apple") ? 3 : 2;
     call.Text("IapVersion");
     const auto receipt = call.Text("Payload"), product = ProductIn(receipt);
     const auto transaction = call.TextOrNull("TransactionID").value_or(receipt);
@@ -27,7 +27,7 @@ Json::Value AddPurchase(ServerCall& call)
         return "action is not available";
     if (std::ranges::count(call.player.transactions, transaction))
         return "purchase already exists";
-    if (!GiveProduct(call.server, call.player, product))
+    if (!GiveProduct(call.server, call.player, product, source))
         return "not data";
     call.player.transactions.push_back(transaction);
     return BalanceOf(call.player);

@@ -1,20 +1,24 @@
 #pragma once
 
+#include "economy/ads/AdOutcome.h"
 #include "platform/Task.h"
 
 #include <optional>
 
 namespace Code {
 
-// An advertisement at a chapter's end, for a few donuts more.
+// Advertisements around a chapter's end: one that pays a few donuts more, and one between two chapters.
 class IChapterAds
 {
 public:
     virtual ~IChapterAds() = default;
     // What it brings; nothing when there is none to watch.
     virtual Task<std::optional<int>> GetBonus() = 0;
-    // True when it was watched to its end and the donuts are on the balance; false when none could be shown.
-    virtual Task<bool> Watch(int storyId, int slotIndex, int chapterId) = 0;
+    // Rewarded: the donuts are on the balance.
+    virtual Task<AdOutcome> Watch(int storyId, int slotIndex, int chapterId) = 0;
+    // Before a chapter that is new to the player. Subscribers, newcomers and first chapters have none; ends at once
+    // then, else when it has closed.
+    virtual Task<> ShowBeforeChapter(int order) = 0;
 };
 
 } // namespace Code

@@ -2,6 +2,10 @@
 
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
+#include "economy/ads/PracticeAdWidget.h"
+#include "economy/subscriptions/SubscriptionRewardWidgets.h"
+#include "economy/subscriptions/SubscriptionWidgets.h"
+#include "economy/subscriptions/SubscriptionsWidget.h"
 #include "gallery/GalleryMenu.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStage.h"
@@ -326,6 +330,18 @@ void GalleryWindow::AddScreens()
             pictures << Art(QString("story/%1/poster.webp").arg(story));
         _app->Get<GalleryMenu::Factory>().Create(pictures);
     };
+    _screens["practice_ad"] = [this] { _app->Get<PracticeAdWidget::Factory>().Create(true); };
+    _screens["subscription_offer"] = [this] { _app->Get<SubscriptionsWidget::Factory>().Create(); };
+    _screens["subscription_cancel"] = [this] { _app->Get<UnsubscribeConfWidget::Factory>().Create(); };
+    _screens["subscription_cancelled"] = [this] { _app->Get<UnsubscribeCompliteWidget::Factory>().Create(); };
+    _screens["subscription_resume"] = [this] { _app->Get<SubscribeConfWidget::Factory>().Create(); };
+    _screens["subscription_reward"] = [this] {
+        _app->Get<GetRewardForSubscriptionWidget::Factory>().Create().Show(3, 30);
+    };
+    _screens["subscription_reward_now"] = [this] {
+        _app->Get<GetInstantlyRewardForSubscriptionWidget::Factory>().Create().Show(50);
+    };
+    _screens["subscription_runs"] = [this] { _app->Get<AvailableLaterWidget::Factory>().Create(); };
     BindScreen<ClearCacheWidget>(*_app);
     _screens["clear_cache"] = [this] { _app->Get<ClearCacheWidget::Factory>().Create().Show(); };
     BindResourceFactory<MenuWidget::MenuWidgetFactory>(*_app, "MenuWidget");

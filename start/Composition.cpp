@@ -4,6 +4,7 @@
 #include "content/ContentBindings.h"
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
+#include "economy/ads/AdsBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
@@ -39,6 +40,7 @@ void ComposeApplication(Container& application)
     BindSaves(application);
     BindEconomy(application);
     BindSubscriptions(application);
+    BindAds(application);
     BindAccount(application);
     BindUI(application);
     BindPurchases(application);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Event.h"
+#include "platform/Observable.h"
 #include "platform/services/AdRevenue.h"
 #include "platform/services/IAdMediation.h"
 
@@ -26,6 +26,8 @@ public:
     Event<const QString&> RewardedAdClosed;
     Event<const QString&> RewardedAdCompleted; // watched to its end; it closes later
 
+    // Whether this build has advertisements at all; they may begin to come a while after the start.
+    virtual const Observable<bool>& IsInitialized() const = 0;
     // False when none is ready. What comes of one that is shown, the events tell.
     virtual bool TryToShowAds(AdType adType) = 0;
 };

@@ -1,13 +1,39 @@
 #include "economy/subscriptions/SubscriptionsBindings.h"
 
+#include "core/OptionalStep.h"
+#include "economy/purchases/PurchaseFollowUp.h"
+#include "economy/subscriptions/SubscribeTimeView.h"
+#include "economy/subscriptions/SubscriptionPages.h"
+#include "economy/subscriptions/SubscriptionRewardWidgets.h"
+#include "economy/subscriptions/SubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
-#include "platform/Container.h"
+#include "economy/subscriptions/SubscriptionsWidget.h"
+#include "economy/subscriptions/UnsubscribeManager.h"
+#include "ui/screens/ScreenBinding.h"
 
 namespace Code {
 
 void BindSubscriptions(Container& application)
 {
     application.BindValue(SubscriptionsSettings::Read());
+    application.Bind<SubscriptionsService>().As<ISubscriptionsService, IPlayerMemory>();
+    BindOptionalStep<SubscriptionsService>(
+        application, LoadingPlace::Stories, "the subscription", &SubscriptionsService::LoadForMenu);
+    BindPurchaseFollowUp<SubscriptionsService>(application, &SubscriptionsService::RefreshAfterPurchase);
+
+    BindScreen<SubscriptionsWidget>(application);
+    application.Bind<SubscriptionsOffer>().As<ISubscriptionsOffer>();
+    Behaviour::Link<SubscribeTimeView>();
+
+    application.Bind<SubscriptionPages>();
+    BindScreen<UnsubscribeConfWidget>(application);
+    BindScreen<SubscribeConfWidget>(application);
+    BindScreen<UnsubscribeCompliteWidget>(application);
+    Behaviour::Link<UnsubscribeManager>();
+
+    BindScreen<GetRewardForSubscriptionWidget>(application);
+    BindScreen<GetInstantlyRewardForSubscriptionWidget>(application);
+    BindScreen<AvailableLaterWidget>(application);
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 
+#include <map>
 #include <vector>
 
 namespace Code {
@@ -15,8 +16,9 @@ struct SubscriptionData
     QString InnerProductId; // in the catalogue of purchases and in the web shop
     QString Prefix;         // behind the number of days
     std::vector<StoreName> FromStorres;
+    std::map<QString, QString> OldPrices; // by currency: "Rub"
 };
-BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres))
+BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres, OldPrices))
 
 // The plans, and what they bring. SubscriptionsSettings.json holds the values that ship.
 struct SubscriptionsSettings

@@ -1,7 +1,6 @@
 #include "menu/bars/MainMenuTiles.h"
 
 #include "economy/ISubscriptionsService.h"
-#include "economy/ads/IRewardedAdView.h"
 #include "economy/promotions/IGoldRushOffer.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/subscriptions/ISubscriptionsOffer.h"
@@ -10,11 +9,10 @@
 
 namespace Code {
 
-void MainMenuTiles::Construct(IRewardedAdView* rewardAdView, ISubscriptionsService* subscriptionsService,
-    ISubscriptionsOffer* subscriptionsOffer, IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
-    IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder)
+void MainMenuTiles::Construct(ISubscriptionsService* subscriptionsService, ISubscriptionsOffer* subscriptionsOffer,
+    IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer, IMainMenuScreensManager& mainMenuScreensManager,
+    IPopupBuilderService& popupBuilder)
 {
-    _rewardAdView = rewardAdView;
     _subscriptionsService = subscriptionsService;
     _subscriptionsOffer = subscriptionsOffer;
     _goldRushService = goldRushService;
@@ -25,13 +23,14 @@ void MainMenuTiles::Construct(IRewardedAdView* rewardAdView, ISubscriptionsServi
 
 void MainMenuTiles::Awake()
 {
-    if (_rewardAdView)
-        _subscriptions +=
-            _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup(), "MainMenuTiles"); });
+    _subscriptions +=
+        _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup(), "MainMenuTiles"); });
     if (_goldRushService)
         _subscriptions += _goldRushService->OnStatusChanged.Subscribe([this] { ChangeButtonStatus(); });
-    if (_subscriptionsService)
+    if (_subscriptionsService) {
         _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { ChangeButtonStatus(); });
+        _subscriptions += _subscriptionsService->SubscriptionAvailable().Watch([this](bool) { ChangeButtonStatus(); });
+    }
     ChangeButtonStatus();
 }
 
@@ -40,22 +39,19 @@ void MainMenuTiles::ChangeButtonStatus()
     const bool isRush = _goldRushOffer && _goldRushService && _goldRushService->IsGoldRushCanBeOpened();
     const bool isSubscribed = _subscriptionsService && _subscriptionsService->IsSubscriptionActive();
     _tiles.clear();
-    if (_rewardAdView)
-        _tiles << "Ad";
-    if (_subscriptionsOffer && !isSubscribed)
+    const bool hasStore = _mainMenuScreensManager->CanOpen(ScreenName::Store);
+    if (hasStore && _subscriptionsOffer && _subscriptionsService->SubscriptionAvailable() && !isSubscribed)
         _tiles << "Subscription";
     if (isRush)
         _tiles << "GoldRush";
-    if (_mainMenuScreensManager->CanOpen(ScreenName::Store) && (!isRush || isSubscribed))
+    if (hasStore && (!isRush || isSubscribed))
         _tiles << "Outfits";
     emit tilesChanged();
 }
 
 void MainMenuTiles::choose(const QString& tile)
 {
-    if (tile == "Ad")
-        _rewardAdView->PlayAds();
-    else if (tile == "Subscription")
+    if (tile == "Subscription")
         ShowOffer(*_subscriptionsOffer);
     else if (tile == "GoldRush")
         ShowOffer(*_goldRushOffer);

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "platform/Behaviour.h"
-#include "platform/Event.h"
+#include "economy/ads/RewardedAdView.h"
 #include "ui/popups/IInfoPopupWidget.h"
 #include "ui/screens/UIWidget.h"
 
@@ -13,7 +12,6 @@ class IGoldRushOffer;
 class IGoldRushService;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
-class IRewardedAdView;
 class ISubscriptionsOffer;
 class ISubscriptionsService;
 
@@ -23,10 +21,11 @@ class MainMenuTiles : public Behaviour
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(MainMenuTilesBehaviour)
+    Q_PROPERTY(Code::RewardedAdView* _rewardAdView MEMBER _rewardAdView)
     Q_PROPERTY(QStringList tiles MEMBER _tiles NOTIFY tilesChanged)
 public:
-    void Construct(IRewardedAdView* rewardAdView, ISubscriptionsService* subscriptionsService,
-        ISubscriptionsOffer* subscriptionsOffer, IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
+    void Construct(ISubscriptionsService* subscriptionsService, ISubscriptionsOffer* subscriptionsOffer,
+        IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
 
     Q_INVOKABLE void choose(const QString& tile);
@@ -42,7 +41,7 @@ private:
     void ShowOffer(auto& offer);
     Task<> ShowUnavailableAdsPopup();
 
-    IRewardedAdView* _rewardAdView = nullptr;
+    RewardedAdView* _rewardAdView = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     ISubscriptionsOffer* _subscriptionsOffer = nullptr;
     IGoldRushService* _goldRushService = nullptr;

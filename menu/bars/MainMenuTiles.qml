@@ -5,18 +5,28 @@ import Game
 MainMenuTilesBehaviour {
     id: view
 
+    _rewardAdView: ad
+
     readonly property var icons: ({
-            Ad: "ad",
             Subscription: "crown",
             GoldRush: "rush",
             Outfits: "costume"
         })
 
+    readonly property int count: tiles.length + (ad.hasAds ? 1 : 0)
+    readonly property real tileWidth: (width + Theme.space.s) / count - Theme.space.s
+
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
-    implicitHeight: tiles.length > 0 ? 117 : 0
+    implicitHeight: count > 0 ? 117 : 0
 
     Row {
         spacing: Theme.space.s
+
+        RewardedAdView {
+            id: ad
+            visible: hasAds
+            width: view.tileWidth
+        }
 
         Repeater {
             model: view.tiles
@@ -27,7 +37,7 @@ MainMenuTilesBehaviour {
                 readonly property string hint: words + ".Hint"
 
                 objectName: "tile" + modelData
-                width: (view.width + Theme.space.s) / view.tiles.length - Theme.space.s
+                width: view.tileWidth
                 kind: modelData === "Subscription" ? "porcelain" : "raised"
                 icon: view.icons[modelData]
                 text: Localisation.text(words)

@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
+#include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/cards/StoryCardView.h"
@@ -29,7 +30,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig)
+    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -44,6 +45,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _restartWidgetFactory = &restartWidgetFactory;
     _storyRestart = &storyRestart;
     _appSettingsConfig = &appSettingsConfig;
+    _chapterAds = chapterAds;
 }
 
 void FullDescriptionStoryView::Awake()
@@ -172,7 +174,10 @@ bool FullDescriptionStoryView::IsCorrectBalanceForPlay(int chapterId) const
 Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
 {
     const LoadingCover cover(*_loadingScreen);
-    _userSettingsService->SetLaunchDate(_storyCardData->StoryModel->id, FrameLoop::Current().Now());
+    const int storyId = _storyCardData->StoryModel->id;
+    if (_chapterAds && !_slotsService->HasRegisteredChapter(storyId, chapter->id))
+        co_await _chapterAds->ShowBeforeChapter(chapter->order);
+    _userSettingsService->SetLaunchDate(storyId, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(_storyCardData->StoryModel, chapter))
         Close();
 }

@@ -11,6 +11,7 @@
 namespace Code {
 
 class ChaptersModelsStorage;
+class IChapterAds;
 class ICurrencyService;
 class IUserSettingsService;
 class StoryBanners;
@@ -53,7 +54,7 @@ public:
         ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
         IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig);
+        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds);
 
 signals:
     void shown();
@@ -103,6 +104,7 @@ private:
     RestartProgressWidget::Factory* _restartWidgetFactory = nullptr;
     StoryRestart* _storyRestart = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
+    IChapterAds* _chapterAds = nullptr;
 
     Button* _playButton = nullptr;
     Button* _replayButton = nullptr;

@@ -148,7 +148,10 @@ Task<> ChapterEnding::WatchAds()
     const auto watching =
         _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId());
     co_await Settled(watching);
-    if (watching.IsFailed() || !watching.Result())
+    const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
+    if (outcome == AdOutcome::Rewarded)
+        co_return; // a chapter pays for one
+    if (outcome != AdOutcome::Closed)
         Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
                    PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
                    .CreateAndShow(),
@@ -164,6 +167,8 @@ Task<> ChapterEnding::Continue()
         if (_screen)
             _screen->SetBusy(false);
     });
+    if (_ads && _end.CoffeePrice > 0) // new to the player
+        co_await _ads->ShowBeforeChapter(_next->order);
     if (co_await LoadNext())
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();

@@ -26,12 +26,12 @@ struct FakeSubscriptions : ISubscriptionsService
     Task<> CancelYookassaSubscription() override
     {
         onCancel();
-        return Finished();
+        co_return;
     }
     Task<> UncancelYookassaSubscription() override
     {
         onRenew();
-        return Finished();
+        co_return;
     }
     void SetFreeOutfitValue() override { info.IsAvailableFreeOutfit = false; }
 };

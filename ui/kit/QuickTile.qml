@@ -9,6 +9,7 @@ Button {
     property string kind: "raised"
     property string icon
     property string text
+    property string textIcon // behind a number
     property string secondLine
     readonly property color ink: !interactable ? Theme.colour.dust : kind === "porcelain" ? Theme.colour.porcelainInk : Theme.colour.cream
 
@@ -43,14 +44,26 @@ Button {
                 verticalCenter: parent.verticalCenter
             }
 
-            GameText {
-                width: parent.width
-                text: tile.text
-                look: Theme.type.figure
-                size: 31
-                color: tile.ink
-                wrapMode: Text.NoWrap
-                elide: Text.ElideRight
+            Row {
+                spacing: 8
+
+                GameText {
+                    width: Math.min(implicitWidth, parent.parent.width)
+                    text: tile.text
+                    look: Theme.type.figure
+                    size: 31
+                    color: tile.ink
+                    wrapMode: Text.NoWrap
+                    elide: Text.ElideRight
+                }
+
+                Glyph {
+                    visible: tile.textIcon !== ""
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: 36
+                    height: width
+                    name: tile.textIcon
+                }
             }
 
             GameText {

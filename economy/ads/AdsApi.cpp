@@ -1,0 +1,26 @@
+#include "economy/ads/AdsApi.h"
+
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+constexpr auto ADDITIVE_URL = "user/timer/ads";
+}
+
+void AdsApi::Construct(IRequestService& requestService, IAppServerService& appServerService)
+{
+    _requestService = &requestService;
+    _appServerService = &appServerService;
+}
+
+Task<RequestResponse> AdsApi::ConfirmSeeAd()
+{
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_URL);
+    request.MaxAttempts = 1;
+    request.IsResendAfterError = false;
+    return _requestService->SendWebRequest(std::move(request));
+}
+
+} // namespace Code

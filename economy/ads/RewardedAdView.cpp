@@ -1,0 +1,132 @@
+#include "economy/ads/RewardedAdView.h"
+
+#include "core/AppActivityController.h"
+#include "economy/ITimersService.h"
+#include "economy/ads/AdRewards.h"
+#include "economy/ads/AdShows.h"
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+#include <QScopeGuard>
+#include <QTime>
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "RewardedAdView";
+constexpr Seconds Patience = 10s;
+
+} // namespace
+
+void RewardedAdView::Construct(AdShows& shows, AdRewards& rewards, IAdsProviderService& adsProviderService,
+    ITimersService& timersService, IPopupBuilderService& popupBuilderService, AppActivityController& activity)
+{
+    _shows = &shows;
+    _rewards = &rewards;
+    _adsProviderService = &adsProviderService;
+    _timersService = &timersService;
+    _popupBuilderService = &popupBuilderService;
+    _activity = &activity;
+}
+
+void RewardedAdView::Awake()
+{
+    _subscriptions += _adsProviderService->IsInitialized().Watch([this](bool) { emit changed(); });
+    _subscriptions += _countdown.Left().Watch([this](qint64) { emit changed(); });
+    _subscriptions += _activity->PauseEvent.Subscribe(
+        [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus(), Who); });
+}
+
+void RewardedAdView::Start()
+{
+    Forget(CheckButtonStatus(), Who);
+}
+
+bool RewardedAdView::HasAds() const
+{
+    return _adsProviderService->IsInitialized();
+}
+
+QString RewardedAdView::TimeLeft() const
+{
+    const qint64 left = _countdown.Left();
+    return left > 0 ? QTime::fromMSecsSinceStartOfDay(int(left % 86'400'000)).toString("hh:mm:ss") : QString();
+}
+
+void RewardedAdView::PlayAds()
+{
+    if (IsInteractable())
+        Forget(PlayAdsAsync(), Who);
+}
+
+Task<> RewardedAdView::PlayAdsAsync()
+{
+    _isPlaying = true;
+    emit changed();
+    const auto end = qScopeGuard([this, life = Life()] {
+        if (life.stop_requested())
+            return;
+        _isPlaying = false;
+        emit changed();
+    });
+    const auto timer = co_await GetTimerStatusAsync();
+    if (!timer || !timer->available) {
+        Log::Error(
+            "[RewardedAdView] The user clicked the play button, but the server sent a message about the ad being "
+            "unavailable.");
+        co_await CreateUnavailableAdsPopup();
+        co_return co_await CheckButtonStatus();
+    }
+    const auto outcome =
+        co_await _shows->Show(AdType::Rewarded, [rewards = _rewards] { return rewards->GiveForMenuAd(); });
+    if (outcome == AdOutcome::NotReady) {
+        Log::Error("[RewardedAdView] Ad is not ready!");
+        co_await CreateUnavailableAdsPopup();
+    } else if (outcome == AdOutcome::FailedToShow) {
+        OnFailedShowAd();
+    }
+    co_await CheckButtonStatus();
+}
+
+Task<std::optional<TimerData>> RewardedAdView::GetTimerStatusAsync()
+{
+    const auto reading = _timersService->GetTimerStatus(TimerType::Adds);
+    co_await SettledWithin(Patience, reading);
+    if (!reading.IsDone() || reading.IsFailed() || !reading.Result() || reading.Result()->maxAds < 0)
+        co_return std::nullopt;
+    co_return reading.Result();
+}
+
+// Without an answer the player may try.
+Task<> RewardedAdView::CheckButtonStatus()
+{
+    const auto timer = co_await GetTimerStatusAsync();
+    if (timer) {
+        _bonus = timer->amountDonut.value_or(0);
+        _maxAmount = timer->maxAds.value_or(0);
+        _viewed = std::clamp(_maxAmount - timer->timerData.value_or(_maxAmount), 0, _maxAmount);
+    }
+    _isAvailable = !timer || timer->available;
+    _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished(), Who); });
+    emit changed();
+}
+
+Task<> RewardedAdView::OnTimerFinished()
+{
+    co_await DelayRealtime(2s);
+    co_await CheckButtonStatus();
+}
+
+Task<> RewardedAdView::CreateUnavailableAdsPopup()
+{
+    co_await _popupBuilderService->NewAnimatedPopup("CreateUnavailableAdsPopup")
+        .WithErrorTitle("DovrikaAdsFailed.Header")
+        .AddContent("DovrikaAdsFailed.Description")
+        .AddSmallContent("UnavailableAds.TryLater")
+        .WithCloseButtons()
+        .CreateAndShow(Life());
+}
+
+} // namespace Code

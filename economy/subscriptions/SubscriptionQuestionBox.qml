@@ -1,0 +1,52 @@
+import QtQuick
+import Platform
+import Game
+
+// A question about the subscription's payments. Ending them isn't what the light falls on; going on with them costs.
+CanvasGroup {
+    id: question
+
+    property string words // the beginning of its texts' keys
+    property string consent
+    property bool costs: false
+
+    signal agreed
+    signal closed
+
+    anchors.fill: parent
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    PopupBox {
+        closable: true
+        title.text: Localisation.text(question.words + ".Header")
+        onClosed: question.closed()
+        textRows: GameText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: Localisation.text(question.words + ".Description")
+            size: 38
+            color: Theme.colour.milk
+        }
+        buttonRows: [
+            Answer {
+                agrees: question.costs
+                kind: question.costs ? "glaze" : "lamp"
+            },
+            Answer {
+                agrees: !question.costs
+            }
+        ]
+    }
+
+    component Answer: GameButton {
+        property bool agrees: false
+
+        objectName: agrees ? "continue" : "leaveAsItIs"
+        width: parent.width
+        text: Localisation.text(agrees ? question.consent : question.words + ".Leave")
+        onClicked: agrees ? question.agreed() : question.closed()
+    }
+}

@@ -1,0 +1,226 @@
+#include "economy/subscriptions/SubscriptionsService.h"
+
+#include "core/AppActivityController.h"
+#include "core/AppSettingsConfig.h"
+#include "economy/purchases/IPurchasesService.h"
+#include "economy/subscriptions/SubscriptionsSettings.h"
+#include "platform/Json.h"
+#include "platform/Log.h"
+#include "platform/StopAfter.h"
+#include "save/PlayerPreferences.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "SubscriptionsService";
+constexpr auto GET_SUBSCRIPTION_DATA_PREFIX = "user/get_premium";
+constexpr auto CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/cancel_youcassa_premium";
+constexpr auto UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/uncancel_youcassa_premium";
+const QString PURCHASED_KEY = "subscirption_purchased_key";
+constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
+constexpr Seconds LongestConfirmation = 5min; // of what was paid; after that each return to the game asks again
+
+} // namespace
+
+void SubscriptionsService::Construct(IRequestService& requestService, IAppServerService& appServerService,
+    IAccountService& accountService, AppActivityController& appActivityController, PlayerPreferences& preferences,
+    const AppSettingsConfig& appSettings, const SubscriptionsSettings& settings, IPurchasesService* purchasesService)
+{
+    _requestService = &requestService;
+    _appServerService = &appServerService;
+    _accountService = &accountService;
+    _appActivityController = &appActivityController;
+    _preferences = &preferences;
+    _appSettings = &appSettings;
+    _settings = &settings;
+    _purchasesService = purchasesService;
+}
+
+void SubscriptionsService::Initialize()
+{
+    _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
+        if (!isPaused && _subscriptionAvailable)
+            LoadDataAndCheckStore(false);
+    });
+    _subscriptions += _countdown.Left().Watch([this](qint64 milliseconds) {
+        if (!_isFirstLoadDataCompleted)
+            _remainSeconds = double(milliseconds) / 1000;
+    });
+}
+
+void SubscriptionsService::Dispose()
+{
+    _subscriptions.EndAll();
+    _countdown.Stop();
+    _player.request_stop();
+}
+
+void SubscriptionsService::BeginPlayer()
+{
+    std::exchange(_player, {}).request_stop();
+    _countdown.Stop();
+    _info = {};
+    _isTestUser = false;
+    _isFirstLoadDataCompleted = true;
+    _remainSeconds = -1;
+    _subscriptionStatus = false;
+    _subscriptionAvailable = false;
+}
+
+Task<> SubscriptionsService::LoadForMenu()
+{
+    if (!_appSettings->EnableSubscription)
+        co_return;
+    co_await IdentifyTestUsersAsync();
+    if (!_subscriptionAvailable)
+        co_return;
+    co_await LoadDataAndCheckStoreAsync(false, true, {});
+    if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
+        Forget(CheckStore(), Who);
+}
+
+Task<> SubscriptionsService::IdentifyTestUsersAsync()
+{
+    const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
+    const auto testers = Json::Read<SubscribeTestDto>(co_await _requestService->SendRequest(RequestData::Get(url)));
+    if (!testers)
+        co_return;
+    if (testers->uids)
+        _isTestUser = std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
+    _subscriptionAvailable = testers->is_closed_new || _isTestUser;
+}
+
+// The store may know of a subscription that the server hasn't heard of.
+Task<> SubscriptionsService::CheckStore()
+{
+    if (co_await _purchasesService->CheckAndWaitPurchaseInitialization())
+        co_await _purchasesService->CheckActiveSubscriptions();
+}
+
+Task<> SubscriptionsService::LoadDataAndCheckStoreAsync(bool isWaitActiveResponse, bool isWarm, std::stop_token stop)
+{
+    using enum SubscriptionStatusOnServer;
+    if (!isWarm)
+        co_await Delay(PauseBeforeReading, stop);
+    auto status = co_await LoadDataFromServer(stop);
+    while (isWaitActiveResponse && status != Active) {
+        co_await Delay(1s, stop);
+        status = co_await LoadDataFromServer(stop);
+    }
+    co_await OrLogged(_accountService->UpdateAccount(), Who);
+    if (status != Error)
+        RememberSubscribed();
+}
+
+// Without an answer everything stays as it was.
+Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::LoadDataFromServer(std::stop_token stop)
+{
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_SUBSCRIPTION_DATA_PREFIX);
+    request.Source = stop;
+    const auto text = co_await _requestService->SendRequest(std::move(request));
+    ThrowIfStopped(stop);
+    try {
+        if (const auto answer = Json::Read<SubscribeServerData>(text))
+            co_return Apply(*answer);
+        Log::Error("[SubscriptionsService] SubscribeServerData is null.");
+    } catch (const JsonError& error) {
+        Log::Error(QString("[SubscriptionsService] ") + error.what());
+    }
+    co_return SubscriptionStatusOnServer::Error;
+}
+
+SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(const SubscribeServerData& answer)
+{
+    _info.IsCanceled = answer.canceled.value_or(_info.IsCanceled);
+    _info.IsCanceledForOnlineStore = answer.prolong == false;
+    _info.DonutsPerDay = answer.donuts_per_day;
+    _info.SubscriptionBonusFor30Day = answer.bonus_30;
+    _info.SubscriptionBonusFor180Day = answer.bonus_180;
+    _info.SubscriptionBonusFor365Day = answer.bonus_365;
+    _info.PurchaseSource = answer.source;
+    _info.Prolong = answer.prolong;
+    _info.WasNewDataSent = answer.iap;
+    _info.IsAvailableFreeOutfit = answer.free_image;
+    const bool isFirst = std::exchange(_isFirstLoadDataCompleted, false);
+    if (isFirst) {
+        _info.DonutsForAbsenceDays = answer.donuts;
+        _info.AbsenceDays = answer.days;
+    }
+    LoadDataCompleted(isFirst);
+
+    const bool isActive = !answer.premiums.empty();
+    if (isActive) {
+        _info.LastActiveSubscription = answer.premiums.back();
+        _countdown.Start(
+            std::max<qint64>(1, qint64(answer.remaining * 1000)), [this] { LoadDataAndCheckStore(false); });
+    } else {
+        _countdown.Start(0);
+        _remainSeconds = 0;
+    }
+    _subscriptionStatus = isActive;
+    return isActive ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
+}
+
+// The device remembers that it has told of the subscription, until that has ended.
+void SubscriptionsService::RememberSubscribed()
+{
+    const bool isTold = _preferences->GetInt(PURCHASED_KEY) == 1;
+    if (isTold == IsSubscriptionActive())
+        return;
+    if (isTold)
+        return _preferences->DeleteKey(PURCHASED_KEY);
+    _preferences->SetInt(PURCHASED_KEY, 1);
+    SubscriptionPurchased();
+}
+
+void SubscriptionsService::LoadDataAndCheckStore(bool isWaitActiveResponse)
+{
+    _queue.push_back(isWaitActiveResponse);
+    if (_queue.size() == 1)
+        Forget(ProcessQueueAsync(), Who);
+}
+
+Task<> SubscriptionsService::ProcessQueueAsync()
+{
+    const auto end = qScopeGuard([this] { _queue.clear(); });
+    for (; !_queue.empty(); _queue.pop_front()) {
+        const bool isWaiting = _queue.front();
+        co_await IsCancelled(LoadDataAndCheckStoreAsync(
+            isWaiting, false, isWaiting ? StopAfter(LongestConfirmation, Life()) : std::stop_token()));
+    }
+}
+
+Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
+{
+    if (!_appSettings->EnableSubscription)
+        co_return;
+    if (innerProductId.isEmpty())
+        co_await LoadDataAndCheckStoreAsync(false, true, {});
+    else if (_settings->IsSubscription(innerProductId))
+        co_await LoadDataAndCheckStoreAsync(true, true, StopAfter(LongestConfirmation, Life()));
+}
+
+Task<> SubscriptionsService::CancelYookassaSubscription()
+{
+    return ChangeRenewal(CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX);
+}
+Task<> SubscriptionsService::UncancelYookassaSubscription()
+{
+    return ChangeRenewal(UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX);
+}
+
+Task<> SubscriptionsService::ChangeRenewal(const char* path)
+{
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + path);
+    request.IsResendAfterError = false;
+    request.FailedBefore = 0; // the player waits for it: it leaves now or not at all
+    const auto response = co_await _requestService->SendWebRequest(std::move(request));
+    if (!response.IsCompleted())
+        throw std::runtime_error(QString("%1 was answered %2").arg(path).arg(response.ResponseCode).toStdString());
+}
+
+} // namespace Code

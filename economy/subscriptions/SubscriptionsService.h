@@ -1,0 +1,90 @@
+#pragma once
+
+#include "economy/ISubscriptionsService.h"
+#include "platform/Container.h"
+#include "platform/Countdown.h"
+#include "save/IPlayerMemory.h"
+
+#include <deque>
+
+namespace Code {
+
+class AppActivityController;
+class IAccountService;
+class IAppServerService;
+class IPurchasesService;
+class IRequestService;
+class PlayerPreferences;
+struct AppSettingsConfig;
+struct SubscriptionsSettings;
+
+class SubscriptionsService : public ISubscriptionsService,
+                             public IPlayerMemory,
+                             public IInitializable,
+                             public IDisposable
+{
+public:
+    void Construct(IRequestService& requestService, IAppServerService& appServerService,
+        IAccountService& accountService, AppActivityController& appActivityController, PlayerPreferences& preferences,
+        const AppSettingsConfig& appSettings, const SubscriptionsSettings& settings,
+        IPurchasesService* purchasesService);
+    void Initialize() override;
+    void Dispose() override;
+    void BeginPlayer() override;
+
+    const Observable<bool>& SubscriptionStatus() const override { return _subscriptionStatus; }
+    const Observable<double>& RemainSeconds() const override { return _remainSeconds; }
+    const SubscriptionInfo& Info() const override { return _info; }
+    const Observable<bool>& SubscriptionAvailable() const override { return _subscriptionAvailable; }
+
+    Task<> LoadDataAndCheckStoreAsync(bool isWaitActiveResponse, bool isWarm, std::stop_token stop) override;
+    void LoadDataAndCheckStore(bool isWaitActiveResponse) override;
+    Task<> CancelYookassaSubscription() override;
+    Task<> UncancelYookassaSubscription() override;
+    void SetFreeOutfitValue() override { _info.IsAvailableFreeOutfit = false; }
+
+    // Whether there is a subscription for this player, then what they have of it.
+    Task<> LoadForMenu();
+    // Without a product something may have been bought in the web shop, or nothing.
+    Task<> RefreshAfterPurchase(QString innerProductId);
+
+    // What was begun for a player ends with them.
+    std::stop_token Life() const { return _player.get_token(); }
+
+private:
+    enum class SubscriptionStatusOnServer
+    {
+        Inactive = 0,
+        Active = 1,
+        Error = 2
+    };
+
+    Task<> IdentifyTestUsersAsync();
+    Task<SubscriptionStatusOnServer> LoadDataFromServer(std::stop_token stop);
+    SubscriptionStatusOnServer Apply(const SubscribeServerData& answer);
+    void RememberSubscribed();
+    Task<> ProcessQueueAsync();
+    Task<> CheckStore();
+    Task<> ChangeRenewal(const char* path);
+
+    IRequestService* _requestService = nullptr;
+    IAppServerService* _appServerService = nullptr;
+    IAccountService* _accountService = nullptr;
+    AppActivityController* _appActivityController = nullptr;
+    PlayerPreferences* _preferences = nullptr;
+    const AppSettingsConfig* _appSettings = nullptr;
+    const SubscriptionsSettings* _settings = nullptr;
+    IPurchasesService* _purchasesService = nullptr;
+
+    Observable<bool> _subscriptionStatus, _subscriptionAvailable;
+    Observable<double> _remainSeconds{-1};
+    SubscriptionInfo _info;
+    bool _isTestUser = false;
+    bool _isFirstLoadDataCompleted = true; // until the first answer
+    std::deque<bool> _queue;               // of readings: whether each waits for a subscription
+    Subscriptions _subscriptions;
+    std::stop_source _player;
+    Countdown _countdown;
+};
+
+} // namespace Code

@@ -1,0 +1,130 @@
+#include "economy/subscriptions/UnsubscribeManager.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "economy/subscriptions/SubscriptionPages.h"
+#include "platform/AppLife.h"
+#include "platform/Log.h"
+
+#include <QScopeGuard>
+
+namespace Code {
+
+namespace {
+constexpr auto Who = "UnsubscribeManager";
+}
+
+void UnsubscribeManager::Construct(ISubscriptionsService& subscriptionsService, SubscriptionPages& pages, AppLife& life,
+    WebBrowserScreen::Factory& webBrowserFactory, WarningWidget::Factory& warningWidgetFactory,
+    UnsubscribeConfWidget::Factory& unsubscribeConfWidgetFactory,
+    SubscribeConfWidget::Factory& subscribeConfWidgetFactory,
+    UnsubscribeCompliteWidget::Factory& unsubscribeCompliteWidgetFactory)
+{
+    _subscriptionsService = &subscriptionsService;
+    _pages = &pages;
+    _life = &life;
+    _webBrowserFactory = &webBrowserFactory;
+    _warningWidgetFactory = &warningWidgetFactory;
+    _unsubscribeConfWidgetFactory = &unsubscribeConfWidgetFactory;
+    _subscribeConfWidgetFactory = &subscribeConfWidgetFactory;
+    _unsubscribeCompliteWidgetFactory = &unsubscribeCompliteWidgetFactory;
+}
+
+void UnsubscribeManager::Awake()
+{
+    _subscriptions += _subscriptionsService->LoadDataCompleted.Subscribe([this](bool) { emit changed(); });
+    _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit changed(); });
+}
+
+void UnsubscribeManager::OnDestroy()
+{
+    if (_open)
+        _open->Close();
+}
+
+bool UnsubscribeManager::IsSubscribed() const
+{
+    return _subscriptionsService->IsSubscriptionActive();
+}
+bool UnsubscribeManager::IsCancelled() const
+{
+    return _subscriptionsService->Info().IsRenewalOff();
+}
+
+void UnsubscribeManager::OnClickButton()
+{
+    if (!_isBusy && IsSubscribed())
+        Forget(ChangeRenewal(!IsCancelled()), Who);
+}
+
+Task<> UnsubscribeManager::ChangeRenewal(bool isCancelling)
+{
+    _isBusy = true;
+    emit changed();
+    const auto end = qScopeGuard([this, life = Life()] {
+        if (life.stop_requested())
+            return;
+        _isBusy = false;
+        emit changed();
+    });
+    SubscriptionQuestion& question = isCancelling
+                                         ? static_cast<SubscriptionQuestion&>(_unsubscribeConfWidgetFactory->Create())
+                                         : _subscribeConfWidgetFactory->Create();
+    if (!co_await Ask(question))
+        co_return;
+
+    const bool isFromWebShop = _subscriptionsService->Info().PurchaseSource == StorePpurchase::OnlineStore;
+    if (isFromWebShop)
+        co_await ChangeInWebShop(isCancelling);
+    else
+        co_await VisitStore();
+    const bool isChanged = IsCancelled() == isCancelling;
+    if (isChanged && isCancelling)
+        _unsubscribeCompliteWidgetFactory->Create();
+    else if (!isChanged && isFromWebShop) // in a store the player may have thought better of it
+        _warningWidgetFactory->Create();
+    SubscriptionCanceledEvent();
+}
+
+Task<bool> UnsubscribeManager::Ask(SubscriptionQuestion& question)
+{
+    _open = &question;
+    const TaskSource<bool> answer;
+    const auto yes = question.OnContineuEvent.Subscribe([answer] { answer.Finish(true); });
+    const auto no = question.OnCloseEvent.Subscribe([answer] { answer.Finish(false); });
+    co_return co_await answer.GetTask();
+}
+
+Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
+{
+    const LoadingCover cover(*_loadingScreen);
+    co_await OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
+                                   : _subscriptionsService->UncancelYookassaSubscription(),
+        Who);
+    co_await _subscriptionsService->LoadDataAndCheckStoreAsync();
+}
+
+Task<> UnsubscribeManager::VisitStore()
+{
+    const auto url = _pages->Find(_subscriptionsService->Info());
+    if (!url) {
+        _warningWidgetFactory->Create();
+        co_return;
+    }
+    auto& page = _webBrowserFactory->Create();
+    _open = &page;
+    page.SetWords("WebBrowser.Subscription", "WebBrowser.Back");
+    const TaskSource<> back;
+    const auto hidden = page.HideWebBrowser.Subscribe([back] { back.Finish(); });
+    const auto focus = _life->FocusChanged.Subscribe([back](bool isFocused) {
+        if (isFocused)
+            back.Finish();
+    });
+    page.Show(*url);
+    co_await back.GetTask();
+    if (_open)
+        _open->Close();
+    const LoadingCover cover(*_loadingScreen);
+    co_await _subscriptionsService->LoadDataAndCheckStoreAsync();
+}
+
+} // namespace Code

@@ -1,0 +1,118 @@
+#include "story/stage/BackgroundComposition.h"
+
+#include "platform/Layout.h"
+#include "story/stage/IAnimatedLayerService.h"
+
+#include <QQmlContext>
+
+namespace Code {
+
+namespace {
+
+bool IsPicture(const BackLayerGroup& group)
+{
+    return group.PartType == 0 || group.PartType == SlideBackInfo::Picture;
+}
+
+// Pictures without anything between them are all part of the main one.
+void MergePictures(std::vector<BackLayerGroup>& groups)
+{
+    std::erase_if(groups, [](const auto& group) { return group.Layers.empty(); });
+    if (!std::ranges::all_of(groups, IsPicture))
+        return;
+    while (groups.size() > 1) {
+        std::ranges::move(groups[1].Layers, std::back_inserter(groups[0].Layers));
+        groups.erase(groups.begin() + 1);
+    }
+}
+
+template <class T>
+T& MakeFrom(QQmlComponent& look, QQuickItem& owner, QQuickItem& parent)
+{
+    auto* made = look.beginCreate(qmlContext(&owner));
+    auto* item = qobject_cast<T*>(made);
+    if (!item) {
+        delete made;
+        throw std::runtime_error("a background's template fails: " + look.errorString().toStdString());
+    }
+    item->setParent(&parent);
+    item->setParentItem(&parent);
+    look.completeCreate();
+    return *item;
+}
+
+} // namespace
+
+BackgroundLayer& BackgroundComposition::CreateLayer()
+{
+    return MakeFrom<BackgroundLayer>(*_layerPrefab, *this, *_root);
+}
+
+BackgroundLayer& BackgroundComposition::MainLayer()
+{
+    if (!_backgroundLayer) {
+        _backgroundLayer = &CreateLayer();
+        connect(_backgroundLayer, &BackgroundLayer::imageChanged, this, &BackgroundComposition::imageChanged);
+    }
+    return *_backgroundLayer;
+}
+
+Task<> BackgroundComposition::SetSprites(BackgroundSprites sprites, bool withAnimation, std::stop_token stop)
+{
+    if (sprites.empty() || sprites == GetSprites())
+        co_return;
+    const QImage composed = co_await ComposeSprites(sprites, stop);
+    MainLayer().SetSprites(std::move(sprites), composed, withAnimation);
+}
+
+Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool withAnimation, std::stop_token stop)
+{
+    MergePictures(groups);
+    const auto main = std::ranges::find_if(groups, IsPicture);
+    std::vector<std::pair<BackgroundSprites, QImage>> pictures;
+    for (const auto& group : groups)
+        if (IsPicture(group)) {
+            const auto sprites = group.CollectSprites();
+            const bool isShown = &group == &*main && sprites == GetSprites();
+            pictures.emplace_back(sprites, isShown ? Image() : co_await ComposeSprites(sprites, stop));
+        }
+
+    for (const auto& layer : std::exchange(_upperLayers, {}))
+        if (layer)
+            layer->Destroy();
+    auto picture = pictures.begin();
+    for (const auto& group : groups) {
+        if (&group == (main == groups.end() ? nullptr : &*main)) {
+            if (picture->first != GetSprites())
+                MainLayer().SetSprites(picture->first, picture->second, withAnimation);
+            ++picture;
+        } else if (IsPicture(group)) {
+            auto& layer = CreateLayer();
+            layer.SetSprites(picture->first, picture->second, false);
+            _upperLayers.emplace_back(&layer);
+            ++picture;
+        } else if (group.PartType == SlideBackInfo::Animation && _animatedLayerService) {
+            for (const auto& layer : group.Layers)
+                if (const auto& [skeleton, settings] = layer.SpineData; skeleton)
+                    _upperLayers.emplace_back(&_animatedLayerService->CreateSpineAnimation(skeleton, settings, *_root));
+        }
+    }
+    for (const auto& [id, particles] : _particlesLayers)
+        PutOnTop(*particles);
+}
+
+void BackgroundComposition::SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop)
+{
+    for (const auto& [id, particles] : _particlesLayers)
+        if (!containers.contains(id))
+            particles->Disable(forceStop);
+    for (const auto& [id, look] : containers) {
+        auto& particles = _particlesLayers[id];
+        if (!particles)
+            particles = &MakeFrom<BackgroundParticlesTypeContainer>(*look, *this, *_root);
+        PutOnTop(*particles);
+        particles->Enable();
+    }
+}
+
+} // namespace Code

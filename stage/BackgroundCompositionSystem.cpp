@@ -1,0 +1,182 @@
+#include "story/stage/BackgroundCompositionSystem.h"
+
+namespace Code {
+
+namespace {
+constexpr double ColumnWidth = 1080; // a wider window shows more around the picture, not more of it
+constexpr Seconds ShiftTime = 1s, ZoomTime = 8s, PointTime = 5s, PauseBetweenPoints = 2s;
+} // namespace
+
+Task<> BackgroundCompositionSystem::ConfigureLayers(std::vector<BackLayerGroup> groups, bool withAnimation)
+{
+    if (groups.empty())
+        co_return;
+    const auto& base = groups.front().Layers;
+    const auto& shown = _backgroundComposition->GetSprites();
+    const bool isNewPlace = !base.empty() && !shown.empty() && !(base.front().Sprite == shown.front());
+    const auto stop = _configuring.Restart();
+    if (co_await IsCancelled(_backgroundComposition->Configure(std::move(groups), withAnimation, stop)))
+        co_return;
+    if (isNewPlace)
+        FinishJourney();
+}
+
+Task<> BackgroundCompositionSystem::SetSprites(BackgroundArgs args, bool withAnimation)
+{
+    const auto stop = _configuring.Restart();
+    co_await IsCancelled(_backgroundComposition->SetSprites(args.Sprites(), withAnimation, stop));
+}
+
+double BackgroundCompositionSystem::ScreenWidth() const
+{
+    return std::min(width(), ColumnWidth);
+}
+
+// A picture narrower than the screen stands in the middle.
+QPointF BackgroundCompositionSystem::GetPosition(BackgroundPos pos, bool isNewSystem)
+{
+    const double overhang = std::max(0., (_backgroundComposition->GetBaseLayerSize().width() - ScreenWidth()) / 2);
+    const double shift = isNewSystem ? overhang : std::min(overhang, DEFAULT_SHIFT_DISTANCE);
+    _targetPos = {pos == BackgroundPos::Center ? 0 : pos == BackgroundPos::Left ? shift : -shift, 0};
+    _lastPlace = {pos, isNewSystem};
+    return _targetPos;
+}
+
+void BackgroundCompositionSystem::SetBackgroundPosition(BackgroundPos pos, bool isNewSystem)
+{
+    _moving.Stop();
+    Root().SetAnchoredPosition(GetPosition(pos, isNewSystem));
+}
+
+void BackgroundCompositionSystem::StartMoveAnimation(BackgroundPos pos, bool isNewSystem)
+{
+    Tween(
+        GetBackgroundPosition(), GetPosition(pos, isNewSystem), ShiftTime,
+        [this](QPointF now) { Root().SetAnchoredPosition(now); }, SmoothEase())
+        .Start(_moving.Restart());
+}
+
+void BackgroundCompositionSystem::ZoomAnim()
+{
+    Tween(GetLocalSize(), 1, ZoomTime, [this](double scale) { SetLocalSize(scale); }).Start(_moving.Restart());
+}
+
+bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
+    SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom)
+{
+    const bool isTravelling = !_journey.IsDone();
+    if (!allowsZooming) {
+        const bool isHome = !_lastZoom || _lastZoom->IsHome();
+        if (isHome)
+            slideWithZoom.reset();
+        if (isHome && !isTravelling) {
+            _lastZoom.reset();
+            return false;
+        }
+        if (!isTravelling)
+            ShowLastPoint();
+        return slide.WasShiftInPoints = true;
+    }
+    slide.WasShiftInPoints = true;
+    if (_lastZoom && _lastZoom->IsMatched(slide) && isTravelling)
+        return true;
+    slideWithZoom = slide.id;
+    _lastZoom.emplace(slide);
+    _journey = Travel(slide.BackgroundsZoomPoints, _moving.Restart());
+    Forget(_journey, "BackgroundCompositionSystem");
+    return true;
+}
+
+Task<> BackgroundCompositionSystem::Travel(std::vector<ZoomPointModel> points, std::stop_token stop)
+{
+    for (const auto& point : points) {
+        if (&point != &points.front())
+            co_await Delay(PauseBetweenPoints, stop);
+        const auto target = TargetOf(point);
+        const auto time = PointTime * (point.Speed > 0 ? point.Speed : 1);
+        co_await Tween(
+            GetBackgroundPosition(), target.position, time, [this](QPointF now) { Root().SetAnchoredPosition(now); },
+            SmoothEase())
+            .And(
+                GetLocalSize(), target.zoom, time, [this](double scale) { SetLocalSize(scale); }, SmoothEase())
+            .Start(stop);
+    }
+    _lastZoom->AnimationState = ZoomAnimationState::Finished;
+}
+
+// The journey goes on while slides change. Another one begins where the picture stands.
+void BackgroundCompositionSystem::StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming)
+{
+    if (previous && next && _lastZoom) {
+        if (previous->WasShiftInPoints && allowsZooming && !_lastZoom->IsMatched(*next)) {
+            _moving.Stop();
+            _lastZoom->AnimationState = ZoomAnimationState::Interrupted;
+        }
+        return;
+    }
+    _moving.Stop();
+    Place({_targetPos, 1});
+}
+
+ZoomTarget BackgroundCompositionSystem::TargetOf(const ZoomPointModel& point) const
+{
+    return ZoomTarget::Of(point, _backgroundComposition->GetBaseLayerSize(), ScreenWidth());
+}
+
+void BackgroundCompositionSystem::Place(const ZoomTarget& target)
+{
+    Root().SetAnchoredPosition(target.position);
+    SetLocalSize(target.zoom);
+}
+
+void BackgroundCompositionSystem::ShowLastPoint()
+{
+    if (const auto* point = _lastZoom ? _lastZoom->GetLastPoint() : nullptr)
+        Place(TargetOf(*point));
+}
+
+void BackgroundCompositionSystem::FinishJourney()
+{
+    if (_journey.IsDone())
+        return;
+    _moving.Stop();
+    _lastZoom->AnimationState = ZoomAnimationState::Finished;
+    ShowLastPoint();
+}
+
+void BackgroundCompositionSystem::SetEffects(const EffectsParams& effects)
+{
+    _backgroundComposition->SetEffects(effects);
+    if (_postProcess && Contains(effects.Stop, StopMask::Grayscale))
+        _postProcess->FadeToGrey(0, 0.3s);
+}
+
+void BackgroundCompositionSystem::SetPostProcessEffect(const EffectsParams& effects)
+{
+    if (_postProcess && effects.Grayscale)
+        _postProcess->FadeToGrey(effects.Grayscale->Intensity, Seconds(effects.Grayscale->Duration));
+}
+
+BackgroundParticlesArgs BackgroundCompositionSystem::Create(
+    bool areParticlesEnabled, std::vector<int> particleTypes, bool forceStop)
+{
+    return {areParticlesEnabled, forceStop, std::move(particleTypes),
+        [composition = Ref(_backgroundComposition)](const ParticlesTemplates& containers, bool force) {
+            if (composition)
+                composition->SetParticlesLayers(containers, force);
+        }};
+}
+
+// Another window, the same view.
+void BackgroundCompositionSystem::geometryChange(const QRectF& now, const QRectF& before)
+{
+    Behaviour::geometryChange(now, before);
+    if (!_backgroundComposition || now.size() == before.size() || !_journey.IsDone())
+        return;
+    if (_lastZoom)
+        ShowLastPoint();
+    else if (_lastPlace)
+        SetBackgroundPosition(_lastPlace->first, _lastPlace->second);
+}
+
+} // namespace Code

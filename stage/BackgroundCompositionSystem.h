@@ -1,0 +1,81 @@
+#pragma once
+
+#include "platform/Behaviour.h"
+#include "platform/Task.h"
+#include "story/stage/BackgroundComposition.h"
+#include "story/stage/vignette/EffectManager.h"
+#include "story/stage/zoom/ZoomAnimationInfo.h"
+
+namespace Code {
+
+// The background of a story or a wardrobe. In QML it is a BackgroundCompositionSystem; the story screen takes the whole
+// Stage, which also has a place for people, the vignette and the flash.
+//
+// Positions count from the middle, y upwards, in units of the canvas.
+class BackgroundCompositionSystem : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::BackgroundComposition* _backgroundComposition MEMBER _backgroundComposition)
+    Q_PROPERTY(Code::EffectManager* _postProcess MEMBER _postProcess) // may be missing
+    QML_NAMED_ELEMENT(BackgroundCompositionSystemBehaviour)
+public:
+    // Once, before the first slide: the journey that the save remembers, if any.
+    void Initialize(std::optional<ZoomAnimationInfo> lastZoom) { _lastZoom = std::move(lastZoom); }
+
+    // Ends when the new picture is on the stage; with animation, layers that changed over the same base picture then
+    // still fade for half a second. Of several calls the newest counts, and the others end without a change. Without
+    // groups nothing changes.
+    Task<> ConfigureLayers(std::vector<BackLayerGroup> groups, bool withAnimation);
+    Task<> SetSprites(BackgroundArgs args, bool withAnimation);
+    Task<> SetSpriteInstantly(BackgroundArgs args) { return SetSprites(std::move(args), false); }
+    // Throws std::invalid_argument when there is none yet.
+    BackgroundArgs GetSprite() const { return BackgroundArgs(_backgroundComposition->GetSprites()); }
+
+    QPointF GetBackgroundPosition() const { return Root().AnchoredPosition(); }
+    void SetZeroPosition() { Root().SetAnchoredPosition({}); }
+    void SetBackgroundPosition(BackgroundPos pos, bool isNewSystem);
+    // Slides there within a second.
+    void StartMoveAnimation(BackgroundPos pos, bool isNewSystem);
+
+    double GetLocalSize() const { return Root().LocalScale().x(); }
+    void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
+    // Back to its own size, within 8 seconds.
+    void ZoomAnim();
+
+    // True when the slide's zoom points, or those of an earlier one, have the say over the position.
+    bool TryStartMoveToPointAnimation(SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom);
+    // Before anything else of a new slide.
+    void StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming);
+
+    // They reach the main picture only, not the people. `Flash` is for the OverlayFlashEffect.
+    void SetEffects(const EffectsParams& effects);
+    // `Grayscale` takes the colour from the whole picture; SetEffects gives it back when it stops Grayscale.
+    void SetPostProcessEffect(const EffectsParams& effects);
+
+    BackgroundParticlesArgs Create(bool areParticlesEnabled, std::vector<int> particleTypes, bool forceStop);
+
+protected:
+    void geometryChange(const QRectF& now, const QRectF& before) override;
+
+private:
+    static constexpr double DEFAULT_SHIFT_DISTANCE = 180;
+
+    RectNode& Root() const { return _backgroundComposition->Root(); }
+    double ScreenWidth() const;
+    QPointF GetPosition(BackgroundPos pos, bool isNewSystem);
+    void Place(const ZoomTarget& target);
+    void ShowLastPoint();
+    void FinishJourney();
+    ZoomTarget TargetOf(const ZoomPointModel& point) const;
+    Task<> Travel(std::vector<ZoomPointModel> points, std::stop_token stop);
+
+    BackgroundComposition* _backgroundComposition = nullptr;
+    EffectManager* _postProcess = nullptr;
+    QPointF _targetPos;
+    std::optional<std::pair<BackgroundPos, bool>> _lastPlace;
+    std::optional<ZoomAnimationInfo> _lastZoom;
+    Task<> _journey = Finished();
+    Routine _configuring, _moving;
+};
+
+} // namespace Code

@@ -1,0 +1,79 @@
+import QtQuick
+import Platform
+import Game
+
+// The picture, blurred or torn apart where an effect wants it, and fog before it. All of it reaches a little beyond the
+// edges, so that none shows when the picture shakes.
+BackgroundLayerBehaviour {
+    id: background
+
+    readonly property bool hasShaders: GraphicsInfo.api !== GraphicsInfo.Software
+    readonly property real blur: hasShaders ? Math.max(material.blur, material.glitch) : 0
+
+    _picture: picture
+
+    Item {
+        id: moved
+
+        readonly property real beyond: 0.12
+        readonly property real glitch: background.material.glitch
+        readonly property real grey: background.material.grayscale
+
+        x: -beyond * background.width
+        y: -beyond * background.height
+        width: (1 + 2 * beyond) * background.width
+        height: (1 + 2 * beyond) * background.height
+        transform: [
+            Scale {
+                origin.x: background.material.zoomPivot.x * background.width - moved.x
+                origin.y: (1 - background.material.zoomPivot.y) * background.height - moved.y
+                xScale: background.material.zoomFactor
+                yScale: xScale
+            },
+            Translate {
+                x: background.hasShaders ? background.material.shakeOffset.x * background.width : 0
+                y: background.hasShaders ? -background.material.shakeOffset.y * background.height : 0
+            }
+        ]
+        layer.enabled: background.hasShaders && (glitch > 0 || grey > 0)
+        layer.effect: ShaderEffect {
+            readonly property real glitch: moved.glitch
+            readonly property real grey: moved.grey
+            fragmentShader: "qrc:/shaders/glitch.frag.qsb"
+        }
+
+        Item {
+            id: sharp
+            anchors.fill: parent
+
+            BackgroundPicture {
+                id: picture
+                x: -moved.x
+                y: -moved.y
+                width: background.width
+                height: background.height
+            }
+        }
+
+        Loader {
+            anchors.fill: parent
+            active: background.blur > 0
+            opacity: Math.min(1, background.blur / 3)
+            sourceComponent: BlurredCopy {
+                source: sharp
+                radius: background.blur
+            }
+        }
+    }
+
+    ShaderEffect {
+        visible: background.hasShaders && background.material.fog > 0
+        x: moved.x
+        width: moved.width
+        height: parent.height
+        readonly property color fogColour: background.material.fogColour
+        readonly property real fog: background.material.fog
+        readonly property real aspect: width / Math.max(1, height)
+        fragmentShader: "qrc:/shaders/fog.frag.qsb"
+    }
+}

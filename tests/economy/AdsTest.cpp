@@ -1,0 +1,112 @@
+#include "economy/IChapterAds.h"
+#include "economy/ICurrencyService.h"
+#include "economy/ITimersService.h"
+#include "economy/ads/AdsProviderService.h"
+#include "platform/services/IAppMetrica.h"
+#include "tests/support/GameTest.h"
+
+using namespace testing;
+
+namespace Code {
+
+struct AdsTest : GameTest
+{
+    int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
+    int AdsLeft() { return Wait(Get<ITimersService>().GetTimerStatus(TimerType::Adds))->timerData.value(); }
+    bool Watch() { return Play("tap rewardedAd\nsee PracticeAd\nwait 6\ntap closeAd\ngone PracticeAd\n"); }
+};
+
+TEST_F(AdsTest, EachPaysOnceWhateverBecomesOfTheAnswer)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    int donuts = 100;
+    for (const auto* fault : {"faults off", "fault timer/ads hangup", "fault timer/ads half", "fault timer/ads 500",
+             "fault timer/ads badjson"})
+    {
+        SCOPED_TRACE(fault);
+        game->Server().Control(fault);
+        ASSERT_TRUE(Watch());
+        donuts += 2;
+        ASSERT_TRUE(Play(QString("see %1\nwait 3\n").arg(donuts)));
+        EXPECT_EQ(Donuts(), donuts);
+    }
+    EXPECT_EQ(AdsLeft(), 0);
+}
+
+TEST_F(AdsTest, ARewardIsntLostWithTheGame)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault timer/ads silence\n"));
+    ASSERT_TRUE(Watch());
+    game->Kill();
+    ASSERT_TRUE(Play(InMenu + "wait 5\n"));
+    EXPECT_EQ(Donuts(), 102);
+    // This time the server has heard of it.
+    ASSERT_TRUE(Play("server fault timer/ads late lasts 1000\n"));
+    ASSERT_TRUE(Watch());
+    game->Kill();
+    ASSERT_TRUE(Play(InMenu + "wait 5\n"));
+    EXPECT_EQ(Donuts(), 104);
+    EXPECT_EQ(AdsLeft(), 3);
+}
+
+TEST_F(AdsTest, WhoLeavesEarlyGetsNothingAndMayTryAgain)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap rewardedAd\nsee PracticeAd\nwait 2\ntap closeAd\ngone PracticeAd\nwait 5\n"));
+    EXPECT_EQ(Donuts(), 100);
+    EXPECT_EQ(AdsLeft(), 5);
+    ASSERT_TRUE(Watch());
+}
+
+TEST_F(AdsTest, BetweenChaptersTheyComeAfterTheFirstHourAndNotToSubscribers)
+{
+    struct Case
+    {
+        const char* what;
+        const char* server;
+        int order;
+        bool isShown;
+    };
+    const Case cases[] = {
+        {"the first hour", "clock 3000", 2, false},
+        {"later", "clock 700", 2, true},
+        {"a story's first chapter", "clock 0", 1, false},
+        {"a subscriber", "premium 5000", 2, false},
+    };
+    ASSERT_TRUE(Play(ComeIn));
+    for (const auto& [what, server, order, isShown] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Play(QString("server %1\naway 1\nwait 5\n").arg(server)));
+        const auto ad = Get<IChapterAds>().ShowBeforeChapter(order);
+        EXPECT_EQ(!ad.IsDone(), isShown);
+        if (isShown)
+            ASSERT_TRUE(Play("see PracticeAd\nwait 6\ntap closeAd\n"));
+        Wait(ad);
+    }
+}
+
+// Whether the studio hears of what the network pays.
+TEST_F(AdsTest, WhatTheyEarnIsReported)
+{
+    struct Metrica : IAppMetrica
+    {
+        void Activate(const Config&) override {}
+        bool IsActivated() const override { return true; }
+        void ReportEvent(const QString& name, const QByteArray&) override { heard << name; }
+        void ReportError(const QString&, const QString&) override {}
+        void ReportAdRevenue(const AdRevenue& revenue) override { heard << QString::fromUtf8(Json::Write(revenue)); }
+        void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
+        QStringList heard;
+    } metrica;
+    game->Bindings = [&](Container& app) { app.BindInstance<Metrica, IAppMetrica>(metrica); };
+    ASSERT_TRUE(Play("restart\n" + ComeIn));
+    metrica.heard.clear();
+    ASSERT_TRUE(Watch());
+    EXPECT_THAT(
+        metrica.heard, ElementsAre("ads_rewarded_impression",
+                           R"({"AdRevenueValue":0.002,"Currency":"USD","AdNetwork":"Practice","AdPlacementId":null,)"
+                           R"("AdPlacementName":null,"AdType":5,"AdUnitId":"practice","AdUnitName":null,)"
+                           R"("Payload":{"Source":"CAS"},"Precision":"Estimated"})",
+                           "ads_open", "ads_started", "ads_completed"));
+}
+
+} // namespace Code

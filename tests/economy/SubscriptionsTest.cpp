@@ -1,0 +1,90 @@
+#include "economy/ICurrencyService.h"
+#include "economy/subscriptions/SubscriptionsService.h"
+#include "tests/support/GameTest.h"
+
+using namespace testing;
+
+namespace Code {
+
+// What the server tells of a subscription, in the whole game.
+struct SubscriptionsTest : GameTest
+{
+    SubscriptionsTest() { Listen(); }
+    void Listen()
+    {
+        purchases = Get<ISubscriptionsService>().SubscriptionPurchased.Subscribe([this] { ++purchased; });
+    }
+    bool IsActive() { return Get<ISubscriptionsService>().IsSubscriptionActive(); }
+    void Read() { Wait(Get<ISubscriptionsService>().LoadDataAndCheckStoreAsync()); }
+
+    int purchased = 0;
+    Subscription purchases;
+};
+
+TEST_F(SubscriptionsTest, EachIsToldOnceAndWithoutAnAnswerItStays)
+{
+    ASSERT_TRUE(Play(ComeIn + "server premium 5000\n"));
+    EXPECT_FALSE(IsActive());
+    Read();
+    EXPECT_TRUE(IsActive());
+    EXPECT_EQ(purchased, 1);
+    for (const auto* fault : {"fault get_premium badjson", "fault get_premium 500 times 3", "fault get_premium hangup"})
+    {
+        SCOPED_TRACE(fault);
+        game->Server().Control(fault);
+        Read();
+        EXPECT_TRUE(IsActive());
+    }
+    ASSERT_TRUE(Play("restart\n"));
+    Listen();
+    ASSERT_TRUE(Play(InMenu));
+    EXPECT_TRUE(IsActive());
+    EXPECT_EQ(purchased, 1);
+
+    ASSERT_TRUE(Play("server premium 0\n"));
+    Read();
+    EXPECT_FALSE(IsActive());
+    ASSERT_TRUE(Play("server premium 60\n"));
+    Read();
+    EXPECT_EQ(purchased, 2);
+}
+
+TEST_F(SubscriptionsTest, ItCountsDownAndEnds)
+{
+    ASSERT_TRUE(Play(ComeIn + "server premium 60\naway 1\nwait 5\n"));
+    const auto& seconds = Get<ISubscriptionsService>().RemainSeconds();
+    EXPECT_TRUE(IsActive());
+    const double before = seconds;
+    EXPECT_GT(before, 50);
+    ASSERT_TRUE(Play("wait 10\n"));
+    EXPECT_NEAR(before - seconds, 10, 1);
+    ASSERT_TRUE(Play("wait 60\n"));
+    EXPECT_FALSE(IsActive());
+    EXPECT_EQ(seconds, 0);
+}
+
+TEST_F(SubscriptionsTest, TheServersAnswerToWhetherThereIsOneMayComeLate)
+{
+    ASSERT_TRUE(Play("server fault SubscribeTesters late lasts 30\n" + ComeIn + "server premium 5000\n"));
+    EXPECT_FALSE(IsActive());
+    ASSERT_TRUE(Play("wait 35\n"));
+    EXPECT_TRUE(IsActive());
+}
+
+TEST_F(SubscriptionsTest, APaidOneIsAwaited)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto refresh = Get<SubscriptionsService>().RefreshAfterPurchase("premium_30");
+    ASSERT_TRUE(Play("wait 20\n"));
+    EXPECT_FALSE(refresh.IsDone());
+    ASSERT_TRUE(Play("server premium 60\n"));
+    Wait(refresh);
+    EXPECT_TRUE(IsActive());
+    EXPECT_EQ(purchased, 1);
+    // Other products have nothing to do with it.
+    const int readings = game->Server().CountRequests("get_premium");
+    Wait(Get<SubscriptionsService>().RefreshAfterPurchase("donuts_30"));
+    EXPECT_EQ(game->Server().CountRequests("get_premium"), readings);
+}
+
+} // namespace Code
