@@ -42,8 +42,8 @@ void TikTokBusinessService::OnInitialized(bool success, int errorCode, const QSt
         Log::Info(QString("[TikTokBusinessService] SDK initialized: %1.").arg(success ? "True" : "False"));
     else
         Log::Error(QString("[TikTokBusinessService] Tiktok sdk initialization error. Error code: %1, message: %2.")
-                .arg(errorCode)
-                .arg(message));
+                       .arg(errorCode)
+                       .arg(message));
 }
 
 void TikTokBusinessService::Submit(const QString& name, const QString& value)

@@ -2,11 +2,14 @@
 
 #include "core/OptionalStep.h"
 #include "economy/purchases/PurchaseFollowUp.h"
+#include "economy/store/StoreTabContent.h"
 #include "economy/subscriptions/SubscribeTimeView.h"
+#include "economy/subscriptions/SubscriptionItemStoreView.h"
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/SubscriptionRewardWidgets.h"
 #include "economy/subscriptions/SubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
+#include "economy/subscriptions/SubscriptionsStoreViews.h"
 #include "economy/subscriptions/SubscriptionsWidget.h"
 #include "economy/subscriptions/UnsubscribeManager.h"
 #include "ui/screens/ScreenBinding.h"
@@ -23,6 +26,9 @@ void BindSubscriptions(Container& application)
 
     BindScreen<SubscriptionsWidget>(application);
     application.Bind<SubscriptionsOffer>().As<ISubscriptionsOffer>();
+    BindStoreTabContent<SubscriptionsStoreViews>(application, StoreButtonType::Subscriptions);
+    Behaviour::Link<SubscriptionItemView>();
+    Behaviour::Link<SubscriptionItemStoreView>();
     Behaviour::Link<SubscribeTimeView>();
 
     application.Bind<SubscriptionPages>();

@@ -14,7 +14,7 @@ MainMenuTilesBehaviour {
         })
 
     readonly property int count: tiles.length + (ad.hasAds ? 1 : 0)
-    readonly property real tileWidth: (width + Theme.space.s) / count - Theme.space.s
+    readonly property real tileWidth: (width + Theme.space.s) / Math.max(count, 1) - Theme.space.s
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: count > 0 ? 117 : 0

@@ -2,6 +2,7 @@
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/UnsubscribeManager.h"
 #include "platform/AppLife.h"
+#include "platform/Button.h"
 #include "tests/support/FakeServer.h"
 #include "tests/support/FakeSubscriptions.h"
 #include "tests/support/PlayersBrowser.h"
@@ -87,6 +88,8 @@ TEST_F(UnsubscribeTest, WhoLeavesIsNotFollowed)
     subscriptions.info.PurchaseSource = StorePpurchase::AppStore;
     manager->OnClickButton();
     EXPECT_THAT(Shown(), ElementsAre("UnsubscribeConfWidget"));
+    pieces.back().release();
+    pieces.pop_back();
     manager->Destroy();
     EXPECT_THAT(Shown(), IsEmpty());
 }

@@ -1,0 +1,53 @@
+#include "economy/subscriptions/SubscriptionItemView.h"
+
+#include "economy/subscriptions/SubscriptionsSettings.h"
+
+namespace Code {
+
+void SubscriptionItemView::Construct(const AppSettingsConfig& settings, IPurchasesService& purchasesService,
+    ProductPriceManager& productPriceManager, PurchaseProgress& progress, SignalBus& signalBus,
+    const SubscriptionsSettings& subscriptionsSettings)
+{
+    StoreItem::Construct(settings, purchasesService, productPriceManager, progress, signalBus);
+    _subscriptionsSettings = &subscriptionsSettings;
+}
+
+void SubscriptionItemView::SetPlanId(int id)
+{
+    _plan = &_subscriptionsSettings->GetById(id);
+    emit planChanged();
+}
+
+int SubscriptionItemView::PlanId() const
+{
+    return _plan ? _plan->Id : 0;
+}
+QString SubscriptionItemView::InnerProductId() const
+{
+    return _plan ? _plan->InnerProductId : QString();
+}
+QString SubscriptionItemView::Days() const
+{
+    return _plan ? QString::number(_plan->Days) + _plan->Prefix : QString();
+}
+int SubscriptionItemView::Sale() const
+{
+    return _plan ? _plan->Sale : 0;
+}
+
+QVariantList SubscriptionItemView::OldPrices() const
+{
+    QVariantList prices;
+    if (_plan)
+        for (const auto& [currency, price] : _plan->OldPrices)
+            prices << QVariantMap{{"currency", currency}, {"price", price}};
+    return prices;
+}
+
+// RuStore sells no subscriptions, the web shop does.
+void SubscriptionItemView::InitPrice()
+{
+    _settings->ReleaseStoreName == StoreName::RuStore ? SetPriceForOnlineShopProduct() : StoreItem::InitPrice();
+}
+
+} // namespace Code

@@ -1,0 +1,50 @@
+#include "economy/subscriptions/SubscriptionsStoreViews.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "economy/purchases/IPurchasesService.h"
+#include "economy/subscriptions/SubscriptionsSettings.h"
+
+namespace Code {
+
+void SubscriptionsStoreViews::Construct(const AppSettingsConfig& appSettings, const SubscriptionsSettings& settings,
+    ISubscriptionsService& subscriptionsService, IPurchasesService& purchasesService)
+{
+    _purchasesService = &purchasesService;
+    _appSettings = &appSettings;
+    _settings = &settings;
+    _subscriptionsService = &subscriptionsService;
+}
+
+void SubscriptionsStoreViews::Awake()
+{
+    _subscriptions += _purchasesService->InitializeEvent.Subscribe([this] { emit statusChanged(); });
+    _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit statusChanged(); });
+}
+
+QList<int> SubscriptionsStoreViews::Plans() const
+{
+    QList<int> plans;
+    for (const auto& plan : _settings->Items)
+        if (_appSettings->EnableSubscription && std::ranges::count(plan.FromStorres, _appSettings->ReleaseStoreName))
+            plans << plan.Id;
+    return plans;
+}
+
+QStringList SubscriptionsStoreViews::Advantages() const
+{
+    const auto& all = _settings->AdvantagesStrings;
+    return {all.begin(), all.begin() + std::min<qsizetype>(4, std::ssize(all))};
+}
+
+bool SubscriptionsStoreViews::IsSubscribed() const
+{
+    return _subscriptionsService->IsSubscriptionActive();
+}
+
+bool SubscriptionsStoreViews::IsStoreAway() const
+{
+    const auto& status = _purchasesService->PurchaseInitializationStatus();
+    return !status.IsInitialize && !status.Reason.isEmpty();
+}
+
+} // namespace Code
