@@ -33,15 +33,14 @@ void RewardedAdView::Construct(AdShows& shows, AdRewards& rewards, IAdsProviderS
 
 void RewardedAdView::Awake()
 {
-    _subscriptions += _adsProviderService->IsInitialized().Watch([this](bool) { emit changed(); });
+    _subscriptions += _adsProviderService->IsInitialized().Watch([this](bool hasAds) {
+        emit changed();
+        if (hasAds)
+            Forget(CheckButtonStatus(), Who);
+    });
     _subscriptions += _countdown.Left().Watch([this](qint64) { emit changed(); });
     _subscriptions += _activity->PauseEvent.Subscribe(
         [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus(), Who); });
-}
-
-void RewardedAdView::Start()
-{
-    Forget(CheckButtonStatus(), Who);
 }
 
 bool RewardedAdView::HasAds() const

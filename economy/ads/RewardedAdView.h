@@ -36,7 +36,6 @@ signals:
 
 protected:
     void Awake() override;
-    void Start() override;
 
 private:
     bool HasAds() const;

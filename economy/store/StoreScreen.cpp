@@ -89,6 +89,7 @@ Behaviour& StoreScreen::CreateView(const StoreTabContent& source)
 {
     auto& view = source.Create();
     view.setParentItem(_tabContents);
+    view.setParent(_tabContents);
     const auto fit = [this, &view] { view.setWidth(_tabContents->width()); };
     connect(_tabContents, &QQuickItem::widthChanged, &view, fit);
     fit();

@@ -18,14 +18,17 @@ void SubscriptionsStoreViews::Construct(const AppSettingsConfig& appSettings, co
 void SubscriptionsStoreViews::Awake()
 {
     _subscriptions += _purchasesService->InitializeEvent.Subscribe([this] { emit statusChanged(); });
+    _subscriptions += _subscriptionsService->SubscriptionAvailable().Watch([this](bool) { emit plansChanged(); });
     _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit statusChanged(); });
 }
 
 QList<int> SubscriptionsStoreViews::Plans() const
 {
     QList<int> plans;
+    if (!_subscriptionsService->SubscriptionAvailable()) // what is paid would bring nothing
+        return plans;
     for (const auto& plan : _settings->Items)
-        if (_appSettings->EnableSubscription && std::ranges::count(plan.FromStorres, _appSettings->ReleaseStoreName))
+        if (std::ranges::count(plan.FromStorres, _appSettings->ReleaseStoreName))
             plans << plan.Id;
     return plans;
 }

@@ -14,7 +14,7 @@ struct SubscriptionsSettings;
 class SubscriptionsStoreViews : public Behaviour
 {
     Q_OBJECT
-    Q_PROPERTY(QList<int> plans READ Plans CONSTANT)
+    Q_PROPERTY(QList<int> plans READ Plans NOTIFY plansChanged)
     Q_PROPERTY(QStringList advantages READ Advantages CONSTANT)
     Q_PROPERTY(bool isSubscribed READ IsSubscribed NOTIFY statusChanged)
     Q_PROPERTY(bool isStoreAway READ IsStoreAway NOTIFY statusChanged)
@@ -24,6 +24,7 @@ public:
         ISubscriptionsService& subscriptionsService, IPurchasesService& purchasesService);
 
 signals:
+    void plansChanged();
     void statusChanged();
 
 protected:

@@ -6,10 +6,11 @@ SubscriptionsStoreViewsBehaviour {
     id: tab
 
     implicitWidth: 984
-    implicitHeight: rows.implicitHeight
+    implicitHeight: rows.visible ? rows.implicitHeight : 0
 
     Column {
         id: rows
+        visible: tab.plans.length > 0 || tab.isSubscribed
         width: parent.width
         spacing: Theme.space.s
 

@@ -87,4 +87,17 @@ TEST_F(SubscriptionsTest, APaidOneIsAwaited)
     EXPECT_EQ(game->Server().CountRequests("get_premium"), readings);
 }
 
+TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
+{
+    QTemporaryFile settings;
+    ASSERT_TRUE(settings.open() && settings.write(R"({"ReleaseStoreName": "RuStore"})") > 0 && settings.flush());
+    qputenv("LAMPLIGHT_SETTINGS", settings.fileName().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_SETTINGS");
+    EXPECT_TRUE(Play(
+        ComeIn +
+        "tap tileSubscription\ntap tryIt\ntap buyPlan2\nsee backToGame\n"
+        "follow Дни подписки 180: 1 990 ₽\ntap backToGame\nsee Подписка действует\n"));
+}
+
 } // namespace Code
