@@ -15,6 +15,7 @@ namespace Code {
 
 namespace {
 
+constexpr auto ADDITIVE_LOAD_STORY_URL = "user/load_story/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_URL = "user/load_chapter/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
@@ -181,7 +182,8 @@ Task<bool> ChapterDataManager::Send(
         if (!_lanes->MayBuildOn(readAt)) {
             const auto askedAt = FrameLoop::Current().RealTime();
             const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
-            if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt))
+            if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt) &&
+                !co_await IsLost(storyId, slotIndex, onServer))
                 co_return false;
             readAt = FrameLoop::Current().RealTime();
         }
@@ -281,6 +283,16 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
     ThrowIfStopped(player);
     co_return save;
+}
+
+// Whether the server has nothing at all of the slot. After a restart elsewhere it still has the hero's name.
+Task<bool> ChapterDataManager::IsLost(int storyId, int slotIndex, ChapterState onServer)
+{
+    if (onServer != ChapterState())
+        co_return false;
+    const auto answer = co_await _remote->LoadDataAsync(
+        {_appServerService->GetBackendURL() + Path(ADDITIVE_LOAD_STORY_URL, {storyId, slotIndex})});
+    co_return Json::Read<Json::Value>(answer).value_or(nullptr).IsNull();
 }
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(

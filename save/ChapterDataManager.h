@@ -47,6 +47,7 @@ private:
         int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
     Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
+    Task<bool> IsLost(int storyId, int slotIndex, ChapterState onServer);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
     Task<std::optional<ChapterDto>> Load(QString path);
 

@@ -160,21 +160,37 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 // The caller holds the global turn.
 Task<> SaverService::LoadGameData(std::stop_token player)
 {
-    const auto askedAt = FrameLoop::Current().RealTime();
-    const auto bytes =
-        co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
-    auto answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
-    ThrowIfStopped(player);
-    const bool isEmpty = answer.gameData == UserGameData();
-    if (isEmpty && _isGameDataOnServer && !_gameDataOnServer.MayTellMore())
-        throw SaveError("the server no longer tells of the game data that it had");
-    _isGameDataOnServer = _isGameDataOnServer || !isEmpty;
+    Seconds askedAt{};
+    UserAnswer answer;
+    for (int times = 1;; ++times) {
+        askedAt = FrameLoop::Current().RealTime();
+        const auto bytes =
+            co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
+        answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
+        ThrowIfStopped(player);
+        if (!IsMissing(answer.gameData, askedAt))
+            break;
+        if (times == 2) {
+            Log::Error("[SaverService] The server has lost the game data: what is known here goes back there");
+            _gameDataOnServer = ServerCopy<UserGameData>();
+            _isGameDataOnServer = false;
+            break;
+        }
+        co_await DelayRealtime(PauseAfterFailure, player); // once may be a fault
+    }
+    _isGameDataOnServer = _isGameDataOnServer || answer.gameData != UserGameData();
     _gameData =
         std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
     _appMetricaDeviceId = answer.appMetrica;
     _gameDataReadAt = FrameLoop::Current().RealTime();
     if (!HasUnsavedGameData())
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
+}
+
+// The server no longer tells of what it had.
+bool SaverService::IsMissing(const UserGameData& answer, Seconds askedAt) const
+{
+    return answer == UserGameData() && _isGameDataOnServer && !_gameDataOnServer.MayLack(askedAt);
 }
 
 // Another device may have written at the same moment: items count as saved only when a reading shows them.

@@ -43,6 +43,7 @@ public:
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
+    bool IsMissing(const UserGameData& answer, Seconds askedAt) const;
     bool AreItemsShown() const;
     bool HasUnsavedGameData() const;
     QByteArray UnsavedToText() const;

@@ -44,6 +44,11 @@ public:
     // What it has, also when it doesn't tell so yet.
     const T& Latest() const { return _sent.empty() ? _known : _sent.back().record; }
     bool MayTellMore() const { return !_sent.empty(); }
+    // Whether what it had was sent too late for an answer to a question of then.
+    bool MayLack(Seconds askedAt) const
+    {
+        return !_sent.empty() && _sent.back().at + SaveLanes::TimeUntilTold > askedAt;
+    }
 
 private:
     struct Sent

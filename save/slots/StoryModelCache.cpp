@@ -178,9 +178,11 @@ Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token play
             *slot->Model = slot->OnServer.IsRead(save, *slot->Model, askedAt);
         else
             slot = Put(save, save);
+    } else if (slot && !slot->IsNew && !slot->OnServer.MayLack(askedAt)) {
+        slot->OnServer = ServerCopy<StoryModel>(); // it has lost the slot: all that is known here goes back there
     }
     if (slot) {
-        slot->IsNew = !answer.Exists() && !slot->OnServer.MayTellMore();
+        slot->IsNew = !answer.Exists() && !slot->OnServer.MayLack(askedAt);
         slot->ReadAt = FrameLoop::Current().RealTime();
     }
 }

@@ -118,7 +118,7 @@ TEST_F(SaveFaultsTest, AnEmptyAnswerEmptiesNothing)
     EXPECT_EQ(SavedData().heroName, "Anna");
 
     Let("user/get", Fate::Empty, 1);
-    EXPECT_THROW(Wait(run.Get<ISaverService>().UpdateSaveData()), SaveError);
+    Wait(run.Get<ISaverService>().UpdateSaveData());
     Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {.ChoosesHintsEnabled = false}));
     EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
 }
@@ -338,6 +338,27 @@ TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
 
     Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::Newest));
     EXPECT_EQ(Slots(*phone.run).GetLastChapter(7), second->id);
+}
+
+TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Name(run, "Anna");
+    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData(7));
+    Wait(Earn(run, 4));
+    Pass(10s);
+    server.PlayerOf("vera").stories.clear();
+    server.PlayerOf("vera").gameData.clear();
+
+    Wait(Earn(run, 8));
+    EXPECT_EQ(SavedPoints(701), 2);
+    Wait(Slots(run).SaveStoryAndGameData(7));
+    EXPECT_EQ(SavedData().heroName, "Anna");
+    Wait(OpenMenu(run, stories));
+    Pass(5s);
+    EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
 }
 
 TEST_F(SaveFaultsTest, AServerThatIsSlowToTellOfASaveIsntTakenForAnotherDevice)

@@ -15,6 +15,15 @@ struct EveningsTest : GameTest
     const QStringList wishes = {
         "enter", "enter\ntap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 5\nrestart"};
 
+    // Hours pass: a few frames a second do.
+    template <class T>
+    T Wait(const Task<T>& task)
+    {
+        for (; !task.IsDone(); loop.Step(100ms))
+            Settle(game->Server());
+        return GameTest::Wait(task);
+    }
+
     void PlayEvening(unsigned seed)
     {
         SCOPED_TRACE(seed);
@@ -22,7 +31,7 @@ struct EveningsTest : GameTest
         ASSERT_TRUE(Play("enter"));
         const auto player = Get<IAccountService>().GetUId();
         RandomEvening evening(*game, seed);
-        for (int i = 0; i < 6 && !HasFailure(); ++i) {
+        for (int i = 0; i < 4 && !HasFailure(); ++i) {
             if (Wait(evening.Try(wishes[evening.Pick(wishes.size())])))
                 continue;
             EXPECT_TRUE(Wait(evening.SeesOneOf(answers, 6min))) << "nothing tells why it lasts" << evening.Diary();

@@ -91,7 +91,16 @@ LoadingScreenBehaviour {
                     x: Math.min(bar.value, 1) * (bar.width - 12) - width / 2
                     implicitWidth: 88
                     icon: "donut"
-                    iconRotation: bar.value * 720
+                    iconRotation: bar.value * 720 + idle
+
+                    // It goes on rolling while the server is slow.
+                    property real idle: 0
+                    NumberAnimation on idle {
+                        from: 0
+                        to: 360
+                        duration: 4 * Theme.motion.spinner.ms
+                        loops: Animation.Infinite
+                    }
                 }
             }
 
