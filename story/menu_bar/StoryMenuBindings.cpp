@@ -1,5 +1,6 @@
 #include "story/menu_bar/StoryMenuBindings.h"
 
+#include "story/cheats/StoryScreenCheats.h"
 #include "story/log/StoryChronicleWidget.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/menu_bar/StoryMenuBar.h"
@@ -11,6 +12,9 @@ namespace Code {
 
 void BindStoryMenu(Container& scene)
 {
+    Behaviour::Link<TopPanelAnimator>();
+    scene.Bind<StoryCheatsService>();
+    BindStoryWidget<StoryScreenCheats, StoryScreenCheats>(scene);
     scene.Bind<StoryMenu>();
     scene.Bind<StoryRewindService>().As<IStoryRewindService>();
     scene.Bind<RewindControl>().As<IStoryMenuBarUser>();

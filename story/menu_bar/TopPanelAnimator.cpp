@@ -1,5 +1,7 @@
 #include "story/menu_bar/TopPanelAnimator.h"
 
+#include "story/cheats/StoryCheatsService.h"
+
 namespace Code {
 
 Tween TopPanelAnimator::Fade(double alpha, Seconds duration)
@@ -12,6 +14,8 @@ Tween TopPanelAnimator::Fade(double alpha, Seconds duration)
 void TopPanelAnimator::StartHideTimer()
 {
     _hiding.Kill();
+    if (_cheats && _cheats->IsAlwaysShowMenu)
+        return;
     _hiding = Tween()
                   .Wait(Seconds(_topPanelDelayBetweenFades))
                   .Then(Fade(0, Seconds(_topPanelFadeDuration)))

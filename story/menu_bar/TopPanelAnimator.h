@@ -6,6 +6,8 @@
 
 namespace Code {
 
+class StoryCheatsService;
+
 // The story's upper edge leaves the picture alone when nobody needs it, and comes back when it is touched.
 class TopPanelAnimator : public Behaviour
 {
@@ -15,6 +17,8 @@ class TopPanelAnimator : public Behaviour
     Q_PROPERTY(double _topPanelDelayBetweenFades MEMBER _topPanelDelayBetweenFades)
     QML_ELEMENT
 public:
+    void Construct(StoryCheatsService* cheats) { _cheats = cheats; }
+
     Q_INVOKABLE void OnShowPanelButtonPressed();
     void StartHideTimer();
     // It stays until the timer is started again.
@@ -26,6 +30,7 @@ protected:
 private:
     Tween Fade(double alpha, Seconds duration);
 
+    StoryCheatsService* _cheats = nullptr;
     CanvasGroup* _contentCanvasGroup = nullptr;
     double _topPanelFadeDuration = 1;
     double _topPanelDelayBetweenFades = 5;

@@ -1,6 +1,7 @@
 #include "story/rewind/RewindPanelView.h"
 
 #include "economy/ISubscriptionsService.h"
+#include "story/cheats/StoryCheatsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
@@ -8,7 +9,7 @@
 namespace Code {
 
 void RewindPanelView::Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
-    IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store)
+    IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store, StoryCheatsService* cheats)
 {
     _screen = &screen;
     _gameplay = &gameplay;
@@ -16,6 +17,7 @@ void RewindPanelView::Construct(IStoryScreen& screen, IGameplayService& gameplay
     _popups = &popups;
     _subscriptions = subscriptions;
     _store = &store;
+    _cheats = cheats;
 }
 
 void RewindPanelView::Awake()
@@ -45,7 +47,8 @@ void RewindPanelView::SetVisibility(bool isVisible)
 
 bool RewindPanelView::IsAvailable() const
 {
-    return _gameplay->currentChapter()->order == 1 || (_subscriptions && _subscriptions->IsSubscriptionActive());
+    return (_cheats && _cheats->IsRewindAwalable) || _gameplay->currentChapter()->order == 1 ||
+           (_subscriptions && _subscriptions->IsSubscriptionActive());
 }
 
 Task<> RewindPanelView::OfferSubscription()

@@ -11,6 +11,7 @@ class IGameplayService;
 class IPopupBuilderService;
 class IStoryScreen;
 class ISubscriptionsService;
+class StoryCheatsService;
 class StoryStore;
 
 class RewindPanelView : public Behaviour, public IRewindPanelView
@@ -21,7 +22,8 @@ class RewindPanelView : public Behaviour, public IRewindPanelView
     QML_NAMED_ELEMENT(RewindPanelViewBehaviour)
 public:
     void Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
-        IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store);
+        IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store,
+        StoryCheatsService* cheats);
 
     void Open() override;
     bool IsPanelShown() const override { return _isPanelShown; }
@@ -51,6 +53,7 @@ private:
     IPopupBuilderService* _popups = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
     StoryStore* _store = nullptr;
+    StoryCheatsService* _cheats = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
     bool _isPanelShown = false;

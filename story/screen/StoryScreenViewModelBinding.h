@@ -9,6 +9,7 @@
 
 namespace Code {
 
+class StoryCheatsService;
 class StoryLoop;
 
 // The story on the screen: its parts, in the order in which they lie on each other. StoryLoop plays it.
@@ -56,13 +57,15 @@ private:
 class StoryScreenBootstrapper : public IInitializable
 {
 public:
-    void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas);
+    void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas,
+        StoryCheatsService* cheats);
     void Initialize() override;
 
 private:
     StoryScreenViewModelBinding::Factory* _storyScreenFactory = nullptr;
     StoryLoop* _loop = nullptr;
     UICanvas* _uiCanvas = nullptr;
+    StoryCheatsService* _cheats = nullptr;
 };
 
 } // namespace Code

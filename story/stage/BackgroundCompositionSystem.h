@@ -33,6 +33,9 @@ public:
     // Throws std::invalid_argument when there is none yet.
     BackgroundArgs GetSprite() const { return BackgroundArgs(_backgroundComposition->GetSprites()); }
 
+    // All its layers as one.
+    QImage Image() const { return _backgroundComposition->Image(); }
+
     QPointF GetBackgroundPosition() const { return Root().AnchoredPosition(); }
     void SetZeroPosition() { Root().SetAnchoredPosition({}); }
     void SetBackgroundPosition(BackgroundPos pos, bool isNewSystem);

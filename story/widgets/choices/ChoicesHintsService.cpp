@@ -2,6 +2,7 @@
 
 #include "economy/ISubscriptionsService.h"
 #include "save/ISaverService.h"
+#include "story/cheats/StoryCheatsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
@@ -9,7 +10,8 @@
 namespace Code {
 
 void ChoicesHintsService::Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
-    ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store)
+    ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store,
+    StoryCheatsService* cheats)
 {
     _gameplayService = &gameplayService;
     _subscriptionsService = subscriptionsService;
@@ -17,6 +19,7 @@ void ChoicesHintsService::Construct(IGameplayService& gameplayService, ISubscrip
     _popupBuilder = &popupBuilder;
     _screen = &screen;
     _store = &store;
+    _cheats = cheats;
 }
 
 bool ChoicesHintsService::GetChoosesHintsFlagValue() const
@@ -37,6 +40,8 @@ Task<> ChoicesHintsService::SaveChoosesHintsFlagValue(bool value)
 
 bool ChoicesHintsService::IsFirstChapterOrSubscriptionActive() const
 {
+    if (_cheats && _cheats->IsHintsAwalable)
+        return true;
     const auto& chapter = _gameplayService->currentChapter();
     return (chapter && chapter->order == 1) || (_subscriptionsService && _subscriptionsService->IsSubscriptionActive());
 }

@@ -10,6 +10,7 @@ class IPopupBuilderService;
 class ISaverService;
 class IStoryScreen;
 class ISubscriptionsService;
+class StoryCheatsService;
 class StoryStore;
 
 // Hints tell what a choice touches. Everybody has them in a story's first chapter, subscribers always; the player can
@@ -18,7 +19,8 @@ class ChoicesHintsService
 {
 public:
     void Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
-        ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store);
+        ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store,
+        StoryCheatsService* cheats);
 
     Event<bool> OnChangedValue; // the switch
 
@@ -36,6 +38,7 @@ private:
     IPopupBuilderService* _popupBuilder = nullptr;
     IStoryScreen* _screen = nullptr;
     StoryStore* _store = nullptr;
+    StoryCheatsService* _cheats = nullptr;
 };
 
 } // namespace Code

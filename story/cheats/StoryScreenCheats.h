@@ -1,0 +1,97 @@
+#pragma once
+
+#include "story/cheats/EffectsTestingPanel.h"
+#include "story/cheats/StoryCheatsService.h"
+#include "story/cheats/ZoomDotPreview.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/SlideModel.h"
+#include "ui/debug/CheatsButton.h"
+
+namespace Code {
+
+class IAssetBundleService;
+class IGameplayService;
+class IRelationController;
+class ISaverService;
+class ISlotsService;
+class IScenes;
+class IStoryScreen;
+
+// For testers: jumps within the chapter and to others, and switches what readers have to earn. While it is open the
+// story rests. Jumps to chapters write real saves.
+class StoryScreenCheats : public UIElement
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(StoryScreenCheatsBehaviour)
+    Q_PROPERTY(Code::CheatsButton* _cheatsButton MEMBER _cheatsButton)
+    Q_PROPERTY(Code::EffectsTestingPanel* _effectsTestingPanel MEMBER _effectsTestingPanel)
+    Q_PROPERTY(Code::ZoomDotPreview* _zoomDotPreview MEMBER _zoomDotPreview)
+    Q_PROPERTY(bool isOpen READ IsOpen NOTIFY changed)
+    Q_PROPERTY(bool isBusy MEMBER _isBusy NOTIFY changed)
+    Q_PROPERTY(bool isWrongChapter MEMBER _isWrongChapter NOTIFY changed)
+    Q_PROPERTY(QString currentSlide READ CurrentSlide NOTIFY changed)
+    Q_PROPERTY(QString lastSlides READ LastSlides NOTIFY changed)
+    Q_PROPERTY(QStringList relations READ Relations NOTIFY changed)
+    Q_PROPERTY(bool hints READ HasHints NOTIFY changed)
+    Q_PROPERTY(bool rewind READ HasRewind NOTIFY changed)
+    Q_PROPERTY(bool showsMenu READ ShowsMenu NOTIFY changed)
+public:
+    using Factory = StoryWidgetFactory<StoryScreenCheats>;
+
+    void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
+        IGameplayService& gameplayService, IRelationController& relationController,
+        IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService);
+    void Init(BackgroundCompositionSystem& bg);
+
+    Q_INVOKABLE void goToSlideById(const QString& id);
+    Q_INVOKABLE void goToSlideByIndex(const QString& index);
+    Q_INVOKABLE void goToLastSlide();
+    Q_INVOKABLE void goToChapter(const QString& order);
+    Q_INVOKABLE void placeZoomPoint();
+    Q_INVOKABLE void switchHints() { Switch(&StoryCheatsService::IsHintsAwalable); }
+    Q_INVOKABLE void switchRewind() { Switch(&StoryCheatsService::IsRewindAwalable); }
+    Q_INVOKABLE void switchMenu() { Switch(&StoryCheatsService::IsAlwaysShowMenu); }
+
+signals:
+    void changed();
+
+protected:
+    void Awake() override;
+
+private:
+    bool HasHints() const { return _storyCheatsService->IsHintsAwalable; }
+    bool HasRewind() const { return _storyCheatsService->IsRewindAwalable; }
+    bool ShowsMenu() const { return _storyCheatsService->IsAlwaysShowMenu; }
+    void Switch(bool StoryCheatsService::* flag);
+    bool IsOpen() const { return _hold != nullptr; }
+    void SetOpen(bool isOpen);
+    QString CurrentSlide() const;
+    QString LastSlides() const;
+    QStringList Relations() const;
+    const Slides& ChapterSlides() const;
+    std::vector<int> SlideIds() const;
+    std::vector<int> LastSlideIds() const;
+    void GoToSlide(int id);
+    Task<> GoToChapter(int order);
+    Task<> MoveSaveTo(Shared<ChapterModel> chapter);
+
+    IStoryScreen* _storyScreen = nullptr;
+    ISaverService* _saverService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IGameplayService* _gameplayService = nullptr;
+    IRelationController* _relationController = nullptr;
+    IAssetBundleService* _assetBundleService = nullptr;
+    IScenes* _scenes = nullptr;
+    StoryCheatsService* _storyCheatsService = nullptr;
+    BackgroundCompositionSystem* _background = nullptr;
+    CheatsButton* _cheatsButton = nullptr;
+    EffectsTestingPanel* _effectsTestingPanel = nullptr;
+    ZoomDotPreview* _zoomDotPreview = nullptr;
+
+    std::shared_ptr<const void> _hold; // while it is open
+    bool _isBusy = false;
+    bool _isWrongChapter = false;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

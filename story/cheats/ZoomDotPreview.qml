@@ -1,0 +1,71 @@
+import QtQuick
+import Platform
+import Game
+
+ZoomDotPreviewBehaviour {
+    id: preview
+
+    Panel {
+        anchors.fill: parent
+    }
+
+    Flickable {
+        anchors {
+            fill: parent
+            margins: 42
+            bottomMargin: 204
+        }
+        clip: true
+        contentWidth: copy.width
+        contentX: (copy.width - width) / 2
+
+        Picture {
+            id: copy
+            image: preview.picture
+            height: parent.height
+            width: implicitHeight > 0 ? height * implicitWidth / implicitHeight : 0
+
+            Rectangle {
+                x: copy.width / 2 * (1 + preview.point.x / 100) - width / 2
+                y: copy.height / 2 * (1 - preview.point.y / 100) - height / 2
+                width: 24
+                height: width
+                radius: width / 2
+                color: Theme.colour.coral
+            }
+        }
+    }
+
+    Row {
+        anchors {
+            left: parent.left
+            right: parent.right
+            bottom: parent.bottom
+            margins: 42
+        }
+        spacing: 24
+
+        TextField {
+            id: horizontal
+            width: (parent.width - 48) / 3
+            text: "0"
+        }
+
+        TextField {
+            id: vertical
+            width: (parent.width - 48) / 3
+            text: "0"
+        }
+
+        GameButton {
+            width: (parent.width - 48) / 3
+            small: true
+            text: "OK"
+            onClicked: {
+                preview.place(horizontal.text, vertical.text);
+                horizontal.text = preview.point.x;
+                vertical.text = preview.point.y;
+            }
+        }
+    }
+}
