@@ -22,7 +22,7 @@ constexpr auto CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/cancel_youcassa_premi
 constexpr auto UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/uncancel_youcassa_premium";
 const QString PURCHASED_KEY = "subscirption_purchased_key";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
-constexpr Seconds LongestConfirmation = 5min; // of what was paid; after that each return to the game asks again
+constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
 
 } // namespace
 
@@ -62,7 +62,7 @@ void SubscriptionsService::Dispose()
 void SubscriptionsService::BeginPlayer()
 {
     std::exchange(_player, {}).request_stop();
-    _countdown.Stop();
+    _countdown.Start(0);
     _info = {};
     _isTestUser = false;
     _isFirstLoadDataCompleted = true;
@@ -145,6 +145,9 @@ SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(con
     _info.Prolong = answer.prolong;
     _info.WasNewDataSent = answer.iap;
     _info.IsAvailableFreeOutfit = answer.free_image;
+    const bool isActive = !answer.premiums.empty();
+    if (isActive)
+        _info.LastActiveSubscription = answer.premiums.back();
     const bool isFirst = std::exchange(_isFirstLoadDataCompleted, false);
     if (isFirst) {
         _info.DonutsForAbsenceDays = answer.donuts;
@@ -152,9 +155,7 @@ SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(con
     }
     LoadDataCompleted(isFirst);
 
-    const bool isActive = !answer.premiums.empty();
     if (isActive) {
-        _info.LastActiveSubscription = answer.premiums.back();
         _countdown.Start(
             std::max<qint64>(1, qint64(answer.remaining * 1000)), [this] { LoadDataAndCheckStore(false); });
     } else {

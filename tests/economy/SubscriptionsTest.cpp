@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/SubscriptionsService.h"
 #include "tests/support/GameTest.h"
 
@@ -85,6 +86,19 @@ TEST_F(SubscriptionsTest, APaidOneIsAwaited)
     const int readings = game->Server().CountRequests("get_premium");
     Wait(Get<SubscriptionsService>().RefreshAfterPurchase("donuts_30"));
     EXPECT_EQ(game->Server().CountRequests("get_premium"), readings);
+}
+
+TEST_F(SubscriptionsTest, ItIsCancelledWhereItWasBought)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap tileSubscription\ntap tryIt\ntap buyPlan1\ntap pay\nsee Подписка действует\n"));
+    const auto& info = Get<ISubscriptionsService>().Info();
+    for (const auto& [link, isOff] : {std::pair("Cancel the subscription", true), {"Resume the subscription", false}}) {
+        const auto page = Get<SubscriptionPages>().Find(info);
+        ASSERT_TRUE(page && QDesktopServices::openUrl(*page));
+        ASSERT_TRUE(Play(QString("follow ") + link));
+        Read();
+        EXPECT_EQ(info.IsRenewalOff(), isOff);
+    }
 }
 
 TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
