@@ -74,7 +74,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
             Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
             _givenUp[path] = now() + PauseAfterGivingUp;
-            throw DownloadError((url + ": " + answer.Error).toStdString());
+            const auto why = (url + ": " + answer.Error).toStdString();
+            IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);
         }
         if (isWait)
             co_await Delay(300ms * (1 << (failures - 1)), stop);

@@ -18,6 +18,11 @@ struct DownloadError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
+// The server answers that it has no such file, or gives it to nobody.
+struct DownloadRefused : DownloadError
+{
+    using DownloadError::DownloadError;
+};
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
 // knowledge. What the server refuses ends at once; other failures are tried again, ever later and at the mirror that

@@ -1,7 +1,7 @@
 #include "content/CachedFiles.h"
 
 #include <QCryptographicHash>
-#include <QFileInfo>
+#include <QScopeGuard>
 
 namespace Code {
 
@@ -17,17 +17,82 @@ void CachedFiles::Construct(AsyncResourceLoaderService& loader, FileCacheService
     _fileCacheService = &fileCacheService;
 }
 
+std::shared_ptr<const void> CachedFiles::GoOnWithout()
+{
+    if (const auto kept = _goesOnWithout.lock())
+        return kept;
+    BeginToWait();
+    const std::shared_ptr<const void> kept(this, [this, life = Life()](const void*) {
+        if (!life.stop_requested())
+            BeginToWait();
+    });
+    _goesOnWithout = kept;
+    return kept;
+}
+
+void CachedFiles::BeginToWait()
+{
+    for (auto& [kind, wait] : _waits)
+        wait.SomethingCame();
+}
+
 Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
 {
     if (const auto known = _fileCacheService->GetOfStorage(src))
         co_return *known;
+    if (src.isEmpty() || _goesOnWithout.expired())
+        co_return co_await Download(src, stop, isWait);
+    LateFile late{src, {}};
+    auto& wait = WaitFor(src);
+    if (wait.Time() < Patience) {
+        late.download = Download(src, stop, isWait);
+        try {
+            if (co_await IsDoneWithin(*late.download, Patience, wait, stop))
+                co_return late.download->Result();
+            Forget(*late.download, "CachedFiles");
+        } catch (const DownloadRefused&) {
+            throw;
+        } catch (const DownloadError&) {
+        }
+    }
+    const auto path = GetPath(src);
+    Log::Warning("[CachedFiles] It goes on without " + src);
+    _late.insert_or_assign(path, late);
+    co_return path;
+}
+
+Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWait)
+{
     const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, isWait, true);
     if (bytes.isNull())
         co_return {};
-    const auto path = _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src);
+    const auto path = GetPath(src);
     co_await OnWorker([path, bytes] { WriteFile(path, bytes); });
     Forget(_fileCacheService->AddToStorage(src, path), "CachedFiles"); // the picture needn't wait for the manifest
+    WaitFor(src).SomethingCame();
+    _late.erase(path);
     co_return path;
+}
+
+Task<bool> CachedFiles::IsDoneWithin(Task<QString> download, Seconds patience, WaitInVain& wait, std::stop_token stop)
+{
+    wait.Begin();
+    const auto end = qScopeGuard([&wait] { wait.End(); });
+    co_await WaitUntil([&] { return download.IsDone() || wait.Time() >= patience; }, stop);
+    co_return download.IsDone();
+}
+
+Task<> CachedFiles::FetchLate(QString path, std::stop_token stop)
+{
+    auto& late = _late.at(path);
+    if (!late.download || late.download->IsDone()) {
+        late.download = Download(late.src, Life(), true);
+        Forget(*late.download, "CachedFiles");
+    }
+    const auto download = *late.download;
+    if (!co_await IsDoneWithin(download, ShortPatience, WaitFor(path), stop))
+        throw DownloadError("it hasn't come yet");
+    download.Result();
 }
 
 } // namespace Code

@@ -13,6 +13,7 @@ public:
     {
         return _files->Fetch(std::move(url), std::move(stop), wait);
     }
+    std::shared_ptr<const void> GoOnWithout() override { return _files->GoOnWithout(); }
 
 private:
     CachedFiles* _files = nullptr;

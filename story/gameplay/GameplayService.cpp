@@ -4,6 +4,7 @@
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
@@ -27,12 +28,12 @@ namespace Code {
 
 void GameplayService::Construct(IChaptersModelService& chaptersModelService, ISlidesModelService& slidesModelService,
     StoryModelsLoader& modelsLoader, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
-    ISlotsService& slotsService, IAccountService& accountService, IAsyncSpriteCreateService& spriteCreateService,
-    IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
-    LoadingScreen::Factory* loadingScreenFactory)
+    ISlotsService& slotsService, IAccountService& accountService, ILoadImageFromWeb& images,
+    IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
+    IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
+    const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+    INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+    IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _chaptersModelService = &chaptersModelService;
     _slidesModelService = &slidesModelService;
@@ -41,6 +42,7 @@ void GameplayService::Construct(IChaptersModelService& chaptersModelService, ISl
     _storiesModelsStorage = &storiesModelsStorage;
     _slotsService = &slotsService;
     _accountService = &accountService;
+    _images = &images;
     _spriteCreateService = &spriteCreateService;
     _audioCreateService = &audioCreateService;
     _assetBundleService = &assetBundleService;
@@ -173,6 +175,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
     const auto story = _opened.story;
     const auto chapter = _opened.currentChapter;
+    const auto withoutMissingPictures = _images->GoOnWithout();
     const auto preloads = _modelsLoader->Preload(story, content);
     _opened.delivery = content.delivery;
     if (!co_await LoadBundles(content, isWardrobe))

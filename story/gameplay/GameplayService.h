@@ -14,6 +14,7 @@ namespace Code {
 class IAccountService;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
+class ILoadImageFromWeb;
 class IChaptersModelService;
 class IGameUpdateService;
 class IMenuAssetBundlesService;
@@ -35,12 +36,12 @@ public:
     // screen meanwhile.
     void Construct(IChaptersModelService& chaptersModelService, ISlidesModelService& slidesModelService,
         StoryModelsLoader& modelsLoader, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
-        ISlotsService& slotsService, IAccountService& accountService, IAsyncSpriteCreateService& spriteCreateService,
-        IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-        IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-        ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-        SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
-        LoadingScreen::Factory* loadingScreenFactory);
+        ISlotsService& slotsService, IAccountService& accountService, ILoadImageFromWeb& images,
+        IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
+        IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
+        const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+        INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+        IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
 
@@ -164,6 +165,7 @@ private:
     StoriesModelsStorage* _storiesModelsStorage = nullptr;
     ISlotsService* _slotsService = nullptr;
     IAccountService* _accountService = nullptr;
+    ILoadImageFromWeb* _images = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IAsyncAudioClipsCreateService* _audioCreateService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;

@@ -8,6 +8,18 @@
 
 namespace Code {
 
+namespace {
+
+bool IsWhole(const std::vector<BackLayerGroup>& groups)
+{
+    const auto isThere = [](const BackLayerData& layer) {
+        return layer.PartType != SlideBackInfo::Picture || !layer.Sprite.Image.isNull();
+    };
+    return std::ranges::all_of(groups, [&](const auto& group) { return std::ranges::all_of(group.Layers, isThere); });
+}
+
+} // namespace
+
 void SlideBackgrounds::Construct(IGameplayService& gameplay, IRelationController& relations,
     ISlotsService& slotsService, BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter,
     INonMainCharactersWornItems& others)
@@ -45,12 +57,14 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     const int revision = _relations->RelationRevision();
     const bool isNew = path != _shown;
     const auto available = GetAvailableLayers(*slide);
-    if (isNew || revision != _shownRevision) {
+    if (isNew || revision != _shownRevision || !_isWhole) {
         auto layers = co_await _loader->Load(DescribeBackground(path, available), stop);
+        const bool isWhole = IsWhole(layers);
         co_await stage.Background().ConfigureLayers(std::move(layers), true);
         ThrowIfStopped(stop);
         _shown = path;
         _shownRevision = revision;
+        _isWhole = isWhole;
     }
     stage.Show(slide, isNew);
     std::vector<int> particles;
@@ -58,6 +72,13 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
         particles.push_back(layer->ParticleType);
     stage.UpdateParticles(stage.Background().Create(!slide->cutscene, std::move(particles), slide->cutscene || isNew));
     stage.Background().CheckAndShowSubtitlesOnSlide(_gameplay->currentStoryId(), *slide);
+}
+
+Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)
+{
+    const auto path = GetBackgroundLayerImagePath(slide);
+    if (path != _shown)
+        co_await _loader->Load(DescribeBackground(path, GetAvailableLayers(slide)), stop);
 }
 
 // The reader comes back to the view that they left.

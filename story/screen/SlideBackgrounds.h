@@ -23,8 +23,11 @@ public:
     QString GetBackgroundLayerImagePath(const SlideModel& slide) const;
     // Another base picture than the one on show, or the first of all.
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
-    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change.
+    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change;
+    // what could not be had is tried again.
     Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
+    // Has the pictures of a slide ready that comes soon.
+    Task<> Prepare(const SlideModel& slide, std::stop_token stop);
     // People wear something else now: the next slide looks at its layers anew.
     void Renew() { _shownRevision = -1; }
 
@@ -41,6 +44,7 @@ private:
 
     std::optional<QString> _shown;
     int _shownRevision = 0; // of the points
+    bool _isWhole = true;
 };
 
 } // namespace Code

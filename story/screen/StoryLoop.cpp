@@ -14,6 +14,7 @@
 #include "story/rewind/IStoryRewindService.h"
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
+#include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideDisplay.h"
 #include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
@@ -45,7 +46,7 @@ bool HasPrices(const SlideModel& slide)
 
 void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
     NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
-    SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
+    SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, StoryWardrobe& wardrobe,
     IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
@@ -60,6 +61,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     _display = &display;
     _line = &line;
     _texts = &texts;
+    _backgrounds = &backgrounds;
     _ending = &ending;
     _equippedItems = &equippedItems;
     _mainAudioSource = &mainAudioSource;
@@ -155,19 +157,22 @@ Task<> StoryLoop::ShowSlide(int slideId)
     _wardrobe->Meet(*slide);
     if (slide->IsWardrobeChoice)
         Forget(AskForClothes(_asking.Restart()), "StoryLoop");
-    PrepareNextPerson(*slide);
+    PrepareNext(*slide);
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
     if (slide->can_rename && _gameplay->CanChangeHeroName() && _nameFields)
         AskForHeroName();
 }
 
-// Their picture is made while this slide is read.
-void StoryLoop::PrepareNextPerson(const SlideModel& slide)
+// Its pictures are made while this slide is read.
+void StoryLoop::PrepareNext(const SlideModel& slide)
 {
     const auto* next = _navigation->CalcNextSlide(slide);
     const auto found = next ? _slides.find(next->id) : _slides.end();
-    if (found != _slides.end() && found->second->character.id != 0)
+    if (found == _slides.end())
+        return;
+    Forget(_backgrounds->Prepare(*found->second, Life()), "StoryLoop");
+    if (found->second->character.id != 0)
         _screen->Actors().Prepare(*found->second);
 }
 

@@ -23,6 +23,7 @@ class IScenes;
 class ISlotsService;
 class IStoryRewindService;
 class NavigationSlidesService;
+class SlideBackgrounds;
 class SlideDisplay;
 class SlideLine;
 class SlideTexts;
@@ -36,7 +37,7 @@ public:
     ~StoryLoop() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
         NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
-        SlideDisplay& display, SlideLine& line, SlideTexts& texts, ChapterEnding& ending,
+        SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         StoryWardrobe& wardrobe, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
@@ -72,7 +73,7 @@ private:
     Task<> Translate();
     // Auto-advance.
     void WindUp();
-    void PrepareNextPerson(const SlideModel& slide);
+    void PrepareNext(const SlideModel& slide);
     void AdvanceByItself();
     // There is no way on: says so, and goes back to the menu. The place is kept.
     Task<> ExplainAndLeave(QString text);
@@ -86,6 +87,7 @@ private:
     SlideDisplay* _display = nullptr;
     SlideLine* _line = nullptr;
     SlideTexts* _texts = nullptr;
+    SlideBackgrounds* _backgrounds = nullptr;
     ChapterEnding* _ending = nullptr;
     IChaptersEquippedItemsService* _equippedItems = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;

@@ -77,9 +77,9 @@ struct GameplayServiceTest : ContentTest
         statGroups.Construct(storiesDto, lazyBundles);
         modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
         banners.Construct(sprites, menuBundles, settings, localization);
-        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, sprites,
-            media, lazyBundles, menuBundles, settings, localization, network, network, signalBus, nullptr, nullptr,
-            nullptr);
+        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, media,
+            sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus, nullptr,
+            nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

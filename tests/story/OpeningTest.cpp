@@ -1,3 +1,4 @@
+#include "content/FileCacheService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
@@ -80,6 +81,32 @@ TEST_F(OpeningTest, ALoadingScreenCanCloseBeforeItsBannerIsThere)
             Wait(NextFrame());
         Gameplay().HideLoadingScreen();
         Play("gone LoadingScreen\nwait 1");
+    }
+}
+
+// Its pictures come when they are read, as soon as the server has them again.
+TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
+{
+    for (const auto& fault : {Fault{.path = "/img/", .kind = Fault::Kind::Silence, .times = 99'999},
+             Fault{.path = "/img/", .status = 503, .times = 99'999}})
+    {
+        Choose(1);
+        game->Server().Fail(fault);
+        const auto start = loop.RealTime();
+        ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+        EXPECT_LT(loop.RealTime() - start, 30s);
+        const auto read = [this] {
+            const auto& slide = *Gameplay().slides()->front();
+            return Wait(
+                Get<IAsyncSpriteCreateService>().CreateSpriteFromPath(slide.backgroundPath, AssetsGroups::Story));
+        };
+        EXPECT_TRUE(read().isNull());
+        EXPECT_LT(loop.RealTime() - start, 35s) << "a gap holds the reader up no longer than that";
+        game->Server().EndFaults();
+        Wait(Delay(30s));
+        EXPECT_FALSE(read().isNull());
+        Get<FileCacheService>().ClearFilesCache();
+        Wait(Get<IAsyncSpriteCreateService>().ClearAllSpritesInStorage());
     }
 }
 
