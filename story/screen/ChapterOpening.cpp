@@ -1,19 +1,24 @@
 #include "story/screen/ChapterOpening.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "economy/ISubscriptionsService.h"
 #include "platform/Log.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
+#include "story/widgets/choices/ChoicesHintsService.h"
 
 namespace Code {
 
 void ChapterOpening::Construct(IGameplayService& gameplay, SlideBackgrounds& backgrounds,
-    IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards)
+    IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
+    ISubscriptionsService* subscriptions)
 {
     _gameplay = &gameplay;
     _backgrounds = &backgrounds;
     _sprites = &sprites;
     _cards = cards;
+    _hints = &hints;
+    _subscriptions = subscriptions;
 }
 
 Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide)
@@ -28,6 +33,14 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     co_await tapped.GetTask();
     screen.Blackout().SetVisibility(true);
     ElementOf(card).Close();
+    TellOfHints();
+}
+
+// They were there for everybody in the first chapter.
+void ChapterOpening::TellOfHints()
+{
+    if (_gameplay->currentChapter()->order == 2 && _subscriptions && !_subscriptions->IsSubscriptionActive())
+        Forget(_hints->ShowNoSubscriptionPopup(), "ChapterOpening");
 }
 
 // The last picture of the chapter before, else where this one begins.

@@ -6,8 +6,10 @@
 
 namespace Code {
 
+class ChoicesHintsService;
 class IAsyncSpriteCreateService;
 class IGameplayService;
+class ISubscriptionsService;
 class SlideBackgrounds;
 class StoryScreenViewModelBinding;
 
@@ -17,7 +19,7 @@ class ChapterOpening : public IDisposable
 public:
     ~ChapterOpening() override { Dispose(); }
     void Construct(IGameplayService& gameplay, SlideBackgrounds& backgrounds, IAsyncSpriteCreateService& sprites,
-        IPreviousInfoWidget::Factory* cards);
+        IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints, ISubscriptionsService* subscriptions);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -26,11 +28,14 @@ public:
 
 private:
     Task<QImage> LoadBackground(Shared<SlideModel> firstSlide);
+    void TellOfHints();
 
     IGameplayService* _gameplay = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     IPreviousInfoWidget::Factory* _cards = nullptr;
+    ChoicesHintsService* _hints = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
     std::stop_source _life;
 };
 

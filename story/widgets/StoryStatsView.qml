@@ -70,7 +70,7 @@ StoryStatsViewBehaviour {
 
                 GameText {
                     id: name
-                    y: saucer.height + 24
+                    y: saucer.height * 1.25
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
                     text: meter.stat.name

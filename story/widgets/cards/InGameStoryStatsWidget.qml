@@ -33,6 +33,7 @@ InGameStoryStatsWidgetBehaviour {
             }
             width: Theme.frame.maxContent - 2 * Theme.frame.margin
             height: Math.max(504, stats.y + stats.height + 72)
+            radius: Theme.radius.popup
 
             GameText {
                 y: 60

@@ -1,0 +1,26 @@
+#include "economy/ISubscriptionsService.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+
+namespace {
+
+struct Nobody : ISubscriptionsService
+{
+    Observable<bool> isSubscribed;
+    const Observable<bool>& SubscriptionStatus() const override { return isSubscribed; }
+};
+
+} // namespace
+
+// The first chapter had them for everybody.
+TEST_F(GameTest, TheSecondChapterTellsWhereTheHintsHaveGone)
+{
+    Nobody subscribed;
+    game->Bindings = [&](Container& app) { app.BindInstance<Nobody, ISubscriptionsService>(subscribed); };
+    EXPECT_TRUE(Play("restart\nenter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                     "slide 101087\nwait 6\ntap story\nsee LastSlideScreen\ntap Забрать\ntap continue\n"
+                     "see PreviousInfoWidget\ngone LoadingScreen\ntap beginChapter\nsee Подсказки к выборам\n"
+                     "picture hints_offered\ntap close\ngone Подсказки к выборам\nsee phrase"));
+    game.reset();
+}
