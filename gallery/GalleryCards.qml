@@ -10,6 +10,8 @@ GalleryCardsBehaviour {
     _stage: slide.stage
     _place: place
     _placeForAnswers: answers
+    _blackout: blackout
+    _loading: loading
 
     CanvasGroup {
         anchors.fill: parent
@@ -35,6 +37,14 @@ GalleryCardsBehaviour {
         Item {
             id: place
             anchors.fill: parent
+        }
+
+        ScreenBlackout {
+            id: blackout
+        }
+
+        SimpleLoadingScreen {
+            id: loading
         }
     }
 }

@@ -4,10 +4,13 @@
 #include "core/StringTables.h"
 #include "gallery/GalleryPeople.h"
 #include "gallery/GalleryStory.h"
+#include "gallery/GalleryStoryScreen.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/widgets/StoryWidget.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/screen/SlideTexts.h"
+#include "story/widgets/StoryWidgetsBindings.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -29,9 +32,11 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
             _gallery.AddScreen(QString("people_%1_%2").arg(storyId).arg(chapter),
                 [=, this] { return OpenPeople(storyId, chapter, 0); });
     _gallery.AddScreen("people_1_1_changed", [this] { return OpenPeople(1, 1, 1); });
-    _gallery.AddScreen("title_card", [this] { return OpenCard(2, &GalleryCards::ShowTitleCard); });
-    _gallery.AddScreen("hero_name", [this] { return OpenCard(1, &GalleryCards::ShowHeroName); });
-    _gallery.AddScreen("story_stats", [this] { return OpenCard(1, &GalleryCards::ShowStats); });
+    _gallery.AddScreen("title_card", [this] { return OpenCard(1, 2, &GalleryCards::ShowTitleCard); });
+    _gallery.AddScreen("hero_name", [this] { return OpenCard(1, 1, &GalleryCards::ShowHeroName); });
+    _gallery.AddScreen("story_stats", [this] { return OpenCard(1, 1, &GalleryCards::ShowStats); });
+    _gallery.AddScreen("story_choices", [this] { return OpenCard(1, 1, &GalleryCards::ShowChoices); });
+    _gallery.AddScreen("story_items", [this] { return OpenCard(1, 1, &GalleryCards::ShowItems); });
 }
 
 Task<> GalleryPlayer::EnterAsPlayer()
@@ -75,9 +80,9 @@ Task<> GalleryPlayer::OpenPeople(int storyId, int chapter, int points)
     co_await screens->Get<GalleryPeople::Factory>().Create().Open(points);
 }
 
-Task<> GalleryPlayer::OpenCard(int chapter, Task<> (GalleryCards::*show)())
+Task<> GalleryPlayer::OpenCard(int storyId, int chapter, Task<> (GalleryCards::*show)())
 {
-    auto* screens = co_await Read(1, chapter);
+    auto* screens = co_await Read(storyId, chapter);
     co_await (screens->Get<GalleryCards::Factory>().Create().*show)();
 }
 
@@ -87,6 +92,9 @@ Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
     auto& guest = _guest.emplace(_gallery, StoryReading::Options{.addresses = _options.addresses});
     BindCharactersOfScene(*guest.Screens);
     BindStoryCards(*guest.Screens);
+    BindStoryWidgetsOfStoryScene(*guest.Screens);
+    guest.Screens->Bind<SlideTexts>();
+    guest.Screens->Bind<GalleryStoryScreen>().As<IStoryScreen>();
     BindScreen<GalleryPeople>(*guest.Screens);
     BindScreen<GalleryCards>(*guest.Screens);
     co_await Enter(guest);

@@ -25,7 +25,7 @@ private:
     Task<> OpenStoryWidgets();
     Task<> EnterAsPlayer();
     Task<> OpenPeople(int storyId, int chapter, int points);
-    Task<> OpenCard(int chapter, Task<> (GalleryCards::*show)());
+    Task<> OpenCard(int storyId, int chapter, Task<> (GalleryCards::*show)());
     // By somebody new. What is read can then be shown on these screens.
     Task<Container*> Read(int storyId, int chapter);
     Task<> Enter(Visit& visit);

@@ -164,6 +164,7 @@ void GalleryWindow::LendScreensTo(Container& container)
     container.BindInstance(_app->Get<UICanvasElement>());
     container.BindInstance(_app->Get<UICanvasOverlay>());
     container.BindInstance(_app->Get<IPopupBuilderService>());
+    container.BindInstance(_app->Get<IconsService>());
 }
 
 void GalleryWindow::Run()
