@@ -3,11 +3,13 @@
 #include "platform/Images.h"
 #include "platform/Picture.h"
 #include "platform/Templates.h"
+#include "platform/ThreadTime.h"
 #include "story/stage/Stage.h"
 
 #include <QGuiApplication>
 #include <QQmlListReference>
 #include <QQuickView>
+#include <QThread>
 
 #include <benchmark/benchmark.h>
 
@@ -126,6 +128,31 @@ void AVignette(benchmark::State& state)
     state.counters["times"] = with / without;
 }
 BENCHMARK(AVignette)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// Another place with a layer over it: it keeps the main thread busy for less than 20 ms.
+void ASlideChange(benchmark::State& state)
+{
+    if (!HasDisplay(state))
+        return;
+    ShownStage shown;
+    const BackgroundSprites places[] = {{Load("bg/archive_hall"), Load("bg/archive_hall_moonlight")},
+        {Load("bg/canal_night"), Load("bg/canal_night_lamps")}};
+    double longest = 0;
+    size_t place = 0;
+    for (auto _ : state) {
+        const auto before = ThreadTime();
+        const auto change = shown.stage.Background().SetSprites(BackgroundArgs(places[place++ % 2]), true);
+        while (!change.IsDone()) {
+            QThread::msleep(1);
+            shown.loop.Step();
+        }
+        shown.Draw(1);
+        longest = std::max(longest, (ThreadTime() - before) / 1ms);
+        shown.Draw(40);
+    }
+    state.counters["longest_ms"] = longest;
+}
+BENCHMARK(ASlideChange)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 // Slides over the same ten pictures: after 200 as much memory as after 20.
 void ManySlides(benchmark::State& state)

@@ -1,9 +1,11 @@
 #include "platform/Button.h"
 #include "platform/Scenes.h"
+#include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/log/StoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/reader/StoryReading.h"
@@ -142,7 +144,8 @@ struct RandomPlaysTest : GameTest
     void Note()
     {
         const int chapter = Gameplay().currentChapterId(), slide = Gameplay().CurrentSlideId;
-        if (slide == -1 || LoadingScreen::IsCreated())
+        const bool isNextChapterComing = slide / 1000 != chapter; // a slide's number begins with its chapter's
+        if (slide == -1 || isNextChapterComing || LoadingScreen::IsCreated())
             return;
         if (chapters.empty() || chapters.back().id != chapter)
             chapters.push_back({chapter, {}, {}});
@@ -154,10 +157,20 @@ struct RandomPlaysTest : GameTest
             return;
         if (!slides.empty()) {
             slides.back().left = loop.RealTime();
-            slides.back().choice = std::exchange(tapped, 0);
+            slides.back().choice = GetTaken(chapter, slides.back().id);
         }
         slides.push_back({slide});
         lastProgress = loop.RealTime();
+    }
+    // Of two that were tapped one after the other, the log knows which one counted; when the game ended at once, there
+    // is no such entry.
+    int GetTaken(int chapter, int slide)
+    {
+        const int last = std::exchange(tapped, 0);
+        const auto log =
+            Get<StoryChronicleService>().GetCache(story, Get<ISlotsService>().GetActiveSlotIndex(story), chapter);
+        const auto found = log.find(slide);
+        return found != log.end() && found->second.AllChoiceIds ? found->second.SlideId : last;
     }
     // An answer may have counted already, together with the slide that it leads to.
     void GoBackTo(int slide)
