@@ -45,6 +45,7 @@
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "story/widgets/ending/ChapterMilestones.h"
 #include "story/widgets/ending/LastSlideScreen.h"
+#include "ui/popups/PopupWindowSystem.h"
 #include "wardrobe/WardrobeBindings.h"
 
 namespace Code {
@@ -109,7 +110,9 @@ void BindStoryScene(Container& scene)
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
     BindStoryCards(scene);
-    BindScreen<StoryScreenViewModelBinding>(scene);
+    BindStoryScreen<StoryScreenViewModelBinding>(scene);
+    BindStoryScreen<PopupWindowSystem>(scene);
+    BindStoryScreen<IconPopupWindowSystem>(scene);
     scene.Bind<StoryScreenBootstrapper>().Eager();
 }
 

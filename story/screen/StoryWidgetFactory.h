@@ -51,6 +51,19 @@ private:
 // ReplicaWidget_42.qml. Each that is missing is replaced by the usual one.
 QString FindStoryTemplate(Container& scene, const QString& name);
 
+// The same for what has a factory of the usual kind.
+template <class TElement>
+void BindStoryScreen(Container& scene)
+{
+    using Factory = typename TElement::Factory;
+    Behaviour::Link<TElement>();
+    scene.Bind<Factory>().From([](Container& level) {
+        auto factory = std::make_shared<Factory>();
+        factory->UseTemplate(level, FindStoryTemplate(level, TemplateName<TElement>()));
+        return factory;
+    });
+}
+
 // BindStoryWidget<IReplicaWidget, ReplicaWidget>(scene): the story screen makes its lines from ReplicaWidget.qml. What
 // is bound last counts.
 template <class Interface, class Widget>

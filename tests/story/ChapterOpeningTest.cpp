@@ -1,23 +1,13 @@
-#include "economy/ISubscriptionsService.h"
+#include "tests/support/FakeSubscriptions.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
 
-namespace {
-
-struct Nobody : ISubscriptionsService
-{
-    Observable<bool> isSubscribed;
-    const Observable<bool>& SubscriptionStatus() const override { return isSubscribed; }
-};
-
-} // namespace
-
 // The first chapter had them for everybody.
 TEST_F(GameTest, TheSecondChapterTellsWhereTheHintsHaveGone)
 {
-    Nobody subscribed;
-    game->Bindings = [&](Container& app) { app.BindInstance<Nobody, ISubscriptionsService>(subscribed); };
+    FakeSubscriptions none;
+    game->Bindings = [&](Container& app) { app.BindInstance<FakeSubscriptions, ISubscriptionsService>(none); };
     EXPECT_TRUE(Play("restart\nenter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
                      "slide 101087\nwait 6\ntap story\nsee LastSlideScreen\ntap Забрать\ntap continue\n"
                      "see PreviousInfoWidget\ngone LoadingScreen\ntap beginChapter\nsee Подсказки к выборам\n"

@@ -15,7 +15,9 @@ Button {
     property bool strucken: false
     property bool takesItself: false
     property int textSize: 42
+    property real radius: 36
     property alias priceSaucer: saucer
+    readonly property alias textWidth: column.width
     default property alias hints: hints.data
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
@@ -29,7 +31,7 @@ Button {
             readonly property var rest: choice.takesItself ? kind.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : kind
 
             anchors.fill: parent
-            radius: 36
+            radius: choice.radius
             look: !choice.interactable ? Theme.surface.closed : choice.pressed ? rest.pressed() : rest
         }
 
@@ -45,6 +47,7 @@ Button {
             spacing: 12
 
             GameText {
+                visible: text !== ""
                 width: parent.width
                 text: choice.text
                 look: Theme.type.choice

@@ -59,36 +59,13 @@ Surface {
         }
     }
 
-    Ring {
-        id: goOn
+    GoOnSign {
         visible: box.complete && box.leadsOn
         anchors {
             right: parent.right
             bottom: parent.bottom
             rightMargin: 36
             bottomMargin: 24
-        }
-        width: 30
-        height: width
-        thickness: 0.28
-        color: Theme.colour.lamp
-
-        SequentialAnimation on opacity {
-            running: goOn.visible
-            loops: Animation.Infinite
-
-            OpacityAnimator {
-                from: 1
-                to: 0.55
-                duration: Theme.motion.breathe.ms
-                easing.type: Theme.motion.breathe.easing
-            }
-            OpacityAnimator {
-                from: 0.55
-                to: 1
-                duration: Theme.motion.breathe.ms
-                easing.type: Theme.motion.breathe.easing
-            }
         }
     }
 }

@@ -10,7 +10,7 @@ namespace Code {
 void PopupWindowSystem::Awake()
 {
     _canvasGroup->SetAlpha(0);
-    _label->SetText(_labelText);
+    ShowText(_labelText);
 }
 
 void PopupWindowSystem::Show(bool isDestroyAfterHiding)

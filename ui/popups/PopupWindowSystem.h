@@ -2,8 +2,8 @@
 
 #include "platform/CanvasGroup.h"
 #include "platform/Label.h"
-#include "platform/Task.h"
 #include "platform/Routine.h"
+#include "platform/Task.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
 
@@ -45,6 +45,7 @@ public:
 
 protected:
     void Awake() override;
+    virtual void ShowText(const QString& text) { _label->SetText(text); }
 
 private:
     Task<> HideLater(bool isDestroyAfterHiding, std::stop_token stop);

@@ -4,6 +4,7 @@
 #include "story/gameplay/ChoicesService.h"
 #include "story/widgets/choices/CurrencyButton.h"
 #include "story/widgets/choices/StoryOffers.h"
+#include "story/widgets/lines/ContainerOptions.h"
 
 namespace Code {
 
@@ -22,10 +23,23 @@ void ChooseWidget::Construct(
 void ChooseWidget::Awake()
 {
     ShowPrice();
+    ChooseLayout();
     _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
     _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
     if (_hintWidget)
         Forget(_hintWidget->Init(_choice.relationChanges), "ChooseWidget");
+}
+
+void ChooseWidget::ChangeFontSize(int size)
+{
+    Show(_fontSize, size);
+    ChooseLayout();
+}
+
+void ChooseWidget::ChooseLayout()
+{
+    if (auto* layout = BaseContainerOption::Choose(BaseContainerOption::FindIn<ChooseContainerOption>(*this), _text))
+        layout->SetLableText(_text);
 }
 
 void ChooseWidget::SetPrice(int price, PriceKind currency)

@@ -35,7 +35,7 @@ public:
     void Construct(ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService, StoryOffers& offers);
 
     const ChoiceModel& GetChoiceModel() const { return _choice; }
-    void ChangeFontSize(int size) { Show(_fontSize, size); }
+    void ChangeFontSize(int size);
     // The server asks for another than the story said.
     void SetPrice(int price, StoryCurrencyPanel::CurrencyType currency);
     // It is taken when the time is up.
@@ -53,6 +53,8 @@ private:
     QString Kind() const;
     bool IsStrucken() const;
     void ShowPrice();
+    // Where a story has prepared layouts for its answers.
+    void ChooseLayout();
     QImage StatIcon() const { return _choice.statIcon; }
     void Show(auto& member, const auto& value)
     {

@@ -7,18 +7,6 @@ bool BaseContainerOption::IsCharLimitOptionPasst(const QString& text) const
     return _isMaxSize || _text->SizeOf(text, _text->width()).height() <= _text->height();
 }
 
-void ReplicaContainerOption::SetTimer(double passed)
-{
-    _timer = passed;
-    emit timerChanged();
-}
-
-void ReplicaContainerOption::SetReplicaText(int fontSize, const QString& text)
-{
-    _text->SetSize(fontSize);
-    _text->SetText(text);
-}
-
 void ReplicaContainerOption::SetTrianglePosition(ActorSide side)
 {
     _triangle->setVisible(side != ActorSide::Center);

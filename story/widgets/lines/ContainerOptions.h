@@ -22,6 +22,18 @@ public:
     // With the letters that the layout was made for.
     bool IsCharLimitOptionPasst(const QString& text) const;
 
+    // All of a kind that a template holds, in its order.
+    template <class TOption>
+    static std::vector<TOption*> FindIn(const QQuickItem& place)
+    {
+        std::vector<TOption*> found;
+        for (auto* child : place.childItems()) {
+            if (auto* option = qobject_cast<TOption*>(child))
+                found.push_back(option);
+            std::ranges::copy(FindIn<TOption>(*child), std::back_inserter(found));
+        }
+        return found;
+    }
     // Leaves only the one in which the text fits, and gives it. None: everything stays as it was.
     template <class TOption>
     static TOption* Choose(const std::vector<TOption*>& options, const QString& text)
@@ -42,7 +54,7 @@ private:
     bool _isMaxSize = false;
 };
 
-// A speech box, with places for the name, the choices and their countdown.
+// A speech box, with places for the name and the choices.
 class ReplicaContainerOption : public BaseContainerOption
 {
     Q_OBJECT
@@ -51,30 +63,19 @@ class ReplicaContainerOption : public BaseContainerOption
     Q_PROPERTY(Code::RectNode* _triangle MEMBER _triangle)
     Q_PROPERTY(QQuickItem* _speakerContainer MEMBER _speakerContainer)
     Q_PROPERTY(QQuickItem* _choosesContainer MEMBER _choosesContainer)
-    Q_PROPERTY(QQuickItem* _timerObj MEMBER _timerObj)
-    // How much of the time to choose has passed.
-    Q_PROPERTY(double timer MEMBER _timer NOTIFY timerChanged)
     QML_ELEMENT
 public:
     RevealedText& ReplicaElement() const { return *_text; }
     QQuickItem& SpeakerContainer() const { return *_speakerContainer; }
     QQuickItem& ChoosesContainer() const { return *_choosesContainer; }
-    QQuickItem& TimerObj() const { return *_timerObj; }
-    void SetTimer(double passed);
-    void SetReplicaText(int fontSize, const QString& text);
     // The tail points at the speaker from the other side.
     void SetTrianglePosition(ActorSide side);
-
-signals:
-    void timerChanged();
 
 private:
     QPointF _triangleLeftPos, _triangleRightPos;
     RectNode* _triangle = nullptr;
     QQuickItem* _speakerContainer = nullptr;
     QQuickItem* _choosesContainer = nullptr;
-    QQuickItem* _timerObj = nullptr;
-    double _timer = 0;
 };
 
 // The plate with the speaker's name.
@@ -110,18 +111,23 @@ private:
     QImage _centerPlateSprite;
 };
 
-// A story's notice.
+// An answer.
+class ChooseContainerOption : public BaseContainerOption
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    void SetLableText(const QString& text) { _text->SetText(text); }
+    void SetFontSize(int size) { _text->SetSize(size); }
+};
+
+// A notice.
 class PopupContainerOption : public BaseContainerOption
 {
     Q_OBJECT
-    Q_PROPERTY(Code::Picture* _iconImage MEMBER _iconImage)
     QML_ELEMENT
 public:
     void SetText(const QString& text) { _text->SetText(text); }
-    void SetIcon(const QImage& icon) { _iconImage->SetImage(icon); }
-
-private:
-    Picture* _iconImage = nullptr;
 };
 
 } // namespace Code

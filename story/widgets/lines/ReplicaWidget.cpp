@@ -36,6 +36,7 @@ void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWid
 
 void ReplicaWidget::Awake()
 {
+    SetupReplica();
     emit changed();
     _phrase->SetText(StringExtention::Parse(_args.Model.Text));
     CreateChoicesWidgets();

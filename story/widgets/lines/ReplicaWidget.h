@@ -68,9 +68,15 @@ signals:
 protected:
     void Awake() override;
     void OnDestroy() override { _clock.Stop(); }
+    // Before anything is written.
+    virtual void SetupReplica() {}
+    const ReplicaArgs& Args() const { return _args; }
+    QString Speaker() const;
+
+    RevealedText* _phrase = nullptr;
+    QQuickItem* _parentForChooses = nullptr;
 
 private:
-    QString Speaker() const;
     int Side() const;
     int FontSize() const { return _args.FontSize; }
     bool HasFace() const { return _args.Model.IsCharacterPresent; }
@@ -96,8 +102,6 @@ private:
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
-    RevealedText* _phrase = nullptr;
-    QQuickItem* _parentForChooses = nullptr;
     CurrencyPanel* _currencyPanel = nullptr;
     int _popupEffect = int(PopupEffect::ScalingAndMove);
     int _textEffect = int(TextEffect::Typewriter);

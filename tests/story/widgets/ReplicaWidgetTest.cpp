@@ -1,4 +1,5 @@
 #include "story/widgets/lines/ReplicaWidget.h"
+#include "story/widgets/lines/ContainerOptions.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
 
 using namespace testing;
@@ -14,11 +15,11 @@ TEST(TextRevealTest, WritesLetterByLetterOrMostlyByWords)
 
 struct ReplicaWidgetTest : StoryWidgetsFixture
 {
-    ReplicaWidget& Open(std::vector<ChoiceModel> choices)
+    ReplicaWidget& Open(std::vector<ChoiceModel> choices, const QString& text = "Forty-two bridges")
     {
         auto& place = Make("Item { width: 1080; height: 1920 }");
         auto& line = app->Get<IReplicaWidget::Factory>().Create(
-            place, {.Model = {"Vera", "Forty-two bridges", true}, .Slide = slide, .ValidChoices = std::move(choices)});
+            place, {.Model = {"Vera", text, true}, .Slide = slide, .ValidChoices = std::move(choices)});
         return dynamic_cast<ReplicaWidget&>(line);
     }
     static ChoiceModel MakeChoice(int id, int price, int currency = 1)
@@ -56,6 +57,23 @@ TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
     auto& line = Open({MakeChoice(1, 0)});
     EXPECT_EQ(line.objectName(), "line of story 42");
     Tap(line, 0); // it has no choices of its own: these are the usual ones
+    StepFor(1s);
+    EXPECT_EQ(screen.shown, std::vector{10});
+}
+
+TEST_F(ReplicaWidgetTest, AStoryMayHavePreparedBoxes)
+{
+    gameplay.usedUi = 4;
+    const std::pair<int, size_t> cases[] = {{1, 0}, {20, 1}, {400, 2}};
+    for (const auto& [words, size] : cases) {
+        auto& line = Open({MakeChoice(1, 0)}, QString("lantern ").repeated(words));
+        const auto boxes = BaseContainerOption::FindIn<ReplicaContainerOption>(line);
+        ASSERT_EQ(boxes.size(), 3u);
+        for (size_t i = 0; i < boxes.size(); ++i)
+            EXPECT_EQ(boxes[i]->IsActive(), i == size) << words << " words, box " << i;
+        EXPECT_EQ(BaseContainerOption::FindIn<CharContainerOption>(*boxes[size]).size(), 1u) << "the speaker's name";
+    }
+    Tap(Open({MakeChoice(1, 0)}), 0);
     StepFor(1s);
     EXPECT_EQ(screen.shown, std::vector{10});
 }

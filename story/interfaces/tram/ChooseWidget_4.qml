@@ -1,0 +1,62 @@
+import QtQuick
+import Platform
+import Game
+
+// A button as beside the tram's door.
+ChooseWidgetBehaviour {
+    id: choice
+
+    implicitWidth: button.implicitWidth
+    implicitHeight: button.implicitHeight
+    _button: button
+    _hintWidget: hint
+
+    ChoiceButton {
+        id: button
+        width: choice.width
+        radius: Theme.radius.chip
+        kind: choice.kind
+        price: choice.price
+        priceIcon: choice.priceIcon
+        strucken: choice.strucken
+        takesItself: choice.takesItself
+
+        Repeater {
+            model: [54, 108, 162]
+
+            ChooseContainerOption {
+                required property int modelData
+
+                width: button.textWidth
+                height: words.height
+                _text: words
+                _isMaxSize: modelData === 162
+
+                RevealedText {
+                    id: words
+                    width: parent.width
+                    height: Math.max(parent.modelData, implicitHeight)
+                    look: Theme.type.choice
+                    size: choice.fontSize - 3
+                    color: button.interactable ? Theme.colour.cream : Theme.colour.dust
+                }
+            }
+        }
+
+        Picture {
+            parent: button.priceSaucer
+            anchors.centerIn: parent
+            width: parent.width * 0.74
+            height: width
+            image: choice.statIcon
+            fillMode: Picture.Fit
+            mipmap: true
+        }
+    }
+
+    ChoiceHintWidget {
+        id: hint
+        x: -width / 2
+        anchors.verticalCenter: parent.verticalCenter
+    }
+}

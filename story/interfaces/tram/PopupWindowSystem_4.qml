@@ -1,0 +1,3 @@
+import Game
+
+TramNotice {}

@@ -1,0 +1,208 @@
+import QtQuick
+import Platform
+import Game
+
+// The last tram speaks on its tickets.
+StaticReplicaWidgetBehaviour {
+    id: line
+
+    objectName: "ReplicaWidget"
+    anchors.fill: parent
+    _canvasGroup: frame
+    _currencyPanel: currencies
+
+    LineFrame {
+        id: frame
+        hasFace: line.hasFace
+        hangsAt: line.hangsAt
+        risen: line.risen
+        grown: line.grown
+
+        Ticket {
+            replica: line
+            room: frame.room
+            words: 132
+        }
+
+        Ticket {
+            replica: line
+            room: frame.room
+            words: 252
+        }
+
+        Ticket {
+            replica: line
+            room: frame.room
+            words: 372
+            _isMaxSize: true
+        }
+    }
+
+    CurrencyPanel {
+        id: currencies
+        parent: frame.balances
+        x: line.side === Qt.AlignLeft ? parent.width - width - 33 : 33
+        y: -45
+    }
+
+    Plate {
+        letters: 270
+    }
+
+    Plate {
+        letters: 600
+        _isMaxSize: true
+    }
+
+    // A ticket with room for so many words, and below it the answers.
+    component Ticket: ReplicaContainerOption {
+        id: ticket
+
+        required property ReplicaWidgetBehaviour replica
+        required property real words // their height
+        required property real room // for everything
+
+        width: parent.width
+        height: column.height
+        _text: phrase
+        _speakerContainer: speaker
+        _choosesContainer: choices
+        _triangle: tip
+        _triangleLeftPos: Qt.point(width / 2 - 108, 0)
+        _triangleRightPos: Qt.point(108 - width / 2, 0)
+
+        Column {
+            id: column
+            width: parent.width
+
+            Surface {
+                id: box
+                width: parent.width
+                height: view.y + view.height + 60
+                radius: Theme.radius.chip
+                look: Theme.surface.tram
+
+                // Where it is torn off.
+                Column {
+                    x: 18
+                    anchors.verticalCenter: parent.verticalCenter
+                    spacing: 12
+
+                    Repeater {
+                        model: Math.max(0, Math.floor((box.height - 36) / 21))
+
+                        Rectangle {
+                            width: 9
+                            height: width
+                            radius: width / 2
+                            color: Theme.faded(Theme.colour.night0, 0.6)
+                        }
+                    }
+                }
+
+                Pages {
+                    id: view
+                    objectName: "words"
+                    x: 48
+                    y: ticket.replica.speaker !== "" ? 60 : 42
+                    width: parent.width - 60 // with its bar in the margin
+                    room: Math.max(ticket.replica.fontSize * 4.2, ticket.room - y - 60 - gap.height - choices.height)
+                    turns: ticket.replica.isComplete
+
+                    RevealedText {
+                        id: phrase
+                        objectName: "phrase"
+                        width: parent.width - 36
+                        height: Math.max(ticket.words, implicitHeight)
+                        look: Theme.type.read
+                        size: ticket.replica.fontSize
+                        color: Theme.colour.cream
+                        alignment: ticket.replica.speaker === "" ? Qt.AlignHCenter : Qt.AlignLeft
+                    }
+                }
+
+                Item {
+                    id: speaker
+                    y: -30
+                    width: parent.width
+                    height: 66
+
+                    RectNode {
+                        id: tip
+                        anchorMin: Qt.point(0.5, 1)
+                        anchorMax: Qt.point(0.5, 1)
+                        pivot: Qt.point(0.5, 0.25)
+                        width: 54
+                        height: 27
+
+                        Glyph {
+                            anchors.fill: parent
+                            name: "tail"
+                        }
+                    }
+                }
+
+                GoOnSign {
+                    visible: ticket.replica.isComplete && choices.children.length === 0
+                    anchors {
+                        right: parent.right
+                        bottom: parent.bottom
+                        rightMargin: 36
+                        bottomMargin: 24
+                    }
+                }
+            }
+
+            LineGap {
+                id: gap
+                width: parent.width
+                isTimed: ticket.replica.isTimed
+                timePassed: ticket.replica.timePassed
+                hasAnswers: choices.children.length > 0
+            }
+
+            Column {
+                id: choices
+                width: parent.width
+                spacing: 18
+            }
+        }
+    }
+
+    // Whose words they are, on the enamel of a stop's sign.
+    component Plate: CharContainerOption {
+        id: option
+
+        property real letters // the room for them
+
+        width: parent.width
+        height: 66
+        _text: name
+        _plate: plate
+        _plateLeftPos: Qt.point(42 + (plate.width - width) / 2, 0)
+        _plateRightPos: Qt.point((width - plate.width) / 2 - 42, 0)
+
+        RectNode {
+            id: plate
+            width: option.letters + 60
+            height: parent.height
+
+            Surface {
+                anchors.fill: parent
+                radius: Theme.radius.chip
+                look: Theme.surface.porcelain
+            }
+
+            RevealedText {
+                id: name
+                anchors.centerIn: parent
+                width: option.letters
+                height: 54
+                look: Theme.type.button
+                size: 36
+                color: Theme.colour.porcelainInk
+                alignment: Qt.AlignHCenter
+            }
+        }
+    }
+}
