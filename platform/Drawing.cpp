@@ -8,7 +8,8 @@ namespace Code {
 
 namespace {
 
-struct Painted : QSGNode
+// The software renderer knows the place of what a transform node holds, also when its parts are replaced.
+struct Painted : QSGTransformNode
 {
     std::unique_ptr<QSGTexture> texture;
 

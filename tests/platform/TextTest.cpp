@@ -49,6 +49,7 @@ TEST(RevealedTextTest, IsWrittenLetterByLetterIntoItsFinishedLines)
     text.SetLook({.family = "Cantarell", .size = 20});
     text.SetText("One <b>after</b> another they \U0001F600 come");
     text.setWidth(120);
+    text.setPosition({40, 30});
     const auto height = text.height();
     EXPECT_GT(height, 40) << "several lines";
 
