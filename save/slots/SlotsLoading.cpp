@@ -90,9 +90,9 @@ Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
     if (!Progress().Find(storyId, LEGACY_SUBSCRIPTION_SLOT))
         co_return;
     Log::Error(QString("Migrating %1, from %2 to %3")
-                   .arg(storyId)
-                   .arg(LEGACY_SUBSCRIPTION_SLOT)
-                   .arg(GetOpenSlotsCount(storyId)));
+            .arg(storyId)
+            .arg(LEGACY_SUBSCRIPTION_SLOT)
+            .arg(GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
     co_await Refresh();
 }
@@ -104,9 +104,9 @@ Task<> SlotsLoading::RepairActiveSlot(int storyId)
     if (!first || first->ActiveSlot <= slotsCount)
         co_return;
     Log::Error(QString("active slot is %1 for story %2 is more than slots count %3, rewriting active slot")
-                   .arg(first->ActiveSlot)
-                   .arg(storyId)
-                   .arg(slotsCount));
+            .arg(first->ActiveSlot)
+            .arg(storyId)
+            .arg(slotsCount));
     if (!co_await LoadStoryModelAsync(storyId, DEFAULT_START_SLOT))
         co_return;
     _cache->Select(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);

@@ -76,11 +76,6 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
     return true;
 }
 
-Shared<BaseWardrobeItemModel> WardrobeItemsService::GetItemById(int id) const
-{
-    return id == 0 ? nullptr : FindById(_stock.Items, id);
-}
-
 bool WardrobeItemsService::CheckItemIsPurchased(int id) const
 {
     const auto isPurchased = Kind().IsPurchased;

@@ -2,8 +2,6 @@
 
 #include "wardrobe/items/WardrobeKinds.h"
 
-#include <functional>
-
 namespace Code {
 
 class IChaptersEquippedItemsService;
@@ -42,7 +40,6 @@ public:
     const WardrobeKind& Kind() const;
     const WardrobePieces& Items() const { return _stock.Items; }
     const Shared<BaseWardrobeItemModel>& DefaultItem() const { return _stock.DefaultItem; }
-    Shared<BaseWardrobeItemModel> GetItemById(int id) const;
     bool CheckItemIsPurchased(int id) const;
 
     int GetCurrentItemId() const; // 0: nothing was ever chosen

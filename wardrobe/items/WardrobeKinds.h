@@ -48,7 +48,7 @@ struct WardrobeKind
     EquippedItemType EquippedType;
     PurchaseObjectType ObjectType;                                               // what a debit calls it
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
-    std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
+    std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
     std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, int storyId, int characterId);

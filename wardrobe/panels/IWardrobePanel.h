@@ -45,9 +45,8 @@ public:
 
     // False without a piece, and while a confirmation runs.
     virtual bool CanConfirm() const = 0;
-    // The button: buys the piece if it must be paid for, puts it on and saves that; or leads to where it can be had. It
-    // tells the player whatever stands in the way and never fails. The spinner belongs over the wardrobe until it ends;
-    // it also ends well when the wardrobe has been closed meanwhile.
+    // The button: buys the piece if it must be paid for, puts it on and saves that; or leads to where it can be had.
+    // The player is told whatever stands in the way. It also ends when the wardrobe has been closed meanwhile.
     virtual Task<> Confirm() = 0;
 };
 

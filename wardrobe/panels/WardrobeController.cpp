@@ -208,11 +208,6 @@ bool WardrobeController::IsPaidOnly() const
            std::ranges::all_of(_visit->Tabs, [this](auto tab) { return Panel(tab).IsPaidOnly(); });
 }
 
-bool WardrobeController::IsOpenedForMainCharacter() const
-{
-    return _visit && _visit->Character->Main;
-}
-
 std::vector<WardrobeButtonType> WardrobeController::Tabs() const
 {
     const auto& story = *_sources->Gameplay;

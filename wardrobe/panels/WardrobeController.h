@@ -55,7 +55,6 @@ public:
     } // a slide asks: no heads, no filter, no way back
     // Every piece that the slide offers has to be paid for: whoever can't must be able to leave the story.
     bool IsPaidOnly() const;
-    bool IsOpenedForMainCharacter() const;
     Shared<CharacterModel> Character() const override { return _visit ? _visit->Character : nullptr; }
 
     // Those that this story knows, in their order. Only one: the tab bar is left out. Which of them this opening offers

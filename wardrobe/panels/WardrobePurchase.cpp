@@ -179,9 +179,9 @@ Task<> WardrobePurchase::Tell(QString content)
     if (!_popups)
         return Finished();
     return Show(_popups->NewStoryAnimatedPopup("WardrobePurchase")
-                    .WithErrorTitle("ChoiceWidget.Oops")
-                    .AddContent(content)
-                    .AddDefaultCloseButton("GameUpdateWidget.Ok"));
+            .WithErrorTitle("ChoiceWidget.Oops")
+            .AddContent(content)
+            .AddDefaultCloseButton("GameUpdateWidget.Ok"));
 }
 
 Task<> WardrobePurchase::Show(PopupBuilder popup)
