@@ -1,5 +1,6 @@
 #include "devserver/Backend.h"
 
+#include "devserver/Goods.h"
 #include "devserver/Pages.h"
 #include "devserver/Routes.h"
 #include "platform/Log.h"
@@ -97,6 +98,7 @@ Player& Backend::PlayerOf(const QByteArray& authorization)
     if (parts[2].toInt() <= player->expired)
         throw Refusal(403, "the token has expired");
     RefillCoffee(*player);
+    GiveWhatWasPaid(*player);
     return *player;
 }
 
@@ -141,6 +143,12 @@ void Backend::RefillCoffee(Player& player) const
         player.coffeeAt = 0;
     else if (!player.coffeeAt)
         player.coffeeAt = Now() + pause;
+}
+
+void Backend::GiveWhatWasPaid(Player& player) const
+{
+    std::erase_if(player.late,
+        [&](const LateProduct& one) { return one.at <= Now() && (GiveProduct(*this, player, one.product), true); });
 }
 
 void Backend::WillChange(const Player& player)

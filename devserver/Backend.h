@@ -63,6 +63,8 @@ public:
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
     QString nextPrize;                         // of the wheel: "outfit" or "choice"
+    QString nextReceipt;                       // what is said of it, instead of a look at it; "error": an error object
+    Seconds ruStoreDelay{};                    // from a payment there until it is credited
     std::map<QString, QString> pageLogins;     // the state a login page was opened with -> the account chosen there
     std::map<QString, Json::Value> payments;   // by the key that the game gave them
 
@@ -74,6 +76,7 @@ private:
     Player& PlayerOf(const QByteArray& authorization);
     // Gives the cups that have come since the player's last call.
     void RefillCoffee(Player& player) const;
+    void GiveWhatWasPaid(Player& player) const;
 
     struct Earlier
     {

@@ -12,7 +12,7 @@ struct Shelf
     int type;
     const char* content;
     const char* list; // the member of a slide that holds it; null: the file itself is the list
-    IdsByStory Purchases::* bought;
+    IdsByStory Purchases::*bought;
 };
 constexpr Shelf Shelves[] = {
     {1, "Slides", "choices", &Purchases::choices},

@@ -16,12 +16,10 @@ Answer Html(const QString& title, const QString& body)
 <style>
   body { font: 20px sans-serif; max-width: 26em; margin: 3em auto; padding: 0 1em; background: #2a1a20; color: #fbecd3 }
   a, button { display: block; margin: .6em 0; padding: .8em 1em; border-radius: 1em; background: #7a2344; color: inherit; text-decoration: none }
-  a.close { background: #4a3038 }
 </style>
-<script>function closePage() { window.game && game.postMessage("close"); window.close() }</script>
 <h1>%1</h1>
 %2
-<a class="close" href="javascript:closePage()">Back to the game</a>
+<p>You can go back to the game.</p>
 )html";
     return {page.arg(title.toHtmlEscaped(), body).toUtf8(), "text/html; charset=utf-8"};
 }
@@ -30,6 +28,11 @@ QString Link(const QString& address, const QUrlQuery& query, const QString& text
 {
     return QString("<a href=\"%1?%2\">%3</a>\n")
         .arg(address, query.toString(QUrl::FullyEncoded).toHtmlEscaped(), text.toHtmlEscaped());
+}
+
+QString NewId()
+{
+    return QUuid::createUuid().toString(QUuid::WithoutBraces);
 }
 
 QString Needed(const HttpCall& call, const char* name)
@@ -68,7 +71,7 @@ Answer LoginPage(const HttpCall& call, const QString& network)
 Answer FinishLogin(Backend& server, const HttpCall& call, const QString& network)
 {
     server.pageLogins[Needed(call, "state")] = network + ' ' + Needed(call, "account");
-    return Html("You are logged in", "<script>closePage()</script>");
+    return Html("You are logged in", "");
 }
 
 Answer ShopPage(const Backend& server, const HttpCall& call)
@@ -80,23 +83,47 @@ Answer ShopPage(const Backend& server, const HttpCall& call)
         QStringList parts;
         for (const auto& part : product["currencies"].Items())
             parts += part["text"].Text() + ' ' + part["value"].Text();
-        links += Link(
-            "buy", {{"uid", uid}, {"id", product["id"].Text()}}, parts.join(", ") + ": " + product["price"].Text());
+        links += Link("buy", {{"uid", uid}, {"id", product["id"].Text()}, {"purchase", NewId()}},
+            parts.join(", ") + ": " + product["price"].Text());
     };
     show(shop["newbie"]);
     std::ranges::for_each(shop["cards"].Items(), show);
     return Html("Shop", links);
 }
 
+// Each purchase counts once, also when its page is loaded again.
+bool IsFirstTime(const Backend& server, Player& player, const QString& purchase)
+{
+    if (server.players.HaveTransaction(purchase))
+        return false;
+    player.transactions.push_back(purchase);
+    return true;
+}
+
+Player& BuyerOf(Backend& server, const HttpCall& call)
+{
+    if (auto* const player = server.players.ById(Needed(call, "uid")))
+        return *player;
+    throw Refusal(400, "there is no player " + Needed(call, "uid"));
+}
+
 Answer BuyInShop(Backend& server, const HttpCall& call)
 {
-    auto* const player = server.players.ById(Needed(call, "uid"));
-    if (!player)
-        throw Refusal(400, "there is no player " + Needed(call, "uid"));
-    if (!GiveProduct(server, *player, Needed(call, "id")))
+    auto& player = BuyerOf(server, call);
+    if (IsFirstTime(server, player, Needed(call, "purchase")) && !GiveProduct(server, player, Needed(call, "id")))
         throw Refusal(400, "there is no product " + Needed(call, "id"));
-    server.players.Save(*player);
-    return Html("Bought", "<script>closePage()</script>");
+    server.players.Save(player);
+    return Html("Bought", "");
+}
+
+// RuStore tells of a payment.
+Answer TakeRuStorePayment(Backend& server, const HttpCall& call)
+{
+    auto& player = BuyerOf(server, call);
+    if (IsFirstTime(server, player, Needed(call, "purchase")))
+        player.late.push_back({Needed(call, "id"), server.Now() + Moment(server.ruStoreDelay / 1ms)});
+    server.players.Save(player);
+    return {"true"};
 }
 
 // As in a phone's store, whose customer is whoever has logged in last.
@@ -125,7 +152,7 @@ Answer CreatePayment(Backend& server, const HttpCall& call)
     auto& payment = server.payments[call.idempotenceKey];
     if (!payment.IsNull())
         return {Json::Write(payment)};
-    const auto id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const auto id = NewId();
     payment = Json::Value::Object({
         {"id", id},
         {"status", "pending"},
@@ -164,7 +191,7 @@ Answer Payment(Backend& server, const HttpCall& call, const QString& path)
                 Link("done", {{"status", "canceled"}}, "Cancel"));
     payment.Set("status", Needed(call, "status"));
     payment.Set("paid", payment["status"].Text() == "succeeded");
-    return Html("Thank you", "<script>closePage()</script>");
+    return Html("Thank you", "");
 }
 
 } // namespace
@@ -179,6 +206,8 @@ std::optional<Answer> AnswerPage(Backend& server, const HttpCall& call)
     if (parts.size() == 2 && (parts[0] == "shop" || parts[0] == "shop_test")) {
         if (parts[1] == "data.json")
             return Answer{Json::Write(server.content.Shop())};
+        if (parts[1] == "rustore")
+            return TakeRuStorePayment(server, call);
         return parts[1] == "buy" ? BuyInShop(server, call) : ShopPage(server, call);
     }
     if (call.path.endsWith("account/subscriptions"))

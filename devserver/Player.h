@@ -101,6 +101,14 @@ struct Offer
 };
 BOOST_DESCRIBE_STRUCT(Offer, (), (id, until, story))
 
+// Paid, but credited only then.
+struct LateProduct
+{
+    QString product;
+    Moment at = 0;
+};
+BOOST_DESCRIBE_STRUCT(LateProduct, (), (product, at))
+
 // All that the server knows of a player: one file.
 struct Player
 {
@@ -121,6 +129,7 @@ struct Player
     std::vector<Letter> mail;
     std::vector<Offer> offers;
     std::vector<QString> usedCodes, transactions;
+    std::vector<LateProduct> late;
 
     Purchases purchases;
     std::vector<int> outfits;
@@ -132,7 +141,7 @@ struct Player
 };
 BOOST_DESCRIBE_STRUCT(Player, (),
     (userId, deviceId, logins, expired, moved, language, version, appMetrica, review, balance, coffeeAt, newbieUntil,
-        adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, purchases, outfits,
+        adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, late, purchases, outfits,
         rewardedChapters, rewardedAds, lastBonus, gameData, stories))
 
 } // namespace Code::Devserver

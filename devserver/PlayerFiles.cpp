@@ -56,6 +56,12 @@ Player* PlayerFiles::ById(const QString& userId)
     return found == _players.end() ? nullptr : &found->second.player;
 }
 
+bool PlayerFiles::HaveTransaction(const QString& id) const
+{
+    return std::ranges::any_of(
+        _players, [&](auto& entry) { return std::ranges::count(entry.second.player.transactions, id) > 0; });
+}
+
 void PlayerFiles::Save(const Player& player)
 {
     if (_folder.isEmpty())

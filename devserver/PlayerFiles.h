@@ -13,6 +13,8 @@ public:
     Player& Add(const QString& deviceId);
     Player* ByDevice(const QString& deviceId);
     Player* ById(const QString& userId);
+    // Whoever it was for: an order is credited once.
+    bool HaveTransaction(const QString& id) const;
     // Writes the player's file if anything in it has changed.
     void Save(const Player& player);
 

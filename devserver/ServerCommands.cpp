@@ -67,6 +67,9 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
             &ServerCommands::SetPromoCode},
+        {"receipt", "unknown|refused|repeated|error   what the next purchase is answered",
+            &ServerCommands::SetNextReceipt},
+        {"rustore", "SECONDS   from a payment there until it is credited", &ServerCommands::SetRuStoreDelay},
         {"prize", "outfit|choice   the next turn of the wheel", &ServerCommands::SetPrize},
     };
     return commands;
@@ -240,6 +243,24 @@ QString ServerCommands::MakeOffer(QStringList& words)
     const auto until = NextMoment(words);
     Devserver::MakeOffer(
         Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"))});
+    return {};
+}
+
+QString ServerCommands::SetNextReceipt(QStringList& words)
+{
+    static const std::map<QString, QString> answers = {{"unknown", "not data"}, {"refused", "action is not available"},
+        {"repeated", "purchase already exists"}, {"error", "error"}};
+    const auto word = Next(words, "the answer");
+    const auto answer = answers.find(word);
+    if (answer == answers.end())
+        throw Refusal(400, "no receipt is answered with \"" + word + "\"");
+    _backend.nextReceipt = answer->second;
+    return {};
+}
+
+QString ServerCommands::SetRuStoreDelay(QStringList& words)
+{
+    _backend.ruStoreDelay = Seconds(NextNumber<double>(words, "the time"));
     return {};
 }
 

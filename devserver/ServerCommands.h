@@ -38,6 +38,8 @@ private:
     QString AddLetter(QStringList& words);
     QString StartRush(QStringList& words);
     QString SetPromoCode(QStringList& words);
+    QString SetNextReceipt(QStringList& words);
+    QString SetRuStoreDelay(QStringList& words);
     QString SetPrize(QStringList& words);
 
     // So many seconds from now.

@@ -23,9 +23,14 @@ Json::Value AddPurchase(ServerCall& call)
     call.Text("IapVersion");
     const auto receipt = call.Text("Payload"), product = ProductIn(receipt);
     const auto transaction = call.TextOrNull("TransactionID").value_or(receipt);
+    const auto verdict = std::exchange(call.server.nextReceipt, {});
+    if (verdict == "error")
+        return Json::Value::Object({{"error", "something went wrong"}});
+    if (!verdict.isEmpty())
+        return verdict;
     if (product.isEmpty())
         return "action is not available";
-    if (std::ranges::count(call.player.transactions, transaction))
+    if (call.server.players.HaveTransaction(transaction))
         return "purchase already exists";
     if (!GiveProduct(call.server, call.player, product, source))
         return "not data";

@@ -17,6 +17,7 @@ class PurchaseSounds : public IInitializable
 public:
     void Construct(SignalBus& signalBus, const IAPDataSettings& products, Mixer& mixer);
     void Initialize() override;
+    void RingCoin() { Forget(Play("coin.mp3"), "PurchaseSounds"); }
 
 private:
     Task<> Play(QString name);

@@ -83,8 +83,6 @@ PurchaseVerificationService::Verdict PurchaseVerificationService::ReadAnswer(con
 {
     using enum VerificationResult;
     const auto& text = response.Response;
-    if (text.isEmpty())
-        return {ErrorNoResponse, "An empty or null response came from the server!"};
     if (text.contains(NOT_DATA_RESPONSE_ERROR))
         return {IncorrectSKUError, "Incorrect purchase SKU!"};
     if (text.contains(NOT_AVAILABLE_RESPONSE_ERROR))
@@ -93,6 +91,8 @@ PurchaseVerificationService::Verdict PurchaseVerificationService::ReadAnswer(con
         return {RepeatPurchaseError, "Purchas already exists!"};
     if (!response.IsCompleted())
         return {response.IsRefused() ? Error : ErrorNoResponse, QString("Code %1").arg(response.ResponseCode)};
+    if (text.isEmpty())
+        return {ErrorNoResponse, "An empty or null response came from the server!"};
     if (!IsBalance(text))
         return {FailedToParseResponse, "Failed to deserialize response from server!"};
     return {Success};

@@ -14,6 +14,7 @@
 #include "economy/purchases/RuStorePurchasesService.h"
 #include "economy/purchases/practice/PracticeMobileStore.h"
 #include "economy/purchases/practice/PracticeRuStorePay.h"
+#include "economy/purchases/yookassa/YookassaService.h"
 #include "platform/Log.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -59,6 +60,8 @@ void BindPurchases(Container& application)
     BindResourceFactory<WebBrowserScreen::OverlayFactory>(application, TemplateName<WebBrowserScreen>());
     application.Bind<WebShop>().Eager();
     Behaviour::Link<PurchaseCover>();
+    application.BindValue(YookassaAccess::FromEnvironment());
+    application.Bind<YookassaService>().As<IYookassaService>();
     BindOptionalStep<IPurchasesService>(application, LoadingPlace::Stories, "paid orders", CheckOrders);
 }
 

@@ -7,6 +7,7 @@
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
+#include "economy/purchases/PurchaseSounds.h"
 #include "platform/AppLife.h"
 #include "platform/Log.h"
 #include "server/IAccountService.h"
@@ -16,8 +17,8 @@ namespace Code {
 
 void WebShop::Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
     IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
-    ITimersService& timersService, PurchaseFollowUps& followUps, PurchaseProgress& progress, AppLife& life,
-    SignalBus& signalBus, Preferences& preferences)
+    ITimersService& timersService, PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds,
+    AppLife& life, SignalBus& signalBus, Preferences& preferences)
 {
     _browsers = &browsers;
     _appServerService = &appServerService;
@@ -27,6 +28,7 @@ void WebShop::Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerSe
     _timersService = &timersService;
     _followUps = &followUps;
     _progress = &progress;
+    _sounds = &sounds;
     _life = &life;
     _signalBus = &signalBus;
     _preferences = &preferences;
@@ -94,6 +96,8 @@ Task<> WebShop::LookBehindPage()
 Task<> WebShop::CloseWebBrowser()
 {
     co_await Refresh();
+    if (IsRicher())
+        _sounds->RingCoin();
     co_await CheckNewbiePurchase();
 }
 

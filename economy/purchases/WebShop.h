@@ -17,6 +17,7 @@ class ITimersService;
 class Preferences;
 class PurchaseFollowUps;
 class PurchaseProgress;
+class PurchaseSounds;
 class SignalBus;
 
 // The shop in the player's browser. What is bought there the server tells when the player comes back.
@@ -25,8 +26,8 @@ class WebShop : public IInitializable
 public:
     void Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
         IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
-        ITimersService& timersService, PurchaseFollowUps& followUps, PurchaseProgress& progress, AppLife& life,
-        SignalBus& signalBus, Preferences& preferences);
+        ITimersService& timersService, PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds,
+        AppLife& life, SignalBus& signalBus, Preferences& preferences);
     void Initialize() override;
 
     // False when nobody is logged in.
@@ -57,6 +58,7 @@ private:
     ITimersService* _timersService = nullptr;
     PurchaseFollowUps* _followUps = nullptr;
     PurchaseProgress* _progress = nullptr;
+    PurchaseSounds* _sounds = nullptr;
     AppLife* _life = nullptr;
     SignalBus* _signalBus = nullptr;
     Preferences* _preferences = nullptr;

@@ -31,6 +31,9 @@ void ProductPriceManager::Construct(const AppSettingsConfig& settings, IAppServe
 
 Task<> ProductPriceManager::PullDownPricesOnProducts()
 {
+    const auto store = _settings->ReleaseStoreName;
+    if (store != StoreName::RuStore && store != StoreName::None)
+        co_return;
     auto request = RequestData::Get(_appServerService->GetShopUrl() + DATA_PREFIX);
     request.IsResendAfterError = false;
     const auto text = co_await _requestService->SendRequest(std::move(request));
@@ -44,13 +47,6 @@ Task<> ProductPriceManager::PullDownPricesOnProducts()
         co_return;
     }
     PricesRead.TellAll("ProductPriceManager");
-}
-
-Task<> ProductPriceManager::PullDownMissingPrices()
-{
-    const auto store = _settings->ReleaseStoreName;
-    if (!_onlineShopPrice && (store == StoreName::RuStore || store == StoreName::None))
-        co_await PullDownPricesOnProducts();
 }
 
 const OnlineShopPriceData* ProductPriceManager::GetPriceData(const QString& onlineId) const

@@ -20,10 +20,10 @@ public:
 
     Event<> PricesRead;
 
-    // A list that can't be read leaves the last one as it is.
+    // Only where they are shown. A list that can't be read leaves the last one as it is.
     Task<> PullDownPricesOnProducts();
-    // Only where these prices are shown, and only until there is a list.
-    Task<> PullDownMissingPrices();
+    // Until there is a list.
+    Task<> PullDownMissingPrices() { return _onlineShopPrice ? Finished() : PullDownPricesOnProducts(); }
     const OnlineShopPriceData* GetPriceData(const QString& onlineId) const;
     const OnlineShopPriceData* GetPriceDataByInnerId(const QString& innerId) const;
 

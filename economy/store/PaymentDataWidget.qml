@@ -1,0 +1,42 @@
+import QtQuick
+import Platform
+import Game
+
+PaymentDataWidgetBehaviour {
+    id: widget
+    anchors.fill: parent
+
+    Veil {
+        anchors.fill: parent
+    }
+
+    PopupBox {
+        closable: true
+        title.text: Localisation.text("PaymentData.Header")
+        onClosed: widget.Close()
+        textRows: TextField {
+            id: field
+
+            function confirm() {
+                if (widget.Confirm(text))
+                    return;
+                text = "";
+                mistake = Localisation.text("PaymentData.Mistake");
+            }
+
+            objectName: "email"
+            width: parent.width
+            hint: Localisation.text("PaymentData.Hint")
+            onTextChanged: if (text !== "")
+                mistake = ""
+            onAccepted: confirm()
+        }
+        buttonRows: GameButton {
+            objectName: "confirm"
+            width: parent.width
+            kind: "lamp"
+            text: Localisation.text("PaymentData.Confirm")
+            onClicked: field.confirm()
+        }
+    }
+}

@@ -1,0 +1,44 @@
+#include "economy/store/IStoreService.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// The game as it is built for other stores.
+struct StoreTest : GameTest
+{
+    void BuildFor(const char* store)
+    {
+        QFile settings(folder.filePath("settings.json"));
+        ASSERT_TRUE(settings.open(QFile::WriteOnly));
+        settings.write(QByteArray(R"({"ReleaseStoreName": ")") + store + "\"}");
+        settings.close();
+        qputenv("LAMPLIGHT_SETTINGS", settings.fileName().toUtf8());
+        BeginAnew();
+    }
+    ~StoreTest() override { qunsetenv("LAMPLIGHT_SETTINGS"); }
+
+    const QTemporaryDir folder;
+};
+
+TEST_F(StoreTest, RuStoreSellsByItsOwnClientAndItsLateCreditIsSeen)
+{
+    BuildFor("RuStore");
+    ASSERT_TRUE(Play(ComeIn + "server rustore 50\ntap donuts\ntap donuts_90\ntap notNow\ngone PracticeSheet\nwait 5\n"
+                              "tap donuts_90\ntap pay\nsee Спасибо за покупку\ntap Понятно\nwait 60\nsee 190"));
+    // Paid, and the game ends before its server has heard of it.
+    ASSERT_TRUE(
+        Play("server fault rustore silence times 0\ntap stars\ntap Звёзды\ntap stars_20\ntap pay\n"
+             "see Спасибо за покупку\nrestart\nserver faults off\nserver rustore 0\nenter\nwait 90\naway 1\nsee 40"));
+}
+
+TEST_F(StoreTest, ABuildWithoutAStoreSellsNothingAndShowsTheWayToTheWebShop)
+{
+    BuildFor("None");
+    ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\npicture store_away\n"
+                              "tap webShop\nfollow Пончики 30: 99 ₽\ntap backToGame\nsee 130"));
+}
+
+} // namespace
