@@ -3,6 +3,12 @@
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
 #include "economy/ads/PracticeAdWidget.h"
+#include "economy/purchases/PurchaseErrorWidget.h"
+#include "economy/purchases/PurchaseVerificationErrorWidget.h"
+#include "economy/purchases/VerificationResult.h"
+#include "economy/store/PaymentDataWidget.h"
+#include "economy/store/RestoreTransactionsWidget.h"
+#include "economy/store/UnavailableIOSShopWidget.h"
 #include "economy/subscriptions/SubscriptionRewardWidgets.h"
 #include "economy/subscriptions/SubscriptionWidgets.h"
 #include "economy/subscriptions/SubscriptionsWidget.h"
@@ -348,6 +354,17 @@ void GalleryWindow::AddScreens()
     BindResourceFactory<MenuWidget::MenuWidgetFactory>(*_app, "MenuWidget");
     _screens["side_menu"] = [this] { _app->Get<MenuWidget::MenuWidgetFactory>().Create(); };
     _screens["social"] = [this] { _app->Get<SocialWidget::Factory>().Create(); };
+    _screens["purchase_failed"] = [this] { _app->Get<PurchaseErrorWidget::Factory>().Create(); };
+    _screens["purchase_unconfirmed"] = [this] {
+        auto& widget = _app->Get<PurchaseVerificationErrorWidget::Factory>().Create();
+        Forget(widget.SetHeader(int(VerificationResult::NotValidatedError)), "GalleryWindow");
+    };
+    _screens["purchases_restored"] = [this] {
+        _app->Get<RestoreTransactionsWidget::Factory>().Create().Init(
+            _language("Settings.Success.Exclamation"), _language("RetoreTransactions.Success"));
+    };
+    _screens["payment_data"] = [this] { _app->Get<PaymentDataWidget::Factory>().Create(); };
+    _screens["shop_closed"] = [this] { _app->Get<UnavailableIOSShopWidget::Factory>().Create(); };
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");
     AddNotice<AdsFailedPopup>("ads_failed");

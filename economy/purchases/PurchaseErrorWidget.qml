@@ -47,7 +47,7 @@ PurchaseErrorWidgetBehaviour {
                 visible: offer.visible
                 width: parent.width
                 kind: "lamp"
-                text: Localisation.text("PurchaseError.Buy")
+                text: Localisation.text("PurchaseError.WebShop")
             },
             GameButton {
                 id: later

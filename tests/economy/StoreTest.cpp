@@ -30,7 +30,7 @@ TEST_F(StoreTest, RuStoreSellsByItsOwnClientAndItsLateCreditIsSeen)
                               "tap donuts_90\ntap pay\nsee Спасибо за покупку\ntap Понятно\nwait 60\nsee 190"));
     // Paid, and the game ends before its server has heard of it.
     ASSERT_TRUE(
-        Play("server fault rustore silence times 0\ntap stars\ntap Звёзды\ntap stars_20\ntap pay\n"
+        Play("server fault rustore silence times 0\ntap Звёзды\ntap stars_20\ntap pay\n"
              "see Спасибо за покупку\nrestart\nserver faults off\nserver rustore 0\nenter\nwait 90\naway 1\nsee 40"));
 }
 
