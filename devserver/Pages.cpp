@@ -110,8 +110,11 @@ Player& BuyerOf(Backend& server, const HttpCall& call)
 Answer BuyInShop(Backend& server, const HttpCall& call)
 {
     auto& player = BuyerOf(server, call);
-    if (IsFirstTime(server, player, Needed(call, "purchase")) && !GiveProduct(server, player, Needed(call, "id")))
-        throw Refusal(400, "there is no product " + Needed(call, "id"));
+    const auto product = Needed(call, "id");
+    if (IsFirstTime(server, player, Needed(call, "purchase")) && !GiveProduct(server, player, product))
+        throw Refusal(400, "there is no product " + product);
+    if (product == "pack_1")
+        player.newbieUntil = 0;
     server.players.Save(player);
     return Html("Bought", "");
 }

@@ -68,6 +68,8 @@ Task<> PaidOrders::DeliverAll()
 // One at a time for each order; who comes later waits for it.
 Task<> PaidOrders::Deliver(Delivery& delivery, bool isJustBought)
 {
+    if (IsBuyerHere(delivery.Order))
+        _progress->Resume(GetInnerId(delivery.Order));
     if (delivery.Running && !delivery.Running->IsDone())
         return *delivery.Running;
     const auto id = delivery.Order.TransactionId;
@@ -82,15 +84,14 @@ Task<> PaidOrders::Credit(StoreOrder order, bool isJustBought)
     const auto result = co_await AskUntilClear(order, isJustBought);
     if (!result)
         co_return Log::Info("[PurchasesService] An order waits for its buyer.");
-    const auto storeId = ProductOf(order);
-    const auto innerId = _products->GetInnerIdByStoreId(storeId, _settings->ReleaseStoreName).value_or(QString());
+    const auto innerId = GetInnerId(order);
     if (IsCredited(*result))
         Confirm(order);
     if (!IsBuyerHere(order))
         co_return;
     _progress->End(innerId);
     if (IsCredited(*result))
-        _signalBus->Fire(PurchaseSuccessSignal{innerId, storeId, order.TransactionId});
+        _signalBus->Fire(PurchaseSuccessSignal{innerId, ProductOf(order), order.TransactionId});
     else if (isJustBought)
         _signalBus->Fire(PurchaseFailedSignal{PurchaseFailureError::Unknown});
 }
@@ -112,6 +113,11 @@ bool PaidOrders::IsBuyerHere(const StoreOrder& order) const
     const auto player = _accountService->GetUId();
     return !player.isEmpty() && (order.AccountMark.isEmpty() || order.AccountMark == player ||
                                     _userPrefs->HasLeftForGood(order.AccountMark));
+}
+
+QString PaidOrders::GetInnerId(const StoreOrder& order) const
+{
+    return _products->GetInnerIdByStoreId(ProductOf(order), _settings->ReleaseStoreName).value_or(QString());
 }
 
 void PaidOrders::Confirm(const StoreOrder& order)

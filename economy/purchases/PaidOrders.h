@@ -44,6 +44,7 @@ private:
     // None when the buyer isn't here.
     Task<std::optional<VerificationResult>> AskUntilClear(StoreOrder order, bool isJustBought);
     bool IsBuyerHere(const StoreOrder& order) const;
+    QString GetInnerId(const StoreOrder& order) const;
     void Confirm(const StoreOrder& order);
 
     IMobileStore* _store = nullptr;

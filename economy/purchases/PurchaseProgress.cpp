@@ -33,6 +33,12 @@ void PurchaseProgress::Begin(const QString& innerId)
     Changed();
 }
 
+void PurchaseProgress::Resume(const QString& innerId)
+{
+    if (_busy.try_emplace(innerId).second)
+        Changed();
+}
+
 void PurchaseProgress::AwaitCredit(const QString& innerId)
 {
     if (const auto busy = _busy.find(innerId); busy != _busy.end())
@@ -43,7 +49,7 @@ Task<> PurchaseProgress::Uncover(QString innerId, std::weak_ptr<void> cover)
 {
     co_await DelayRealtime(Patience);
     if (cover.expired())
-        co_return;
+        co_return; // in time
     _busy[innerId] = nullptr;
     co_await NewSimpleOkPopup(
         *_popups, "Purchase.Late.Header", "Purchase.Late.Description", "GameUpdateWidget.Ok", "PurchaseProgress.Late")

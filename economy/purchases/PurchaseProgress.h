@@ -27,6 +27,8 @@ public:
 
     // For whoever carries the purchases out.
     void Begin(const QString& innerId);
+    // An earlier purchase that is still to be credited: nobody waits for it, nor pays again.
+    void Resume(const QString& innerId);
     // The store's own sheet has closed. A player whose credit is late is told that the money isn't lost.
     void AwaitCredit(const QString& innerId);
     void End(const QString& innerId);

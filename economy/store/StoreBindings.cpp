@@ -1,7 +1,6 @@
 #include "economy/store/StoreBindings.h"
 
 #include "core/OptionalStep.h"
-#include "economy/store/InGameStoreScreen.h"
 #include "economy/store/PaymentDataWidget.h"
 #include "economy/store/ProductPriceManager.h"
 #include "economy/store/RestoreTransactionsWidget.h"
@@ -21,7 +20,6 @@ void BindStore(Container& application)
     BindResourceScreenFactory<StoreScreen::Factory>(application);
     BindResourceScreenFactory<StoreScreen::OverlayFactory>(application);
     application.Bind<StoreService>().As<IStoreService>();
-    BindScreen<InGameStoreScreen>(application);
     BindScreen<PaymentDataWidget>(application);
     BindScreen<RestoreTransactionsWidget>(application);
     BindScreen<UnavailableIOSShopWidget>(application);

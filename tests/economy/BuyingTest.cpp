@@ -76,6 +76,7 @@ TEST_F(BuyingTest, WhatWasPaidWaitsForItsBuyerUnlessTheyAreGoneForGood)
 
     LogIn("lev");
     Pass(5s);
+    EXPECT_FALSE(run->Get<PurchaseProgress>().IsBusy("donuts_30")) << "he may buy";
     EXPECT_FALSE(books.sales[0].isConfirmed);
     run->Get<AuthUserPrefs>().SaveUserIdInPrefs("vera");
     run->Get<AuthUserPrefs>().SayGoodbye();
