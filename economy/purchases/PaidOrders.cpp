@@ -56,27 +56,20 @@ Task<> PaidOrders::Deliver(StoreOrder order)
 Task<> PaidOrders::DeliverAll()
 {
     std::vector<Task<>> deliveries;
-    std::vector<QString> ids;
-    for (const auto& [id, delivery] : _left)
-        ids.push_back(id);
-    for (const auto& id : ids) // a delivery may end at once
-        if (const auto left = _left.find(id); left != _left.end())
-            deliveries.push_back(Deliver(left->second, false));
+    for (auto& [id, delivery] : _left)
+        deliveries.push_back(Deliver(delivery, false));
     return WhenAll(std::move(deliveries));
 }
 
-// One at a time for each order; who comes later waits for it.
+// One at a time for each order; who comes later waits for it. The server's word is always awaited before an order is
+// confirmed and leaves the list.
 Task<> PaidOrders::Deliver(Delivery& delivery, bool isJustBought)
 {
     if (IsBuyerHere(delivery.Order))
         _progress->Resume(GetInnerId(delivery.Order));
-    if (delivery.Running && !delivery.Running->IsDone())
-        return *delivery.Running;
-    const auto id = delivery.Order.TransactionId;
-    const auto running = Credit(delivery.Order, isJustBought);
-    if (const auto left = _left.find(id); left != _left.end())
-        left->second.Running = running;
-    return running;
+    if (!delivery.Running || delivery.Running->IsDone())
+        delivery.Running = Credit(delivery.Order, isJustBought);
+    return *delivery.Running;
 }
 
 Task<> PaidOrders::Credit(StoreOrder order, bool isJustBought)
