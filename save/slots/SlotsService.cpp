@@ -247,6 +247,14 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::
     co_await _relations->LoadRelationProgress(std::move(stories), progress);
     Report(progress, 1);
     co_await NextFrame();
+
+    // Another device has gone on to the next chapter meanwhile: what this one would open is behind that.
+    std::vector<int> outdated;
+    for (const int id : storiesId)
+        if (const int last = GetLastChapter(id); last != 0 && !_relations->IsChapterContainsRelations(last))
+            outdated.push_back(id);
+    if (!outdated.empty())
+        throw RelationsNotRead(std::move(outdated));
 }
 
 Task<> SlotsService::AddRelationProgressAsync(int storyId)

@@ -336,8 +336,10 @@ TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
     Wait(Slots(other).SaveLastChapterAsync(7, first, 12, true));
     Wait(Slots(other).SaveNewChapterAsync(7, second, first, 0));
 
+    EXPECT_THROW(Wait(Slots(*phone.run).AddRelationProgressAsync({7}, {})), RelationsNotRead);
     Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::Newest));
     EXPECT_EQ(Slots(*phone.run).GetLastChapter(7), second->id);
+    Wait(Slots(*phone.run).AddRelationProgressAsync({7}, {}));
 }
 
 TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
