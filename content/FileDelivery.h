@@ -36,6 +36,7 @@ public:
     Shared<std::vector<BodyDto>> GetBodiesDto(int) const override { return NotLoaded(); }
     Shared<std::vector<ItemDto>> GetItemsDto(int) const override { return NotLoaded(); }
     Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int) const override { return NotLoaded(); }
+    Shared<std::vector<GlossaryArticleDto>> GetGlossaryArticles(int) const override { return NotLoaded(); }
     Task<QImage> GetSprite(QString) override { return NotLoaded(); }
     Task<QImage> GetPreviewBackgroundSprite(int) override { return NotLoaded(); }
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString) override { return NotLoaded(); }

@@ -20,6 +20,7 @@ struct CompositePartCharacterDto;
 struct CostumesDto;
 struct EmotionDto;
 struct FavoriteWardrobeModel;
+struct GlossaryArticleDto;
 struct HairStylesDto;
 struct ItemDto;
 struct MakeupDto;
@@ -81,13 +82,14 @@ public:
     virtual Shared<std::vector<BodyDto>> GetBodiesDto(int storyId) const = 0;
     virtual Shared<std::vector<ItemDto>> GetItemsDto(int storyId) const = 0;
     virtual Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const = 0;
+    virtual Shared<std::vector<GlossaryArticleDto>> GetGlossaryArticles(int storyId) const = 0;
     // Null, and logged, when no loaded bundle has it.
     virtual Task<QImage> GetSprite(QString assetName) = 0;
     virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
     // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go by
     // the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized" by
-    // the choice or the item.
+    // the choice or the item, "glossary_article_titles_localized" and "glossary_article_texts_localized" by the article.
     virtual QString GetText(const QString& bundleName, int id, const QString& localeCode) const = 0;
 };
 

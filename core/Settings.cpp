@@ -7,6 +7,7 @@ namespace {
 // The pages of a build that isn't published yet.
 const QString Id = "studio.lamplight.stories";
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
+const QString StorePage = "https://play.google.com/store/apps/details?id=";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
 const QString Channels = "https://lamplight.example/channels";
@@ -29,6 +30,10 @@ QString AppStoreUrl()
 QString RuStoreUrl()
 {
     return RuStore + "/catalog/app/" + Id;
+}
+QString StorePageUrl()
+{
+    return StorePage + ApplicationId();
 }
 QString SupportUrl()
 {

@@ -10,6 +10,8 @@ QString ApplicationId();
 QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();
+// The game in the store, for a browser.
+QString StorePageUrl();
 QString SupportUrl();
 QString PrivacyPolicyUrl();
 QString TermsUrl();

@@ -23,15 +23,9 @@ Json::Value GetMail(ServerCall& call)
 Json::Value Mark(ServerCall& call, Status status)
 {
     const auto ids = call.Ints("mails");
-    for (auto& letter : call.player.mail) {
-        if (!Contains(ids, letter.id) || letter.status >= status)
-            continue;
-        letter.status = status;
-        if (status == Taken) {
-            const auto text = call.server.content.Read(QString("GameMail/%1").arg(letter.id));
-            call.player.balance += {text["reward_coffee"].Int(), text["reward_donuts"].Int(), 0};
-        }
-    }
+    for (auto& letter : call.player.mail)
+        if (Contains(ids, letter.id))
+            letter.status = std::max(letter.status, int(status));
     return nullptr;
 }
 

@@ -63,7 +63,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
             &ServerCommands::SetPrice},
         {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
         {"offer", "1..5 SECONDS [STORY]", &ServerCommands::MakeOffer},
-        {"letter", "NUMBER   sends a letter of the content", &ServerCommands::AddLetter},
+        {"letter", "NUMBER   sends a letter of the content, with its gifts", &ServerCommands::AddLetter},
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
             &ServerCommands::SetPromoCode},
@@ -211,11 +211,13 @@ QString ServerCommands::StartRush(QStringList& words)
 QString ServerCommands::AddLetter(QStringList& words)
 {
     const int id = NextNumber<int>(words, "the letter's number");
-    if (!_backend.content.Read(QString("GameMail/%1").arg(id)).IsObject())
+    const auto letter = _backend.content.Read(QString("GameMail/%1").arg(id));
+    if (!letter.IsObject())
         throw Refusal(400, QString("there is no letter %1").arg(id));
-    auto& mail = Current().mail;
-    std::erase_if(mail, [&](const Letter& letter) { return letter.id == id; });
-    mail.push_back({id, 1, DateOf(_backend.Now())});
+    auto& player = Current();
+    std::erase_if(player.mail, [&](const Letter& old) { return old.id == id; });
+    player.mail.push_back({id, 1, DateOf(_backend.Now())});
+    player.balance += {letter["reward_coffee"].Int(), letter["reward_donuts"].Int(), 0};
     return {};
 }
 

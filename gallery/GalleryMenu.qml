@@ -61,6 +61,14 @@ GalleryMenuBehaviour {
             }
         }
 
+        MailController {
+            anchors {
+                right: parent.right
+                bottom: parent.bottom
+                margins: 12
+            }
+        }
+
         RoundButton {
             objectName: "wayOut"
             anchors {

@@ -12,6 +12,7 @@
 #include "economy/subscriptions/SubscriptionRewardWidgets.h"
 #include "economy/subscriptions/SubscriptionWidgets.h"
 #include "economy/subscriptions/SubscriptionsWidget.h"
+#include "features/delete_profile/DeleteProfileWidget.h"
 #include "gallery/GalleryMenu.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStage.h"
@@ -371,6 +372,7 @@ void GalleryWindow::AddScreens()
     AddNotice<AmazonAuthWillBeLaterPopup>("login_later");
     AddNotice<NetworkFailedWidget>("network_failed");
     AddNotice<RequestErrorWidget>("request_error");
+    AddNotice<DeleteProfileWidget>("delete_profile");
 }
 
 template <class TWidget>

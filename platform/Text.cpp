@@ -7,6 +7,13 @@ namespace Code {
 
 namespace {
 
+const QRegularExpression& Tags()
+{
+    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re",
+        QRegularExpression::CaseInsensitiveOption);
+    return tags;
+}
+
 struct Tag
 {
     QString name, open, close;
@@ -41,8 +48,6 @@ QString Shown(QStringView text)
 
 QString MarkupToQt(const QString& text)
 {
-    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re",
-        QRegularExpression::CaseInsensitiveOption);
     QString html;
     std::vector<Tag> open;
     qsizetype from = 0;
@@ -50,7 +55,7 @@ QString MarkupToQt(const QString& text)
         html += tag->close;
         open.erase(tag);
     };
-    for (const auto& match : tags.globalMatch(text)) {
+    for (const auto& match : Tags().globalMatch(text)) {
         html += Shown(QStringView(text).sliced(from, match.capturedStart() - from));
         from = match.capturedEnd();
         if (match.hasCaptured(1)) {
@@ -68,6 +73,12 @@ QString MarkupToQt(const QString& text)
     while (!open.empty())
         endTag(std::prev(open.end()));
     return html;
+}
+
+QString MarkupToPlain(QString text)
+{
+    static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
+    return text.replace(breaks, " ").remove(Tags());
 }
 
 QString PlainInMarkup(QString text)

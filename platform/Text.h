@@ -8,6 +8,9 @@ namespace Code {
 // <link="id">, and line breaks as they stand. Everything else is shown as it is written; no text can load a picture.
 QString MarkupToQt(const QString& text);
 
+// Only its words, in one line.
+QString MarkupToPlain(QString text);
+
 // A text that means itself within markup, whatever it contains: the names that players type.
 QString PlainInMarkup(QString text);
 

@@ -8,6 +8,7 @@
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
+#include "features/FeaturesBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
 #include "platform/Scenes.h"
@@ -50,6 +51,7 @@ void ComposeApplication(Container& application)
     BindStoryWidgets(application);
     BindStories(application);
     BindMenu(application);
+    BindFeatures(application);
 }
 
 void ComposeScenes(Scenes& scenes)
@@ -57,7 +59,10 @@ void ComposeScenes(Scenes& scenes)
     scenes.Add("Scenes/EntryScene", BindEntryScene);
     scenes.Add("Scenes/LoginScene", BindLoginScene);
     scenes.Add("Scenes/MainMenuScene", BindMainMenuScene);
-    scenes.Add("Scenes/StoryScene", BindStoryScene);
+    scenes.Add("Scenes/StoryScene", [](Container& scene) {
+        BindStoryScene(scene);
+        BindFeaturesOfStoryScene(scene);
+    });
 }
 
 } // namespace Code

@@ -24,6 +24,8 @@ public:
     // A short notice for whoever is reading.
     Event<const QString&> CreateMessagePopupEvent;
 
+    // Whether gift codes may be used in a build that isn't out yet; false until the server has said so.
+    virtual bool IsPromoCodesEnabled() const { return false; }
     // As last heard; also when only subscribers profit.
     virtual bool IsGoldRushCanBeOpened() const = 0;
     // Asks the server again, without a word to the player.

@@ -10,7 +10,7 @@ public:
     virtual ~IMailService() = default;
     virtual bool HasUnreadLetters() const = 0;
 
-    Event<> LattersInitializedEvent; // the mailbox was read for the first time
+    Event<> LattersInitializedEvent; // letters have come
     Event<> LattersCheckedEvent;     // the server knows what was read and deleted
 };
 

@@ -30,13 +30,13 @@ public:
     ChoiceModel Translate(ChoiceModel choice) const;
     ItemTexts GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const;
     QString ReplaceHeroName(const QString& text) const;
+    // For records that bring their texts in the base language: choices, items, the glossary.
+    QString FindOrOwn(const QString& table, int id, const QString& own) const;
 
 private:
     QString GetSpeakerName(const SlideModel& slide) const;
     // From the chapter's table, or what the slide itself says.
     QString Find(const QString& table, int id, const QString& own) const;
-    // Choices and items bring their texts in the base language.
-    QString FindOrOwn(const QString& table, int id, const QString& own) const;
 
     IGameplayService* _gameplay = nullptr;
     IAssetBundleService* _assetBundles = nullptr;

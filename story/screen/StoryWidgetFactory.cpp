@@ -1,6 +1,5 @@
 #include "story/screen/StoryWidgetFactory.h"
 
-#include "platform/Log.h"
 #include "story/gameplay/IGameplayService.h"
 
 #include <QFile>
@@ -9,14 +8,14 @@ namespace Code {
 
 QString FindStoryTemplate(Container& scene, const QString& name)
 {
-    const auto& gameplay = scene.Get<IGameplayService>();
-    if (!gameplay.CustomStoryUI())
-        return name;
-    const QString own = QString("%1_%2").arg(name).arg(gameplay.GetStoryIdOfUsedUi());
-    if (QFile::exists(":/Game/" + own + ".qml"))
-        return own;
-    Log::Warning(QString("[StoryWidgetFactory] There is no template %1; the usual one takes its place.").arg(own));
-    return name;
+    const auto own = FindOwnTemplate(scene.Get<IGameplayService>(), name);
+    return own.isEmpty() ? name : own;
+}
+
+QString FindOwnTemplate(const IGameplayService& gameplay, const QString& name)
+{
+    const auto own = QString("%1_%2").arg(name).arg(gameplay.GetStoryIdOfUsedUi());
+    return gameplay.CustomStoryUI() && QFile::exists(":/Game/" + own + ".qml") ? own : QString();
 }
 
 } // namespace Code

@@ -5,6 +5,8 @@
 
 namespace Code {
 
+class IGameplayService;
+
 // How the story screen comes to its widgets: it knows only their interfaces. One that nothing is bound for is left out.
 template <class Interface, class... Args>
 class StoryWidgetFactory
@@ -50,6 +52,8 @@ private:
 // A story with an interface of its own, or one that it borrows from another story, brings templates like
 // ReplicaWidget_42.qml. Each that is missing is replaced by the usual one.
 QString FindStoryTemplate(Container& scene, const QString& name);
+// Empty when the open story brings none of that name.
+QString FindOwnTemplate(const IGameplayService& gameplay, const QString& name);
 
 // The same for what has a factory of the usual kind.
 template <class TElement>

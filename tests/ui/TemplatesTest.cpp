@@ -3,6 +3,9 @@
 #include "characters/CharactersBindings.h"
 #include "core/ServerAddresses.h"
 #include "economy/purchases/practice/PracticeSheet.h"
+#include "features/FeaturesBindings.h"
+#include "features/mail/MailRecords.h"
+#include "features/profile/PromocodeActivatedWidget.h"
 #include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStory.h"
@@ -62,6 +65,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindLoginScene(*app);
     BindMainMenuScene(*app);
     BindStoryScene(*app);
+    BindFeaturesOfStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->BindValue(TitleCardArgs());
     app->BindValue(PracticeGoods());
@@ -79,6 +83,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindScreen<GalleryPeople>(*app);
     BindScreen<GalleryStory>(*app);
     BindScreen<StoryWidget>(*app);
+    app->BindValue(LetterModel());
+    app->BindValue(PromoCodeResponseData());
     app->BindValue(ChoiceModel());
     app->BindValue<Shared<SlideModel>>(std::make_shared<SlideModel>());
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();

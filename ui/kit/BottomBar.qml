@@ -25,13 +25,13 @@ Surface {
         anchors.horizontalCenter: parent.horizontalCenter
 
         Repeater {
-            model: bar.places
+            model: bar.places.length // a button that is being pressed stays when its place has news
 
             Button {
                 id: place
 
                 required property int index
-                required property var modelData
+                readonly property var modelData: bar.places[index]
                 readonly property bool current: index === bar.current
                 readonly property bool raised: modelData.raised === true
                 readonly property color ink: !interactable ? Theme.faded(Theme.colour.dust, 0.6) : current ? Theme.colour.lamp : modelData.news ? Theme.colour.cream : Theme.colour.milk

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "features/glossary/GlossaryArticleDto.h"
+#include "features/glossary/IGlossaryDtoService.h"
+
+namespace Code {
+
+class IAppServerService;
+class IRequestService;
+
+class GlossaryDtoService : public IGlossaryDtoService
+{
+public:
+    using Articles = Shared<std::vector<GlossaryArticleDto>>;
+
+    void Construct(IAppServerService& appServerService, IRequestService& requestService);
+
+    Task<Articles> GetArticles(int storyId, QString locale, std::stop_token stop) override;
+    Task<Articles> GetArticlesFromCache(int storyId, QString locale, std::stop_token stop) override;
+
+private:
+    struct CachedItem
+    {
+        QString LocaleCode;
+        QDateTime UpdateTime; // also of the last look
+        Articles Values;
+    };
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    std::map<int, CachedItem> _cache; // by story
+};
+
+} // namespace Code

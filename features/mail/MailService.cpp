@@ -1,0 +1,221 @@
+#include "features/mail/MailService.h"
+
+#include "core/AppActivityController.h"
+#include "core/AppSignals.h"
+#include "core/ILocalizationManager.h"
+#include "platform/Log.h"
+#include "platform/SignalBus.h"
+#include "save/PlayerPreferences.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto MarksKey = "UnsentMailMarks";
+
+// What can't be read is logged and left out.
+template <class T, class Text>
+std::optional<T> TryRead(const Text& json)
+{
+    try {
+        return Json::Read<T>(json);
+    } catch (const JsonError& error) {
+        Log::Error(QString("[MailService] ") + error.what());
+        return std::nullopt;
+    }
+}
+
+bool Contains(const std::vector<quint32>& ids, quint32 id)
+{
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+} // namespace
+
+void MailService::Construct(IAccountService& accountService, IAppServerService& appServerService,
+    ILocalizationManager& localizationManager, IRequestService& requestService, AppActivityController& activity,
+    SignalBus& signalBus, PlayerPreferences& playerPreferences)
+{
+    _accountService = &accountService;
+    _appServerService = &appServerService;
+    _localizationManager = &localizationManager;
+    _requestService = &requestService;
+    _activity = &activity;
+    _signalBus = &signalBus;
+    _playerPreferences = &playerPreferences;
+}
+
+void MailService::Initialize()
+{
+    _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { OnOpenMenu(); });
+    _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
+        if (!isPaused)
+            ProcessMailUpdates();
+    });
+}
+
+void MailService::BeginPlayer()
+{
+    std::exchange(_player, std::stop_source()).request_stop();
+    _letters.clear();
+    _isComplete = false;
+    _loading.reset();
+    _sending.reset();
+    _marks = TryRead<MailMarks>(_playerPreferences->GetString(MarksKey)).value_or(MailMarks());
+}
+
+void MailService::OnOpenMenu()
+{
+    ProcessMailUpdates();
+    if (_isComplete || (_loading && !_loading->IsDone()) || _accountService->GetUId().isEmpty())
+        return;
+    _loading = LoadMail(_player.get_token());
+    Forget(*_loading, "MailService");
+}
+
+Task<> MailService::LoadMail(std::stop_token stop)
+{
+    std::vector<quint32> known;
+    std::ranges::transform(_letters, std::back_inserter(known), &LetterModel::Id);
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
+    request.IsEndedByRefusal = true;
+    request.Source = stop;
+    const auto entries = TryRead<std::vector<Json::Value>>(co_await _requestService->SendRequest(request));
+    ThrowIfStopped(stop);
+    if (!entries)
+        co_return;
+
+    bool isComplete = true;
+    std::vector<LetterModel> letters;
+    for (const auto& json : *entries) {
+        const auto entry = TryRead<MailUserResponseDto>(Json::Write(json));
+        if (!entry || Contains(known, entry->mailID) || Contains(_marks.deleted, entry->mailID))
+            continue;
+        const auto response = co_await LoadMessage(entry->mailID, stop);
+        ThrowIfStopped(stop);
+        isComplete &= response.IsCompleted() || response.IsRefused();
+        if (response.ResponseCode == 0) // nor would the server answer for the others
+            break;
+        const auto message = response.IsCompleted() ? TryRead<MessageDto>(response.Response) : std::nullopt;
+        if (!message)
+            continue;
+        const auto id = message->id.value_or(entry->mailID);
+        const bool hasRead = entry->status == MailStatusType::MAIL_READ || Contains(_marks.read, id);
+        letters.push_back({id, message->subject, message->body, GetUtcTime(entry->date), hasRead, message->images});
+    }
+    _isComplete = isComplete;
+    std::ranges::move(_letters, std::back_inserter(letters));
+    _letters = SortReceivedEmails(std::move(letters));
+    LattersInitializedEvent();
+}
+
+Task<RequestResponse> MailService::LoadMessage(quint32 id, std::stop_token stop)
+{
+    auto request = RequestData::Get(QString("%1/Data/GameMail/%2?locale=%3")
+                                        .arg(_appServerService->GetAdminPanelUrl())
+                                        .arg(id)
+                                        .arg(_localizationManager->CurrentLocaleCode()));
+    request.IsResendAfterError = false;
+    request.FailedBefore = 0; // the next letter waits for it
+    request.Source = stop;
+    return _requestService->SendWebRequest(request);
+}
+
+std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)
+{
+    std::ranges::stable_sort(letters, [](const LetterModel& a, const LetterModel& b) {
+        return a.HasRead != b.HasRead ? b.HasRead : a.Date > b.Date; // one without a date is the oldest
+    });
+    return letters;
+}
+
+std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
+{
+    if (!date.isEmpty())
+        return TryRead<QDateTime>(Json::Write(date));
+    Log::Error("[MailService] Date line is empty.");
+    return std::nullopt;
+}
+
+bool MailService::HasUnreadLetters() const
+{
+    return !std::ranges::all_of(_letters, &LetterModel::HasRead);
+}
+
+int MailService::GetLatterIndex(quint32 id) const
+{
+    const auto letter = std::ranges::find(_letters, id, &LetterModel::Id);
+    return letter == _letters.end() ? -1 : int(letter - _letters.begin());
+}
+
+void MailService::MarkLetterAsRead(quint32 id)
+{
+    const int index = GetLatterIndex(id);
+    if (index < 0)
+        return;
+    _letters[index].HasRead = true;
+    _letters = SortReceivedEmails(std::move(_letters));
+    Mark(&MailMarks::read, id);
+    AnalyticsEvent::CheckedMail(id);
+}
+
+void MailService::DeleteLetter(quint32 id)
+{
+    if (std::erase_if(_letters, [id](const LetterModel& letter) { return letter.Id == id; }) == 0)
+        return;
+    Mark(&MailMarks::deleted, id);
+    AnalyticsEvent::DeletedMail(id);
+}
+
+void MailService::Mark(Marks list, quint32 id)
+{
+    (_marks.*list).push_back(id);
+    KeepMarks();
+    ProcessMailUpdates();
+}
+
+void MailService::KeepMarks()
+{
+    _playerPreferences->SetString(MarksKey, QString::fromUtf8(Json::Write(_marks)));
+}
+
+void MailService::ProcessMailUpdates()
+{
+    Forget(ProcessMailUpdatesAsync(), "MailService");
+}
+
+Task<> MailService::ProcessMailUpdatesAsync()
+{
+    if (!_sending || _sending->IsDone())
+        _sending = SendMarks(_player.get_token());
+    return *_sending;
+}
+
+Task<> MailService::SendMarks(std::stop_token stop)
+{
+    co_await Send("user/mail/set_read", &MailMarks::read, stop);
+    co_await Send("user/mail/delete", &MailMarks::deleted, stop);
+    LattersCheckedEvent();
+}
+
+Task<> MailService::Send(QString path, Marks list, std::stop_token stop)
+{
+    const MailSetRequestDto sent{_marks.*list};
+    if (sent.mails.empty())
+        co_return;
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + path, sent);
+    request.IsResendAfterError = false;
+    request.FailedBefore = 0; // it is sent again with whatever the player does next
+    const auto response = co_await _requestService->SendWebRequest(request);
+    ThrowIfStopped(stop);
+    if (!response.IsCompleted())
+        co_return;
+    std::erase_if(_marks.*list, [&](quint32 id) { return Contains(sent.mails, id); });
+    KeepMarks();
+}
+
+} // namespace Code

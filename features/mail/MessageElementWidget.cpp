@@ -1,0 +1,115 @@
+#include "features/mail/MessageElementWidget.h"
+
+#include "content/IAsyncTextureLoaderService.h"
+#include "features/mail/MailService.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/Text.h"
+#include "server/IConnect.h"
+
+#include <QDesktopServices>
+
+namespace Code {
+
+namespace {
+
+constexpr int WidestPicture = 948; // as the card shows it
+
+QImage Shrunk(const QImage& picture)
+{
+    return picture.width() > WidestPicture ? picture.scaledToWidth(WidestPicture, Qt::SmoothTransformation) : picture;
+}
+
+} // namespace
+
+void MessageElementWidget::Construct(
+    LetterModel letter, MailService& mailService, IAsyncTextureLoaderService& textureLoaderService, IConnect& connect)
+{
+    _letterModel = std::move(letter);
+    _mailService = &mailService;
+    _textureLoaderService = &textureLoaderService;
+    _connect = &connect;
+    _looksRead = IsRead();
+}
+
+QString MessageElementWidget::Date() const
+{
+    return _letterModel.Date ? _letterModel.Date->toString("dd.MM.yy") : QString();
+}
+
+QString MessageElementWidget::Text() const
+{
+    return MarkupToQt(_letterModel.Text);
+}
+
+QString MessageElementWidget::Preview() const
+{
+    return MarkupToPlain(_letterModel.Text);
+}
+
+void MessageElementWidget::expand()
+{
+    if (_isOpen)
+        return;
+    _isOpen = true;
+    if (!IsRead()) {
+        _letterModel.HasRead = true;
+        _mailService->MarkLetterAsRead(LetterId());
+    }
+    if (HasPicture() && _picture.isNull() && (!_download || _download->IsDone())) {
+        _download = DownloadImagesAsync();
+        Forget(*_download, "MessageElementWidget");
+    }
+    emit changed();
+    OnExpand(*this);
+}
+
+void MessageElementWidget::collapse()
+{
+    if (!_isOpen)
+        return;
+    _isOpen = false;
+    const bool wasUnread = !std::exchange(_looksRead, true);
+    emit changed();
+    if (wasUnread)
+        OnReadStatusChanged(LetterId());
+}
+
+void MessageElementWidget::deleteLetter()
+{
+    if (std::exchange(_isDeleted, true))
+        return;
+    _mailService->DeleteLetter(LetterId());
+    emit changed();
+    OnDelete();
+    Forget(CloseLater(), "MessageElementWidget");
+}
+
+// The others move up first.
+Task<> MessageElementWidget::CloseLater()
+{
+    co_await Delay(400ms);
+    Close();
+}
+
+void MessageElementWidget::openLink(const QString& address)
+{
+    const QUrl url(address, QUrl::StrictMode);
+    if (url.scheme() == "https" || url.scheme() == "http")
+        QDesktopServices::openUrl(url);
+    else
+        Log::Warning("[MessageElementWidget] Not a web page: " + address);
+}
+
+Task<> MessageElementWidget::DownloadImagesAsync()
+{
+    const auto& src = _letterModel.Images.front().src;
+    const auto url = _connect->CdnAllowed() + src.mid(src.startsWith('/'));
+    const QImage picture = co_await _textureLoaderService->LoadTextureFromUrl(url, Life(), {}, false, false);
+    if (picture.isNull())
+        co_return Log::Error("[MessageElementWidget] Failed to download image.");
+    _picture = co_await OnWorker([picture] { return Shrunk(picture); }, Life());
+    emit pictureCame();
+}
+
+} // namespace Code

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "features/mail/MailRecords.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+#include <QImage>
+
+namespace Code {
+
+class IAsyncTextureLoaderService;
+class IConnect;
+class MailService;
+
+// A letter as a card: closed with its first lines, open with all of it. It keeps the looks of an unread one until it is
+// closed.
+class MessageElementWidget : public UIWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(QString title READ Title CONSTANT)
+    Q_PROPERTY(QString date READ Date CONSTANT)
+    Q_PROPERTY(QString text READ Text CONSTANT)
+    Q_PROPERTY(QString preview READ Preview CONSTANT)
+    Q_PROPERTY(bool hasPicture READ HasPicture CONSTANT)
+    Q_PROPERTY(QImage picture MEMBER _picture NOTIFY pictureCame)
+    Q_PROPERTY(bool isOpen MEMBER _isOpen NOTIFY changed)
+    Q_PROPERTY(bool looksRead MEMBER _looksRead NOTIFY changed)
+    Q_PROPERTY(bool isDeleted MEMBER _isDeleted NOTIFY changed)
+    QML_NAMED_ELEMENT(MessageElementWidgetBehaviour)
+public:
+    struct Factory : PlaceholderFactory<MessageElementWidget, LetterModel>
+    {
+        // It still has to be put somewhere.
+        MessageElementWidget& Create(LetterModel letter) override { return Make(std::move(letter)); }
+    };
+
+    Event<quint32> OnReadStatusChanged; // closed after it was read for the first time
+    Event<MessageElementWidget&> OnExpand;
+    Event<> OnDelete;
+
+    void Construct(LetterModel letter, MailService& mailService, IAsyncTextureLoaderService& textureLoaderService,
+        IConnect& connect);
+
+    quint32 LetterId() const { return _letterModel.Id; }
+    bool IsRead() const { return _letterModel.HasRead; }
+    bool LooksRead() const { return _looksRead; }
+    bool IsOpen() const { return _isOpen; }
+
+    Q_INVOKABLE void expand();
+    Q_INVOKABLE void collapse();
+    Q_INVOKABLE void deleteLetter();
+    // In the browser. Other addresses than those of web pages could start programs.
+    Q_INVOKABLE void openLink(const QString& address);
+
+signals:
+    void changed();
+    void pictureCame();
+
+private:
+    QString Title() const { return _letterModel.Title; }
+    QString Date() const;
+    QString Text() const;
+    QString Preview() const;
+    bool HasPicture() const { return !_letterModel.Images.empty(); }
+    Task<> DownloadImagesAsync();
+    Task<> CloseLater();
+
+    LetterModel _letterModel;
+    MailService* _mailService = nullptr;
+    IAsyncTextureLoaderService* _textureLoaderService = nullptr;
+    IConnect* _connect = nullptr;
+    bool _isOpen = false;
+    bool _looksRead = false;
+    bool _isDeleted = false;
+    QImage _picture;
+    std::optional<Task<>> _download;
+};
+
+} // namespace Code

@@ -1,0 +1,169 @@
+import QtQuick
+import Platform
+import Game
+
+MessageElementWidgetBehaviour {
+    id: card
+
+    readonly property real gap: 24 // to the next one
+    readonly property real inset: looksRead ? 42 : 87
+
+    objectName: "letter"
+    width: parent ? parent.width : 0
+    height: isDeleted ? 0 : head.height + (isOpen ? inside.height : 0) + gap
+    opacity: isDeleted ? 0 : 1
+
+    Behavior on height {
+        NumberAnimation {
+            duration: Theme.motion.slide.ms
+            easing.type: Theme.motion.slide.easing
+        }
+    }
+
+    Behavior on opacity {
+        NumberAnimation {
+            duration: Theme.motion.fade.ms
+        }
+    }
+
+    Surface {
+        width: parent.width
+        height: Math.max(0, parent.height - card.gap)
+        radius: Theme.radius.card
+        look: card.looksRead ? Theme.surface.closed : Theme.surface.panel
+    }
+
+    Item {
+        width: parent.width
+        height: Math.max(0, parent.height - card.gap)
+        clip: inside.active
+
+        Button {
+            id: head
+            objectName: "expand"
+            width: parent.width
+            height: card.isOpen ? title.y + title.height + 18 : preview.y + preview.height + 33
+            interactable: !card.isOpen
+            opacity: pressed ? 0.7 : 1
+            onClicked: card.expand()
+
+            Ring {
+                visible: !card.looksRead
+                x: 36
+                y: 50
+                width: 28
+                height: width
+                thickness: 0.3
+                color: Theme.colour.lamp
+            }
+
+            GameText {
+                id: title
+                x: card.inset
+                y: 30
+                width: date.x - x - 24
+                text: card.title
+                look: Theme.type.heading
+                size: 42
+                color: card.looksRead ? Theme.colour.milk : Theme.colour.cream
+                maximumLineCount: card.isOpen ? 3 : 1
+                elide: Text.ElideRight
+            }
+
+            GameText {
+                id: date
+                anchors.right: parent.right
+                anchors.rightMargin: 42
+                y: 43
+                text: card.date
+                size: 28
+                color: Theme.colour.dust
+            }
+
+            GameText {
+                id: preview
+                visible: !card.isOpen
+                x: card.inset
+                y: title.y + title.height + 3
+                width: parent.width - x - 42
+                text: card.preview
+                color: card.looksRead ? Theme.colour.dust : Theme.colour.milk
+                maximumLineCount: 2
+                elide: Text.ElideRight
+            }
+        }
+
+        Loader {
+            id: inside
+            active: card.isOpen || card.height > head.height + card.gap
+            y: head.height
+            width: parent.width
+
+            sourceComponent: Column {
+                spacing: 24
+                bottomPadding: 30
+
+                GameText {
+                    objectName: "body"
+                    x: 42
+                    width: parent.width - 2 * x
+                    textFormat: Text.StyledText
+                    text: card.text
+                    look: Theme.type.read
+                    size: 42
+                    linkColor: Theme.colour.lamp
+                    onLinkActivated: link => card.openLink(link)
+                }
+
+                RoundedArt {
+                    visible: card.hasPicture
+                    x: 18
+                    width: parent.width - 2 * x
+                    height: width * (art.implicitWidth > 0 ? art.implicitHeight / art.implicitWidth : 9 / 16)
+
+                    Rectangle {
+                        anchors.fill: parent
+                        color: Theme.colour.night1
+                    }
+
+                    Glyph {
+                        visible: art.implicitWidth === 0
+                        anchors.centerIn: parent
+                        width: 96
+                        height: width
+                        name: "mail"
+                        color: Theme.colour.night4
+                    }
+
+                    Picture {
+                        id: art
+                        anchors.fill: parent
+                        image: card.picture
+                    }
+                }
+
+                Item {
+                    width: parent.width
+                    height: 96
+
+                    GameButton {
+                        objectName: "delete"
+                        x: 36
+                        small: true
+                        text: Localisation.text("Mail.Delete")
+                        onClicked: card.deleteLetter()
+                    }
+
+                    RoundButton {
+                        objectName: "collapse"
+                        anchors.right: parent.right
+                        anchors.rightMargin: 36
+                        icon: "chevron"
+                        iconRotation: -90
+                        onClicked: card.collapse()
+                    }
+                }
+            }
+        }
+    }
+}

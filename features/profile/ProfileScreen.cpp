@@ -1,0 +1,145 @@
+#include "features/profile/ProfileScreen.h"
+
+#include "core/AppSettingsConfig.h"
+#include "core/ILocalizationManager.h"
+#include "economy/ISubscriptionsService.h"
+#include "economy/promotions/IDailyBonusService.h"
+#include "economy/purchases/IPurchasesService.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+#include "platform/SettledWithin.h"
+#include "server/IAccountService.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "ProfileScreen";
+constexpr Seconds LongestRestore = 60s;
+
+} // namespace
+
+void ProfileScreen::Construct(const AppSettingsConfig& appSettingsConfig, IAccountService& accountService,
+    ILocalizationManager& localizationManager, PopupWindowSystem::Factory& popupWindowFactory,
+    IPopupBuilderService& popupBuilder, IMainMenuScreensManager& mainMenuScreensManager,
+    ISubscriptionsService* subscriptionsService, IPurchasesService* purchasesService,
+    IDailyBonusService* dailyBonusService, SubscriptionScreen::Factory& subscriptionFactory)
+{
+    _appSettingsConfig = &appSettingsConfig;
+    _accountService = &accountService;
+    _localizationManager = &localizationManager;
+    _popupWindowFactory = &popupWindowFactory;
+    _popupBuilder = &popupBuilder;
+    _mainMenuScreensManager = &mainMenuScreensManager;
+    _subscriptionsService = subscriptionsService;
+    _purchasesService = purchasesService;
+    _dailyBonusService = dailyBonusService;
+    _subscriptionFactory = &subscriptionFactory;
+}
+
+void ProfileScreen::Awake()
+{
+    _subscriptions += _accountService->userIdProperty().Watch([this](const QString& uid) {
+        _uid = uid;
+        emit changed();
+    });
+    if (_subscriptionsService)
+        _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit changed(); });
+    if (HasGallery())
+        Forget(ShowGalleryArt(), Who);
+}
+
+Task<> ProfileScreen::ShowGalleryArt()
+{
+    _galleryArt = co_await DecodeImageAsync(ReadFile(":/Game/profile_outfits.webp"), Life());
+    emit changed();
+}
+
+void ProfileScreen::OnDestroy()
+{
+    if (_subscriptionScreen)
+        _subscriptionScreen->Close();
+}
+
+void ProfileScreen::leave()
+{
+    _mainMenuScreensManager->CloseAllScreens();
+}
+
+void ProfileScreen::copyUid()
+{
+    QGuiApplication::clipboard()->setText(_uid);
+    auto& notice = _popupWindowFactory->Create(_localizationManager->GetLocalizedValueWithoutAsync("UIDCopied"));
+    notice.setParentItem(_infoPopupParent);
+    notice.SetTimer(2);
+    notice.Show(true);
+}
+
+bool ProfileScreen::IsSubscribed() const
+{
+    return _subscriptionsService && _subscriptionsService->IsSubscriptionActive();
+}
+
+void ProfileScreen::openSubscription()
+{
+    if (_subscriptionScreen)
+        return;
+    if (IsSubscribed() || _subscriptionsService->SubscriptionAvailable().Value())
+        _subscriptionScreen = &_subscriptionFactory->Create();
+    else
+        Forget(NewSimpleOkPopup(
+                   *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok", "CreatePopup")
+                   .CreateAndShow(),
+            Who);
+}
+
+bool ProfileScreen::HasGallery() const
+{
+    return _mainMenuScreensManager->CanOpen(ScreenName::OutfitGallery);
+}
+
+void ProfileScreen::openGallery()
+{
+    _mainMenuScreensManager->OpenScreen(ScreenName::OutfitGallery, StoreButtonType::None, false);
+}
+
+void ProfileScreen::openDailyReward()
+{
+    Forget(_dailyBonusService->CreateModelAndShowDailyBonusWidgetFromProfile(), Who);
+}
+
+// Subscriptions are what the phones' stores restore.
+bool ProfileScreen::CanRestore() const
+{
+    const auto store = _appSettingsConfig->ReleaseStoreName;
+    return _purchasesService && (store == StoreName::GooglePlay || store == StoreName::AppStore) && !IsSubscribed();
+}
+
+void ProfileScreen::restore()
+{
+    Forget(RestoreTransactions(), Who);
+}
+
+Task<> ProfileScreen::RestoreTransactions()
+{
+    const TaskSource<bool> restored;
+    {
+        const LoadingCover cover(*_simpleLoadingScreen);
+        _purchasesService->RestorePurchases([restored](bool result) { restored.Finish(result); });
+        co_await SettledWithin(LongestRestore, restored.GetTask(), Life());
+    }
+    const auto outcome = restored.GetTask();
+    const bool isRestored = outcome.IsDone() && !outcome.IsFailed() && outcome.Result();
+    co_await NewSimpleOkPopup(*_popupBuilder,
+        isRestored ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation",
+        isRestored ? "RetoreTransactions.Success" : "RetoreTransactions.Error", "GameUpdateWidget.Ok",
+        "RestoreTransactions")
+        .CreateAndShow();
+}
+
+} // namespace Code

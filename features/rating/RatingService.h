@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QString>
+
+namespace Code {
+
+class IAccountService;
+class IAppReview;
+class IAppServerService;
+class IRequestService;
+class PlayerPreferences;
+class Preferences;
+
+// Remembers whether this device has been asked for stars, and brings what players write to the server.
+class RatingService
+{
+public:
+    void Construct(Preferences& preferences, PlayerPreferences& player, IAccountService& account,
+        IAppServerService& appServerService, IRequestService& requestService, IAppReview& appReview);
+
+    bool IsAllowShowRatingPopup() const;
+    void SaveSetRating();
+    // In the phone's store, else on its web page.
+    Task<> RateAndReview();
+
+    // The text stays on the device until the server has it.
+    Task<> SendReview(QString text);
+    Task<> SendKeptReview();
+
+private:
+    Preferences* _preferences = nullptr;
+    PlayerPreferences* _player = nullptr;
+    IAccountService* _account = nullptr;
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    IAppReview* _appReview = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,44 @@
+import QtQuick
+import Platform
+import Game
+
+ReviewWidgetBehaviour {
+    id: widget
+
+    objectName: "ReviewWidget"
+    anchors.fill: parent
+    _bodyCanvasGroup: stage.body
+    _blackoutCanvasGroup: stage.blackout
+    _bodyRectTransform: stage.box
+
+    PopupStage {
+        id: stage
+        title: Localisation.text("Review.Header")
+        closable: true
+        onClosed: widget.Close()
+        textRows: [
+            GameText {
+                width: parent ? parent.width : 0
+                horizontalAlignment: Text.AlignHCenter
+                text: Localisation.text("Review.Description")
+                size: 38
+                color: Theme.colour.milk
+            },
+            TextField {
+                id: review
+                objectName: "review"
+                width: parent ? parent.width : 0
+                lines: 5
+                hint: Localisation.text("Review.Hint")
+            }
+        ]
+        buttonRows: GameButton {
+            objectName: "sendReview"
+            width: parent ? parent.width : 0
+            kind: "lamp"
+            interactable: review.text.trim() !== ""
+            text: Localisation.text("Review.Send")
+            onClicked: widget.send(review.text)
+        }
+    }
+}

@@ -1,0 +1,128 @@
+#include "features/mail/MailService.h"
+#include "features/mail/MessageElementWidget.h"
+#include "platform/OpenedPage.h"
+#include "tests/platform/Tap.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/GameTest.h"
+
+#include <QDesktopServices>
+
+using namespace testing;
+
+namespace Code {
+
+struct MailTest : GameTest
+{
+    // As they lie in the mailbox; those that were read in brackets.
+    std::string Letters()
+    {
+        QStringList all;
+        for (const auto& letter : Get<MailService>().Letters())
+            all << QString(letter.HasRead ? "(%1)" : "%1").arg(letter.Id);
+        return all.join(' ').toStdString();
+    }
+    int Asked(const QString& path) { return game->Server().CountRequests(path); }
+};
+
+TEST_F(MailTest, WhatWasDoneStaysDoneAlsoWhenTheServerWasGone)
+{
+    for (const QString fault : {"500", "hangup", "silence"}) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "wait 1"));
+        EXPECT_EQ(Letters(), "4 3 (2) (1)");
+
+        ASSERT_TRUE(Play("server fault user/mail/set_read " + fault + " times 0\nserver fault user/mail/delete " +
+                         fault + " times 0\n"));
+        Get<MailService>().MarkLetterAsRead(4);
+        Get<MailService>().DeleteLetter(2);
+        ASSERT_TRUE(Play("wait 40"));
+        game->Kill();
+        ASSERT_TRUE(Play(InMenu + "wait 1"));
+        EXPECT_EQ(Letters(), "3 (4) (1)");
+
+        ASSERT_TRUE(Play("server faults off\nrestart\n" + InMenu + "wait 1"));
+        const int told = Asked("user/mail/delete");
+        ASSERT_TRUE(Play("restart\n" + InMenu + "wait 1"));
+        EXPECT_EQ(Letters(), "3 (4) (1)");
+        EXPECT_EQ(Asked("user/mail/delete"), told) << "the server knows by now";
+    }
+}
+
+TEST_F(MailTest, PlayersOfOneDeviceHaveLettersOfTheirOwn)
+{
+    const auto comeInAsVera = "tap vk\nfollow Log in as Vera\n" + InMenu + "wait 1\n";
+    ASSERT_TRUE(Play(comeInAsVera + "server fault user/mail/delete hangup times 0"));
+    Get<MailService>().DeleteLetter(1);
+    ASSERT_TRUE(Play("server faults off\ntap settings\ntap logOut\ntap google\n" + InMenu + "wait 1"));
+    EXPECT_EQ(Letters(), "4 3 (2) (1)");
+    EXPECT_EQ(Asked("user/mail/delete"), 1) << "nobody else's letters are deleted";
+    Get<MailService>().DeleteLetter(4);
+    ASSERT_TRUE(Play("wait 1\ntap settings\ntap logOut\n" + comeInAsVera));
+    EXPECT_EQ(Letters(), "4 3 (2)");
+}
+
+TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
+{
+    const auto openMenuAgain = [this] {
+        Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
+        ASSERT_TRUE(Play(InMenu + "wait 1"));
+    };
+    ASSERT_TRUE(Play("server fault GameMail/3 badjson\n" + ComeIn + "wait 1"));
+    EXPECT_EQ(Letters(), "4 (2) (1)");
+
+    // What failed for a moment is there with the next menu.
+    ASSERT_TRUE(Play("server fault GameMail/3 silence\nrestart\n" + InMenu + "wait 20"));
+    EXPECT_EQ(Letters(), "4");
+    openMenuAgain();
+    EXPECT_EQ(Letters(), "4 3 (2) (1)");
+    ASSERT_TRUE(Play("server fault user/mail/get badjson\nrestart\n" + InMenu + "wait 1"));
+    EXPECT_EQ(Letters(), "");
+    openMenuAgain();
+    EXPECT_EQ(Letters(), "4 3 (2) (1)");
+}
+
+TEST_F(MailTest, ALinkOpensWebPagesAndNothingElse)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 1"));
+    OpenedPage page;
+    for (const auto* scheme : {"https", "file", "smb"})
+        QDesktopServices::setUrlHandler(scheme, &page, "Open");
+    auto& window = game->Running().Window();
+    auto* const body = FindItem(*window.contentItem(), "body");
+    ASSERT_TRUE(body);
+    for (double y = 0; y < body->height() && page.Address.isEmpty(); y += 20)
+        Tap(window, body->mapToScene({100, y}));
+    EXPECT_EQ(page.Address, QUrl("https://lamplight.example/ball"));
+
+    MessageElementWidget letter;
+    for (const QString address : {"file:///usr/bin/xterm", "smb://host/share", "javascript:alert(1)", "//host/x", ""}) {
+        page.Address.clear();
+        letter.openLink(address);
+        EXPECT_TRUE(page.Address.isEmpty()) << address.toStdString();
+    }
+    for (const auto* scheme : {"https", "file", "smb"})
+        QDesktopServices::unsetUrlHandler(scheme);
+}
+
+TEST_F(MailTest, UnreadLettersLieInFrontThenTheNewest)
+{
+    const auto sorted = [](std::vector<std::tuple<quint32, const char*, bool>> letters) {
+        std::vector<LetterModel> models;
+        for (const auto& [id, date, hasRead] : letters)
+            models.push_back({.Id = id, .Date = MailService::GetUtcTime(date), .HasRead = hasRead});
+        std::vector<quint32> ids;
+        for (const auto& letter : MailService::SortReceivedEmails(models))
+            ids.push_back(letter.Id);
+        return ids;
+    };
+    EXPECT_THAT(sorted({{1, "2026-12-01", false}, {3, "2026-12-03T10:00:00Z", false}, {0, "", false},
+                    {2, "2026-12-02 10:00:00", false}, {4, "2026-12-04", true}}),
+        ElementsAre(3, 2, 1, 0, 4));
+    EXPECT_THAT(
+        sorted({{1, "12/24/26", true}, {2, "2026-12-03T01:00:00+03:00", true}, {3, "2026-12-02T23:00:00", true}}),
+        ElementsAre(3, 2, 1))
+        << "without a zone it is UTC";
+}
+
+} // namespace Code

@@ -1,0 +1,51 @@
+#include "features/rating/RatingService.h"
+#include "platform/OpenedPage.h"
+#include "platform/SignalBus.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "tests/support/GameTest.h"
+
+#include <QDesktopServices>
+
+using namespace testing;
+
+namespace Code {
+
+struct RatingTest : GameTest
+{
+    RatingTest() { EXPECT_TRUE(Play(ComeIn)); }
+    void EndChapter(int order) { Get<SignalBus>().Fire(EndChapterSignal{.IndexChapterFinished = order}); }
+    int Reviews() { return game->Server().CountRequests("user/save_data"); }
+};
+
+TEST_F(RatingTest, StarsAreAskedForUntilTheyAreGiven)
+{
+    EndChapter(1);
+    EndChapter(3);
+    ASSERT_TRUE(Play("wait 1\ngone RatingWidget\n"));
+    EndChapter(2);
+    EndChapter(2);
+    ASSERT_TRUE(Play("see RatingWidget\ntap notNow\ngone RatingWidget\nrestart\n" + InMenu));
+    EndChapter(2);
+    ASSERT_TRUE(Play("tap star5\ntap rate\ngone RatingWidget\ngone ReviewWidget\nrestart\n" + InMenu));
+    EndChapter(2);
+    EXPECT_TRUE(Play("wait 1\ngone RatingWidget\n"));
+}
+
+TEST_F(RatingTest, AReviewArrivesThoughTheServerWasGone)
+{
+    EndChapter(2);
+    ASSERT_TRUE(Play("server fault user/save_data hangup times 0\ntap star3\ntap rate\ntap review\n"
+                     "type Мало кота\ntap sendReview\ngone ReviewWidget\nwait 30\n"));
+    game->Kill();
+    ASSERT_TRUE(Play(InMenu + "server faults off\nrestart\n" + InMenu + "wait 1\n"));
+    const auto& last = game->Server().Requests();
+    const auto sent = std::ranges::find_if(
+        last, [](auto& request) { return request.path.contains("user/save_data") && request.status == 200; });
+    ASSERT_NE(sent, last.end());
+    EXPECT_EQ(QString(sent->body), "{\"data_type\":1,\"data\":\"Мало кота\"}");
+    const int before = Reviews();
+    ASSERT_TRUE(Play("restart\n" + InMenu + "wait 1\n"));
+    EXPECT_EQ(Reviews(), before) << "once is enough";
+}
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#include "ui/popups/PopupWidget.h"
+
+namespace Code {
+
+PopupAnimationParams PopupWidget::Parts() const
+{
+    return {*_bodyCanvasGroup, *_blackoutCanvasGroup, *_bodyRectTransform, *_bodyRectTransform};
+}
+
+void PopupWidget::Start()
+{
+    Forget(_animation.ShowAnimation(Parts(), true, Life()), "PopupWidget");
+}
+
+void PopupWidget::Close()
+{
+    if (!std::exchange(_isClosed, true))
+        Forget(CloseInOrder(), "PopupWidget");
+}
+
+Task<> PopupWidget::CloseInOrder()
+{
+    _bodyCanvasGroup->SetInteractable(false);
+    co_await _animation.HideAnimation(Parts(), true, Life());
+    UIWidget::Close();
+}
+
+} // namespace Code
