@@ -1,6 +1,6 @@
 // Shows every piece of the game's look on one page, and popups and screens with sample contents. With --pictures FOLDER
-// it saves a picture of each, in Russian and in English, and ends. A game server runs along, for a player whose save
-// slots can be tried.
+// it saves a picture of each, in Russian and in English, and ends. A game server runs along for those that need a
+// player.
 
 #include "devserver/GameServer.h"
 #include "gallery/GalleryPlayer.h"
@@ -9,8 +9,6 @@
 #include <QCommandLineParser>
 #include <QGuiApplication>
 #include <QStandardPaths>
-
-#include <cstdio>
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
@@ -38,8 +36,6 @@ int main(int argc, char** argv)
     Code::GalleryPlayer player(
         gallery, {.addresses = {server.Url(), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}},
                      .preferences = folder.filePath("player.json")});
-    std::printf("For the player of its slots:  curl -d 'balance donuts 500' %s\n", qUtf8Printable(server.ControlUrl()));
-    std::fflush(stdout);
     if (arguments.isSet("pictures")) {
         const auto size = arguments.value("size").split('x');
         return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures"), arguments.value("only")) ? 0 : 1;

@@ -55,6 +55,7 @@ struct AppSettingsConfig
     bool EnableCheatsPanel = false;
     bool ShowHiddenStories = false;
     bool ShowHiddenChapters = false;
+    std::vector<int> PartnerStories; // written together with others: they have a row of their own
     bool EnableLogsTest = false;
     QString LogsUrl;
 };
@@ -62,7 +63,7 @@ BOOST_DESCRIBE_STRUCT(AppSettingsConfig, (),
     (ReleaseStoreName, EnableStoreForEditor, EnableStoreForAndroid, EnableStoreForIOS, UseTestStore, EnableStoreBanner,
         ShowHiddenOutfits, EnablePushMessages, EnableSubscription, TextureResizeFactor, UrlType, ContentDelivery,
         BundlesDeploy, BundlesPlatformForEditor, ServerDeploy, AdminPanelDeploy, EnableFramerateCounter,
-        EnableLogMessages, EnableDebugConsole, EnableCheatsPanel, ShowHiddenStories, ShowHiddenChapters, EnableLogsTest,
-        LogsUrl))
+        EnableLogMessages, EnableDebugConsole, EnableCheatsPanel, ShowHiddenStories, ShowHiddenChapters, PartnerStories,
+        EnableLogsTest, LogsUrl))
 
 } // namespace Code

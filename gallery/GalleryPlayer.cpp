@@ -3,7 +3,6 @@
 #include "characters/CharactersBindings.h"
 #include "core/StringTables.h"
 #include "gallery/GalleryPeople.h"
-#include "gallery/GalleryStory.h"
 #include "gallery/GalleryStoryScreen.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
@@ -25,7 +24,6 @@ GalleryPlayer::Visit::Visit(GalleryWindow& gallery, const StoryReading::Options&
 GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options options)
     : _gallery(gallery), _options(std::move(options))
 {
-    _gallery.AddScreen("slots", [this] { return OpenStory(1); });
     _gallery.AddScreen("story_widgets", [this] { return OpenStoryWidgets(); });
     for (const auto& [storyId, chapters] : {std::pair(1, 3), {2, 2}, {4, 1}})
         for (int chapter = 1; chapter <= chapters; ++chapter)
@@ -39,31 +37,17 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
     _gallery.AddScreen("story_items", [this] { return OpenCard(1, 1, &GalleryCards::ShowItems); });
 }
 
-Task<> GalleryPlayer::EnterAsPlayer()
+// A large one, highlighted, and two short ones.
+Task<> GalleryPlayer::OpenStoryWidgets()
 {
     if (!_player) {
         _player.emplace(_gallery, _options);
         auto& screens = *_player->Screens;
         screens.Bind<NovelStatusesService>();
         screens.Bind<StoryCardDataFactory>();
-        BindScreen<EditSlotWidget>(screens);
-        BindScreen<GalleryStory>(screens);
         BindScreen<StoryWidget>(screens);
     }
     co_await Enter(*_player);
-}
-
-Task<> GalleryPlayer::OpenStory(int storyId)
-{
-    co_await EnterAsPlayer();
-    const auto story = _player->Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId);
-    co_await _player->Screens->Get<GalleryStory::Factory>().Create(story).Open();
-}
-
-// A large one, highlighted, and two short ones.
-Task<> GalleryPlayer::OpenStoryWidgets()
-{
-    co_await EnterAsPlayer();
     const auto& stories = _player->Reading.Services().Get<StoriesModelsStorage>();
     const std::map<int, QPointF> places{{2, {48, 96}}, {3, {48, 1032}}, {4, {552, 1032}}};
     for (const auto& [story, place] : places) {

@@ -21,9 +21,7 @@ private:
         StoryReading Reading;
         std::shared_ptr<Container> Screens; // they stand on the gallery's canvases
     };
-    Task<> OpenStory(int storyId);
     Task<> OpenStoryWidgets();
-    Task<> EnterAsPlayer();
     Task<> OpenPeople(int storyId, int chapter, int points);
     Task<> OpenCard(int storyId, int chapter, Task<> (GalleryCards::*show)());
     // By somebody new. What is read can then be shown on these screens.

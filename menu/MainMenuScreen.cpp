@@ -1,7 +1,6 @@
 #include "menu/MainMenuScreen.h"
 
 #include "content/IMainAudioSource.h"
-#include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
@@ -19,7 +18,7 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    SocialWidget::Factory& socialWidgetFactory, const AppSettingsConfig& appSettingsConfig)
+    SocialWidget::Factory& socialWidgetFactory)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -30,7 +29,6 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _storyViewService = &storyViewService;
     _gameplayService = &gameplayService;
     _socialWidgetFactory = &socialWidgetFactory;
-    _hasCheats = appSettingsConfig.EnableCheatsPanel;
 }
 
 void MainMenuScreen::Awake()

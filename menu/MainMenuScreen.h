@@ -13,7 +13,6 @@
 
 namespace Code {
 
-struct AppSettingsConfig;
 class CatalogueLoader;
 class IGameplayService;
 class IMainAudioSource;
@@ -28,7 +27,6 @@ class MainMenuScreen : public UIScreen
     Q_PROPERTY(Code::CatalogScreen* _catalogScreen MEMBER _catalogScreen)
     Q_PROPERTY(Code::CategoryScreen* _categoryScreen MEMBER _categoryScreen)
     Q_PROPERTY(Code::ControlScreen* _controlScreen MEMBER _controlScreen)
-    Q_PROPERTY(bool hasCheats MEMBER _hasCheats CONSTANT)
 public:
     struct Factory : UIFactory<MainMenuScreen, MainMenuViewModel>
     {
@@ -42,8 +40,7 @@ public:
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
-        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory,
-        const AppSettingsConfig& appSettingsConfig);
+        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -76,7 +73,6 @@ private:
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
     ControlScreen* _controlScreen = nullptr;
-    bool _hasCheats = false;
     Subscriptions _subscriptions;
     Stories _storyModels;
     StoryCards _cards;

@@ -3,8 +3,6 @@ import Platform
 import Game
 
 MainMenuScreenBehaviour {
-    id: screen
-
     objectName: "MainMenuScreen"
     anchors.fill: parent
     name: UIScreen.MainMenu
@@ -53,13 +51,8 @@ MainMenuScreenBehaviour {
             name: UIScreen.MainMenu
         }
 
-        CheatsButton {
-            active: screen.hasCheats
-            anchors {
-                right: parent.right
-                verticalCenter: parent.verticalCenter
-                margins: 12
-            }
+        MenuCheatsScreen {
+            anchors.fill: parent
         }
     }
 }

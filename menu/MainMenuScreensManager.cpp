@@ -17,8 +17,9 @@ bool MainMenuScreensManager::CanOpen(ScreenName name) const
 
 const MainMenuPlace* MainMenuScreensManager::Find(ScreenName name) const
 {
-    const auto place = std::ranges::find(_places, name, &MainMenuPlace::Name);
-    return place == _places.end() ? nullptr : *place;
+    const auto latest = _places | std::views::reverse; // as elsewhere, what was bound last counts
+    const auto place = std::ranges::find(latest, name, &MainMenuPlace::Name);
+    return place == latest.end() ? nullptr : *place;
 }
 
 void MainMenuScreensManager::OpenScreen(ScreenName name, StoreButtonType storeTab, bool isSingle)

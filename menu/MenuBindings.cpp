@@ -2,6 +2,7 @@
 
 #include "characters/CharactersBindings.h"
 #include "core/OptionalStep.h"
+#include "economy/promotions/DailyBonusSaver.h"
 #include "menu/MainMenuScreensManager.h"
 #include "menu/bars/ControlScreen.h"
 #include "menu/bars/CurrencyWidgets.h"
@@ -10,6 +11,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/catalogue/CatalogScreen.h"
 #include "menu/categories/CategoryService.h"
+#include "menu/cheats/MenuCheatsScreen.h"
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
@@ -42,6 +44,8 @@ void BindMenu(Container& application)
     BindScreen<SocialWidget>(application);
     application.Bind<PosterModelStorage>();
     BindOptionalStep<PosterModelStorage>(application, LoadingPlace::Posters, "posters", &PosterModelStorage::LoadAnew);
+    application.Bind<DailyBonusSaver>();
+    Behaviour::Link<MenuCheatsScreen>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
     Behaviour::Link<TrophyCurrencyWidget>();

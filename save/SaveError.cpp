@@ -36,7 +36,7 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
         throw Cancelled();
     if (response.IsRefused())
         throw SaveRefused(Tell(url, response.ResponseCode));
-    co_return response.IsCompleted() && !response.Response.startsWith('<'); // a page of some provider
+    co_return response.IsCompleted() && !IsForeignPage(response.Response.toUtf8());
 }
 
 } // namespace Code

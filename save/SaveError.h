@@ -27,6 +27,12 @@ struct UnreadableSave : SaveError
 // has nothing saved.
 Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request);
 
+// What a provider, a hotel or an airport answers in the server's place, with a good status.
+inline bool IsForeignPage(const QByteArray& answer)
+{
+    return answer.trimmed().startsWith('<');
+}
+
 // One of several: each has more patience with the server than the last.
 struct SaveAttempt
 {

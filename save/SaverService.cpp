@@ -318,7 +318,8 @@ Task<> SaverService::DeleteProfile()
     auto request = RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL));
     request.IsResendAfterError = false; // it must not happen minutes later, when the player has thought better of it
     request.MaxAttempts = 1;
-    co_await ConfirmedAnswer(*_requestService, std::move(request));
+    if (IsForeignPage(co_await ConfirmedAnswer(*_requestService, std::move(request))))
+        throw SaveError("user/delete: the answer isn't the server's");
     _device->DeleteAll();
 }
 

@@ -8,8 +8,6 @@ namespace Code {
 
 namespace {
 
-constexpr std::array PartnerStories{47, 48};
-
 bool IsOngoing(const StoryModel& story)
 {
     return story.status == StoryStatusEnum::New || story.status == StoryStatusEnum::InProgress;
@@ -58,7 +56,7 @@ QStringList CategoryService::GetCategories(const StoryCardData& card) const
         names << "New";
     if (story.status == StoryStatusEnum::Finish && !story.isSpecial)
         names << "CompletedByAuthor";
-    if (std::ranges::count(PartnerStories, story.id) > 0)
+    if (std::ranges::count(_appSettings->PartnerStories, story.id) > 0)
         names << "Partner";
     return names;
 }

@@ -9,9 +9,14 @@ void CoffeeWidget::Awake()
     _clicks = _storeButton->Clicked.Subscribe([this] { OnStore(); });
 }
 
+bool CoffeeWidget::HasStore() const
+{
+    return _mainMenuScreensManager && _mainMenuScreensManager->CanOpen(ScreenName::Store);
+}
+
 void CoffeeWidget::OnStore()
 {
-    if (_mainMenuScreensManager)
+    if (HasStore())
         _mainMenuScreensManager->OpenStoreScreen(StoreButtonType::Coffee, "CoffeeWindow");
     Close();
 }

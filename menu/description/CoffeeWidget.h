@@ -29,7 +29,7 @@ protected:
     void Awake() override;
 
 private:
-    bool HasStore() const { return _mainMenuScreensManager != nullptr; }
+    bool HasStore() const;
     void OnStore();
 
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;

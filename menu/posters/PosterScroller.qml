@@ -54,7 +54,13 @@ PosterScrollerBehaviour {
                     }
                     Picture {
                         id: picture
-                        anchors.fill: parent
+
+                        // Of a story's banner, which is high, the part with the faces is shown.
+                        readonly property real whole: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
+
+                        y: (parent.height - height) * 0.15
+                        width: parent.width
+                        height: Math.max(parent.height, whole)
                         image: poster.modelData.image
                         fillMode: Picture.Crop
                     }

@@ -1,11 +1,15 @@
 #include "menu/settings/ProgressTransfer.h"
 
-#include "platform/FrameLoop.h"
+#include "platform/SettledWithin.h"
 #include "save/ISettingsSaverService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 
 namespace Code {
+
+namespace {
+constexpr Seconds Patience = 9s; // with each of the two answers
+}
 
 void ProgressTransfer::Construct(IAccountService& accountService, ISettingsSaverService& settingsSaverService)
 {
@@ -36,26 +40,22 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
     const Outcome unknown{ProgressEnum::ErrorNotExist, "Failed"}, failed{ProgressEnum::Error, "Failed"};
     if (uid.isEmpty())
         co_return unknown;
-    std::optional<UIdData> other;
-    try {
-        other = co_await account.CheckUidModifiability(uid);
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception&) {
+    const auto check = account.CheckUidModifiability(uid);
+    co_await SettledWithin(Patience, check);
+    if (!check.IsDone())
+        co_return failed;
+    if (check.IsFailed())
         co_return unknown;
-    }
+    const auto other = check.Result();
     if (other && other->moved == true)
         co_return {ProgressEnum::ErrorPassed, "WasRecovering"};
     if (!other || !other->moved || other->deviceId.isEmpty())
         co_return failed;
-    try {
-        if (!co_await account.ChangeUid(uid))
-            co_return failed;
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception&) {
+    // What the server did without saying so counts when the player tries again.
+    const auto change = account.ChangeUid(uid);
+    co_await SettledWithin(Patience, change);
+    if (!change.IsDone() || change.IsFailed() || !change.Result())
         co_return failed;
-    }
     account.RewriteDeviceId(other->deviceId);
     settings.SaveProgressButtonState(false);
     co_return {ProgressEnum::Success, "Success"};

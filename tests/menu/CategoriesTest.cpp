@@ -41,7 +41,7 @@ struct CategoriesTest : Test
                                          : std::optional(QDateTime(QDate(2026, 1, day->second), QTime(), Qt::UTC));
         }
     } userSettings;
-    AppSettingsConfig settings;
+    AppSettingsConfig settings{.PartnerStories = {47}};
     CategoryService service;
     StoryCards cards;
 

@@ -2,6 +2,7 @@
 #include "economy/ICurrencyService.h"
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
+#include "economy/promotions/DailyBonusSaver.h"
 #include "menu/MainMenuScreen.h"
 #include "menu/bars/CurrencyWidgets.h"
 #include "tests/support/GameTest.h"
@@ -179,6 +180,44 @@ TEST_F(MainMenuTest, AnotherLanguageReachesEveryCard)
 {
     ASSERT_TRUE(Play(ComeIn));
     EXPECT_TRUE(Play("language en\nsee The Lamplighter\nsee Season 1, chapter 1 (1 of 3)\nsee Soon\ngone Фонарщица\n"));
+}
+
+TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все\n"));
+    auto& menu = *FindItem<MainMenuScreen>(*game->Running().Window().contentItem());
+    int completed = 0;
+    const auto completions = menu.LocaleChangeCompleted.Subscribe([&] { ++completed; });
+    const auto tags = [&menu] { return menu.property("_catalogScreen").value<CatalogScreen*>()->property("tags"); };
+    const auto before = tags().toStringList().size();
+    for (const QString between : {"", "wait 0.05\n", "wait 0.3\n"}) {
+        completed = 0;
+        ASSERT_TRUE(Play("language en\n" + between + "language ru\nwait 3\n"));
+        EXPECT_EQ(completed, 1);
+        EXPECT_EQ(tags().toStringList().size(), before);
+        EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Mystery, Romance\n"
+                         "tap back\nsee Новинки\ngone The Lamplighter\ntap Все\n"));
+    }
+    // Without an answer the settings can be used and left all the same.
+    ASSERT_TRUE(Play("tap back\ntap settings\nserver fault / silence times 0\ntap language\ntap English\nwait 12\n"
+                     "tap wayOut\ngone SettingsScreen\n"));
+    EXPECT_TRUE(Play("server faults off\nwait 60\nsee The Lamplighter\ngone Фонарщица\n"));
+}
+
+// For pictures of the game a tester hides whatever players don't have.
+TEST_F(MainMenuTest, BuildsWithCheatsHaveAPanelForTesters)
+{
+    BeginAnew(R"({"EnableCheatsPanel": true, "EnableDebugConsole": true})");
+    ASSERT_TRUE(Play(ComeIn + "see requests\nhold cheats 2.9\nsee Daily bonus\ntap closeCheats\ngone Daily bonus\n"));
+    ASSERT_TRUE(Play("hold cheats 3.1\ngone requests\nwait 1\ngone Daily bonus\ngone cheatsButton\n"));
+    ASSERT_TRUE(Play("hold cheats 3.1\nsee requests\nsee cheatsButton\ntap cheats\nsee Daily bonus\n"));
+
+    const auto& saved = Get<DailyBonusSaver>();
+    ASSERT_TRUE(Play("tap dailyBonusAlways\ntap dailyBonusOffset\ntype 3\n"));
+    EXPECT_TRUE(saved.IsForcedShowingWidget());
+    EXPECT_EQ(saved.GetOffset(), 3);
+    EXPECT_TRUE(Play("type x\nsee Can't parse [03x]\n"));
+    EXPECT_EQ(saved.GetOffset(), 3);
 }
 
 } // namespace Code

@@ -51,4 +51,35 @@ TEST_F(SettingsScreenTest, ADeletedProfileIsGone)
     EXPECT_NE(Get<IAccountService>().GetUId(), uid);
 }
 
+// Within 20 seconds, and nothing is lost.
+TEST_F(SettingsScreenTest, WithoutAServerEveryWayOutOfTheProfileIsAnswered)
+{
+    struct Case
+    {
+        const char* steps;
+        const char* afterwards;
+    };
+    const Case cases[] = {
+        {"tap transfer\ntap transferUid\ntype 1001\ntap transferConfirm\nsee Перенести не получилось. "
+         "Попробуйте чуть позже.",
+            "tap transferClose"},
+        {"tap delete\ntap primary\nsee Сервер не подтвердил удаление. Здесь всё осталось на своих местах; "
+         "попробуйте чуть позже.\ngone LoadingScreen",
+            "tap secondary\ntap settings"},
+        {"tap link\nsee guest\ngone LoadingScreen", "tap guest\nsee MainMenuScreen\ntap settings"},
+    };
+    const auto uid = Get<IAccountService>().GetUId();
+    for (const auto* fault : {"fault apiv4/ silence times 0", "fault apiv4/ 502 times 0"})
+        for (const auto& [steps, afterwards] : cases) {
+            SCOPED_TRACE(fault + std::string(": ") + steps);
+            game->Server().Control(fault);
+            const auto begun = loop.RealTime();
+            ASSERT_TRUE(Play(steps));
+            EXPECT_LT(loop.RealTime() - begun, 20s);
+            game->Server().EndFaults();
+            ASSERT_TRUE(Play(QString(afterwards) + "\nsee SettingsScreen"));
+            EXPECT_EQ(Get<IAccountService>().GetUId(), uid);
+        }
+}
+
 } // namespace Code

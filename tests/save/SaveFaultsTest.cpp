@@ -174,8 +174,12 @@ TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
 TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
 {
     Slots(Read(phone)).SaveSlide(7, 701, 3, {}, true);
-    server.fate = [](const RequestData& call) { return call.Url.contains("delete") ? Fate::Garbled : Fate::Lost; };
+    auto answer = Fate::Garbled;
+    server.fate = [&](const RequestData& call) { return call.Url.contains("delete") ? answer : Fate::Lost; };
     const auto naming = Slots(*phone.run).SaveHeroNameAsync(7, "Anna");
+    EXPECT_THROW(Wait(phone.run->Get<ISaverService>().DeleteProfile()), SaveError);
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), 3) << "a provider's page isn't the server's yes";
+    answer = Fate::Empty;
     Wait(phone.run->Get<ISaverService>().DeleteProfile());
     phone.run->LogOut();
     Kill(phone);

@@ -7,7 +7,6 @@
 #include "tests/support/GameTest.h"
 
 #include <QStandardPaths>
-#include <QTemporaryFile>
 
 using namespace Code;
 
@@ -16,15 +15,6 @@ namespace {
 // From the launch to the menu.
 struct StartTest : GameTest
 {
-    using GameTest::BeginAnew;
-    void BeginAnew(const QByteArray& settings)
-    {
-        QTemporaryFile file;
-        ASSERT_TRUE(file.open() && file.write(settings) > 0 && file.flush());
-        qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
-        BeginAnew();
-        qunsetenv("LAMPLIGHT_SETTINGS");
-    }
     int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
 

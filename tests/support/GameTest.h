@@ -5,6 +5,8 @@
 #include "tests/support/Await.h"
 #include "tests/support/PlayedGame.h"
 
+#include <QTemporaryFile>
+
 #include <gmock/gmock.h>
 
 namespace Code {
@@ -33,6 +35,15 @@ struct GameTest : testing::Test
         game.emplace().Journey().SetPatience(3min);
         game->Journey().SavePicturesTo(qEnvironmentVariable("LAMPLIGHT_PICTURES"));
         game->Open();
+    }
+    // With a build of other settings.
+    void BeginAnew(const QByteArray& settings)
+    {
+        QTemporaryFile file;
+        ASSERT_TRUE(file.open() && file.write(settings) > 0 && file.flush());
+        qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_SETTINGS");
     }
     template <class T>
     T& Get()

@@ -8,7 +8,6 @@
 #include "features/profile/PromocodeActivatedWidget.h"
 #include "gallery/GalleryPeople.h"
 #include "gallery/GallerySmallParts.h"
-#include "gallery/GalleryStory.h"
 #include "menu/MainMenuViewModel.h"
 #include "menu/MenuBindings.h"
 #include "menu/cards/StoryCardData.h"
@@ -81,7 +80,6 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
     BindCharactersOfScene(*app);
     BindScreen<GalleryPeople>(*app);
-    BindScreen<GalleryStory>(*app);
     BindScreen<StoryWidget>(*app);
     app->BindValue(LetterModel());
     app->BindValue(PromoCodeResponseData());

@@ -11,6 +11,7 @@ CheatsButtonBehaviour {
 
     RoundButton {
         id: button
+        objectName: "cheatsButton"
         opacity: cheats.isShown ? 1 : 0
         kind: "glass"
         icon: "eye"
