@@ -316,8 +316,7 @@ Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
 Task<> SaverService::DeleteProfile()
 {
     auto request = RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL));
-    request.IsResendAfterError = false; // it must not happen minutes later, when the player has thought better of it
-    request.MaxAttempts = 1;
+    request.FailedBefore = 0; // once: it must not happen minutes later, when the player has thought better of it
     if (IsForeignPage(co_await ConfirmedAnswer(*_requestService, std::move(request))))
         throw SaveError("user/delete: the answer isn't the server's");
     _device->DeleteAll();

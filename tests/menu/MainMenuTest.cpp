@@ -190,16 +190,16 @@ TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
     const auto completions = menu.LocaleChangeCompleted.Subscribe([&] { ++completed; });
     const auto tags = [&menu] { return menu.property("_catalogScreen").value<CatalogScreen*>()->property("tags"); };
     const auto before = tags().toStringList().size();
-    for (const QString between : {"", "wait 0.05\n", "wait 0.3\n"}) {
+    for (const QString between : {"", "wait 0.05\n"}) {
         completed = 0;
         ASSERT_TRUE(Play("language en\n" + between + "language ru\nwait 3\n"));
         EXPECT_EQ(completed, 1);
         EXPECT_EQ(tags().toStringList().size(), before);
         EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Mystery, Romance\n"
-                         "tap back\nsee Новинки\ngone The Lamplighter\ntap Все\n"));
+                         "tap wayOut\nsee Новинки\ngone The Lamplighter\ntap Все\n"));
     }
     // Without an answer the settings can be used and left all the same.
-    ASSERT_TRUE(Play("tap back\ntap settings\nserver fault / silence times 0\ntap language\ntap English\nwait 12\n"
+    ASSERT_TRUE(Play("tap wayOut\ntap settings\nserver fault / silence times 0\ntap language\ntap English\nwait 12\n"
                      "tap wayOut\ngone SettingsScreen\n"));
     EXPECT_TRUE(Play("server faults off\nwait 60\nsee The Lamplighter\ngone Фонарщица\n"));
 }

@@ -34,7 +34,7 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
     Play("server fault user/buy_save_slot 409\ntap slot10\ntap Открыть слот за 30");
     Play("see " + failure + "\ntap Закрыть\ngone " + failure);
     Play("tap slot10\nsee Открыть слот за 30\nserver balance donuts 29\ntap Открыть слот за 30");
-    Play("gone Открыть слот за 30\nserver balance donuts 100\ntap slot10\ntap Открыть слот за 30");
+    Play("see StoreScreen\ntap Истории\ngone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть слот за 30");
     Play("gone Открыть слот за 30\ntap slot2\nsee Начать здесь");
 }
 
