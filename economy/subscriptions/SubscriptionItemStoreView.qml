@@ -52,7 +52,8 @@ SubscriptionItemStoreViewBehaviour {
 
         GameText {
             width: parent.width
-            text: Localisation.text("Subscription.Plan." + item.planId)
+            readonly property string plan: "Subscription.Plan." + item.planId
+            text: Localisation.text(plan)
             color: Theme.colour.porcelainInk
         }
     }

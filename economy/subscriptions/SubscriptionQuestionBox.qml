@@ -7,6 +7,9 @@ CanvasGroup {
     id: question
 
     property string words // the beginning of its texts' keys
+    readonly property string header: words + ".Header"
+    readonly property string description: words + ".Description"
+    readonly property string refusal: words + ".Leave"
     property string consent
     property bool costs: false
 
@@ -21,12 +24,12 @@ CanvasGroup {
 
     PopupBox {
         closable: true
-        title.text: Localisation.text(question.words + ".Header")
+        title.text: Localisation.text(question.header)
         onClosed: question.closed()
         textRows: GameText {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
-            text: Localisation.text(question.words + ".Description")
+            text: Localisation.text(question.description)
             size: 38
             color: Theme.colour.milk
         }
@@ -46,7 +49,7 @@ CanvasGroup {
 
         objectName: agrees ? "continue" : "leaveAsItIs"
         width: parent.width
-        text: Localisation.text(agrees ? question.consent : question.words + ".Leave")
+        text: Localisation.text(agrees ? question.consent : question.refusal)
         onClicked: agrees ? question.agreed() : question.closed()
     }
 }

@@ -224,7 +224,7 @@ ProfileScreenBehaviour {
 
                             GameText {
                                 width: parent.width
-                                text: Localisation.text("Profile.Subscription." + (screen.isSubscribed ? "Active" : "None"))
+                                text: Localisation.text(screen.isSubscribed ? "Profile.Subscription.Active" : "Profile.Subscription.None")
                                 size: 29
                                 color: "#6B4A40"
                                 wrapMode: Text.NoWrap

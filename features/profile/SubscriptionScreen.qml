@@ -89,7 +89,7 @@ SubscriptionScreenBehaviour {
 
                     DateTile {
                         icon: "clock"
-                        title: Localisation.text("ProfileScreen.Subscription." + (!screen.isActive ? "EndedDate" : screen.isEnding ? "EndDate" : "DebitDate"))
+                        title: Localisation.text(!screen.isActive ? "ProfileScreen.Subscription.EndedDate" : screen.isEnding ? "ProfileScreen.Subscription.EndDate" : "ProfileScreen.Subscription.DebitDate")
                         date: screen.debitDate
                     }
                 }
@@ -99,7 +99,7 @@ SubscriptionScreenBehaviour {
                     spacing: 18
 
                     GameText {
-                        text: Localisation.text("ProfileScreen.Advantages.Header" + (screen.isActive ? "Active" : "Inactive"))
+                        text: Localisation.text(screen.isActive ? "ProfileScreen.Advantages.HeaderActive" : "ProfileScreen.Advantages.HeaderInactive")
                         look: Theme.type.heading
                     }
 
@@ -198,7 +198,7 @@ SubscriptionScreenBehaviour {
         ScreenHeader {
             id: header
             anchors.horizontalCenter: parent.horizontalCenter
-            title: Localisation.text("ProfileScreen.Subscription.Status" + (screen.isActive ? "Active" : "Inactive"))
+            title: Localisation.text(screen.isActive ? "ProfileScreen.Subscription.StatusActive" : "ProfileScreen.Subscription.StatusInactive")
             onClosed: screen.Close()
         }
 
