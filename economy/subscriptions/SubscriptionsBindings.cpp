@@ -25,7 +25,8 @@ void BindSubscriptions(Container& application)
     BindPurchaseFollowUp<SubscriptionsService>(application, &SubscriptionsService::RefreshAfterPurchase);
 
     BindScreen<SubscriptionsWidget>(application);
-    application.Bind<SubscriptionsOffer>().As<ISubscriptionsOffer>();
+    if (application.Get<AppSettingsConfig>().ReleaseStoreName != StoreName::None)
+        application.Bind<SubscriptionsOffer>().As<ISubscriptionsOffer>();
     BindStoreTabContent<SubscriptionsStoreViews>(application, StoreButtonType::Subscriptions);
     Behaviour::Link<SubscriptionItemView>();
     Behaviour::Link<SubscriptionItemStoreView>();

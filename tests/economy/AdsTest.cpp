@@ -1,8 +1,14 @@
+#include "core/AppSettingsConfig.h"
+#include "core/ServerAddresses.h"
 #include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
-#include "economy/ads/AdsProviderService.h"
+#include "economy/ads/AdsCounter.h"
+#include "economy/ads/AdvertisementService.h"
+#include "economy/ads/PracticeAds.h"
+#include "economy/ads/TikTokBusinessService.h"
 #include "platform/services/IAppMetrica.h"
+#include "platform/services/ITikTokBusiness.h"
 #include "tests/support/GameTest.h"
 
 using namespace testing;
@@ -107,6 +113,69 @@ TEST_F(AdsTest, WhatTheyEarnIsReported)
                            R"("AdPlacementName":null,"AdType":5,"AdUnitId":"practice","AdUnitName":null,)"
                            R"("Payload":{"Source":"CAS"},"Precision":"Estimated"})",
                            "ads_open", "ads_started", "ads_completed"));
+}
+
+TEST(AdsRulesTest, TheTenthAndTheTwentyFifthAreToldWhereTheNetworkServes)
+{
+    struct Network : ITikTokBusiness
+    {
+        void InitializeSdk(const Config&, Completion completion) override { completion(true, 0, {}); }
+        void TrackContentsEvent(const QString& name, const QString&, const QString&) override { heard << name; }
+        QStringList heard;
+    };
+    FrameLoop loop;
+    for (const auto store : {StoreName::GooglePlay, StoreName::RuStore}) {
+        const AppSettingsConfig settings{.ReleaseStoreName = store};
+        Network network;
+        TikTokBusinessService service;
+        service.Construct(network, settings);
+        service.Initialize();
+        Preferences preferences("");
+        AdsCounter counter;
+        counter.Construct(preferences, service);
+        for (int ad = 1; ad <= 30; ++ad)
+            counter.Increment();
+        EXPECT_EQ(counter.Count(), 30);
+        const QStringList all{"Viewed_10_Ads", "Viewed_25_Ads"};
+        EXPECT_EQ(network.heard, store == StoreName::RuStore ? QStringList() : all);
+    }
+}
+
+TEST(AdsRulesTest, TheFirstHourIsAWholeOneWhateverTheClockSays)
+{
+    FrameLoop loop;
+    Preferences preferences("");
+    AdvertisementService service;
+    service.Construct(preferences);
+    service.Initialize();
+    const auto isAllowedAfter = [&](Seconds time) {
+        loop.MoveClock(time);
+        loop.Step();
+        return service.IsAllowShowAdvertisement();
+    };
+    EXPECT_FALSE(isAllowedAfter(50min));
+    EXPECT_FALSE(isAllowedAfter(-2h)); // the hour begins anew
+    EXPECT_FALSE(isAllowedAfter(59min));
+    AdvertisementService later;
+    later.Construct(preferences);
+    later.Initialize();
+    EXPECT_FALSE(later.IsAllowShowAdvertisement());
+    EXPECT_TRUE(isAllowedAfter(61s));
+}
+
+TEST(AdsRulesTest, PracticeDoesntPayOnARealServer)
+{
+    FrameLoop loop;
+    PracticeAdWidget::Factory widgets;
+    for (const bool isHere : {true, false}) {
+        ServerAddresses addresses;
+        if (!isHere)
+            addresses.Main = "https://game.example/";
+        PracticeAds ads;
+        ads.Construct(addresses, widgets);
+        ads.Start();
+        EXPECT_EQ(ads.Rewarded().IsReady(), isHere);
+    }
 }
 
 } // namespace Code
