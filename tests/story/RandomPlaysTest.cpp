@@ -108,14 +108,14 @@ struct RandomPlaysTest : GameTest
             QCoreApplication::sendEvent(&window, &event);
         }
     }
-    // Answers, things, what popups offer, and the way on at a chapter's end.
+    // Answers, things, clothes, what popups offer, the way on at a chapter's end, and the way out of the store.
     static void CollectButtons(QQuickItem& within, std::vector<Button*>& buttons, bool isWanted = false)
     {
         if (!within.isVisible())
             return;
+        static const QStringList names{"continue", "saveHeroName", "wear", "close", "notNow"};
         isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
-                    qobject_cast<BaseInfoPopupWidget*>(&within) || within.objectName() == "continue" ||
-                    within.objectName() == "saveHeroName";
+                    qobject_cast<BaseInfoPopupWidget*>(&within) || names.contains(within.objectName());
         if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
             buttons.push_back(button);
         for (auto* child : within.childItems())
@@ -232,6 +232,12 @@ struct RandomPlaysTest : GameTest
         Open();
     }
 
+    static bool LooksAtClothes(const SlideModel& slide)
+    {
+        const auto looks = [](const SlideConditionModel& condition) { return !condition.Costumes.empty(); };
+        return std::ranges::any_of(
+            slide.childs, [&](const ChildModel& child) { return std::ranges::any_of(child.conditions, looks); });
+    }
     void CompareWithReader(bool isWhole)
     {
         game.reset();
@@ -244,7 +250,11 @@ struct RandomPlaysTest : GameTest
         ASSERT_TRUE(Await(reading.Open(*model), server));
         for (const auto& chapter : chapters) {
             SCOPED_TRACE(chapter.id);
+            bool dependsOnClothes = false; // those of the reader are others
             for (size_t i = 0; i + 1 < chapter.slides.size(); ++i) {
+                if (dependsOnClothes && reading.Chapter().Slide().id != chapter.slides[i].id)
+                    return;
+                dependsOnClothes = LooksAtClothes(reading.Chapter().Slide());
                 ASSERT_EQ(reading.Chapter().Slide().id, chapter.slides[i].id);
                 Leave(reading.Chapter(), chapter.slides[i].choice, chapter.slides[i + 1].id, server);
             }
