@@ -1,6 +1,7 @@
 #pragma once
 
 #include "outfits/CharacterOutfitModel.h"
+#include "platform/Event.h"
 #include "platform/Json.h"
 
 namespace Code {
@@ -10,6 +11,10 @@ class IOutfitContainerService
 {
 public:
     virtual ~IOutfitContainerService() = default;
+
+    // The player has just got outfits of that story, bought or won.
+    Event<int> OnReceivedNewOutfits;
+
     // On sale and not yet owned.
     virtual OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const = 0;
     // To be won in the current wheel box.

@@ -209,10 +209,10 @@ void ActorBuilder::Prepare(const std::vector<PersonLayers>& looks)
             Forget(_sprites->GetPerson(look, 0, preparing.get_token()), "ActorBuilder");
 }
 
-void ActorBuilder::SetLift(double lift)
+void ActorBuilder::SetRaised(double raised)
 {
-    if (std::exchange(_lift, lift) != lift)
-        emit liftChanged();
+    if (std::exchange(_raised, raised) != raised)
+        emit raisedChanged();
 }
 
 void ActorBuilder::ShowChangeCostumeEffect()

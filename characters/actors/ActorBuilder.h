@@ -25,7 +25,7 @@ class ActorBuilder : public Behaviour
     Q_PROPERTY(Code::RectNode* _actor MEMBER _actor)
     Q_PROPERTY(Code::Picture* _picture MEMBER _picture)
     Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
-    Q_PROPERTY(double lift READ Lift WRITE SetLift NOTIFY liftChanged)
+    Q_PROPERTY(double raised READ Raised WRITE SetRaised NOTIFY raisedChanged)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
 public:
     static constexpr Seconds ShowTime = 0.45s, HideTime = 0.55s, ChangeCostumeEffectTime = 2.5s;
@@ -54,9 +54,9 @@ public:
     // Makes the picture of the next slide's person while this one is read.
     void Prepare(const SlideModel& nextSlide);
 
-    // How far everybody stands above their usual place: something covers the lower part of the stage.
-    double Lift() const { return _lift; }
-    void SetLift(double lift);
+    // At 1 everybody stands as high as the upper edge lets them: something covers the lower part of the stage.
+    double Raised() const { return _raised; }
+    void SetRaised(double raised);
 
     // False as soon as they begin to leave.
     bool HasActor() const { return _wanted.has_value(); }
@@ -66,7 +66,7 @@ public:
     Q_INVOKABLE void ShowChangeCostumeEffect();
 
 signals:
-    void liftChanged();
+    void raisedChanged();
 
 protected:
     void OnDestroy() override;
@@ -105,7 +105,7 @@ private:
     std::optional<Actor> _wanted, _shown;
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
-    double _lift = 0;
+    double _raised = 0;
     Tween _motion;
 };
 

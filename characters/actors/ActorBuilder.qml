@@ -5,6 +5,8 @@ import Game
 ActorBuilderBehaviour {
     id: stage
 
+    readonly property real headroom: 150 // for what hangs from the upper edge
+
     _actor: actor
     _picture: picture
     _changeCostumeEffect: sparks
@@ -13,7 +15,7 @@ ActorBuilderBehaviour {
     RectNode {
         anchorMin: Qt.point(0.5, 0)
         anchorMax: Qt.point(0.5, 1)
-        anchoredPosition: Qt.point(0, stage.lift)
+        anchoredPosition: Qt.point(0, stage.raised * Math.max(0, stage.height - actor.height - stage.headroom))
         width: Theme.frame.width
 
         Sparks {

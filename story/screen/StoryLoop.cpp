@@ -213,14 +213,17 @@ void StoryLoop::AskForHeroName()
     _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide(), "StoryLoop"); });
 }
 
-// The wardrobe opens by itself when the question has been read; a tap opens it at once.
+// The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
+// the slide is an ordinary one.
 Task<> StoryLoop::AskForClothes(std::stop_token left)
 {
     constexpr Seconds reading = 2s;
     co_await WaitUntil([this] { return !_line->IsWriting(); }, left);
     co_await Delay(reading, left);
     co_await WaitUntil([this] { return CanGoOn(); }, left);
-    co_await GoToNextSlide();
+    _display->Current()->IsWardrobeChoice = false;
+    if (co_await _wardrobe->Choose(_display->Current()))
+        co_await GoToNextSlide();
 }
 
 // Who closes a popup with two quick taps hasn't read on.
@@ -255,9 +258,8 @@ Task<> StoryLoop::GoToNextSlide()
 {
     _asking.Stop();
     auto& slide = *_display->Current();
-    if (slide.IsWardrobeChoice)
+    if (std::exchange(slide.IsWardrobeChoice, false))
         co_await _wardrobe->Choose(_display->Current());
-    slide.IsWardrobeChoice = false; // answered
     if (slide.IsLastSlide())
         co_return co_await _ending->Show(*_screen, [this] { Forget(BackToMainMenuAsync(), "StoryLoop"); });
     const auto* next = _navigation->CalcNextSlide(slide);

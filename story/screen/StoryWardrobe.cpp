@@ -96,13 +96,13 @@ Task<> StoryWardrobe::Open()
     _screen->Blackout().ChangeVisibility(0, 1s, 0s, true);
 }
 
-Task<> StoryWardrobe::Choose(Shared<SlideModel> slide)
+Task<bool> StoryWardrobe::Choose(Shared<SlideModel> slide)
 {
     const auto hold = _story->Hold();
     if (!co_await IsOpened(_wardrobe->OpenWardrobeChoice(slide)))
-        co_return;
+        co_return false;
     if (co_await OrElse(End::Worn, Show(slide)) != End::Exit)
-        co_return;
+        co_return true;
     co_await _story->BackToMainMenuAsync();
     throw Cancelled();
 }

@@ -31,9 +31,9 @@ public:
     void Meet(const SlideModel& slide);
 
     Task<> Open() override;
-    // Ends in the dark when the player has chosen, or at once where there is nothing to choose. It is called off when
-    // they leave the story instead.
-    Task<> Choose(Shared<SlideModel> slide);
+    // True, in the dark, when the player has chosen; false where there is nothing to choose. It is called off when they
+    // leave the story instead.
+    Task<bool> Choose(Shared<SlideModel> slide);
 
 private:
     enum class End

@@ -25,8 +25,10 @@ Task<QImage> ComposeSprites(BackgroundSprites sprites, std::stop_token stop)
 
 void BackgroundLayer::Awake()
 {
-    if (auto* place = parentItem())
-        connect(place, &QQuickItem::heightChanged, this, &BackgroundLayer::FollowHeight);
+    if (auto* place = parentItem()) {
+        connect(place, &QQuickItem::heightChanged, this, &BackgroundLayer::FollowSize);
+        connect(place, &QQuickItem::widthChanged, this, &BackgroundLayer::FollowSize);
+    }
 }
 
 void BackgroundLayer::SetSprites(BackgroundSprites sprites, const QImage& composed)
@@ -37,12 +39,12 @@ void BackgroundLayer::SetSprites(BackgroundSprites sprites, const QImage& compos
         _aspect = double(composed.width()) / composed.height();
     _currentSprites = std::move(sprites);
     _composed = composed;
-    FollowHeight();
+    FollowSize();
     _picture->SetImage(composed);
     emit imageChanged();
 }
 
-void BackgroundLayer::FollowHeight()
+void BackgroundLayer::FollowSize()
 {
     const QSizeF place = parentItem()->size();
     setSize({place.height() * _aspect, place.height()});

@@ -39,7 +39,7 @@ protected:
     void Awake() override;
 
 private:
-    void FollowHeight();
+    void FollowSize();
 
     BackgroundPicture* _picture = nullptr;
     BackgroundSprites _currentSprites;

@@ -4,7 +4,9 @@
 #include "characters/actors/ActorBuilder.h"
 #include "characters/actors/WardrobeActorController.h"
 #include "content/IMainAudioSource.h"
+#include "outfits/IOutfitContainerService.h"
 #include "platform/Log.h"
+#include "story/gameplay/IGameplayService.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -15,11 +17,14 @@ WardrobeWidget::WardrobeWidget() = default;
 WardrobeWidget::~WardrobeWidget() = default;
 
 void WardrobeWidget::Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-    IMainAudioSource& mainAudioSource, IStoryScreen* story)
+    IGameplayService& gameplayService, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
+    IStoryScreen* story)
 {
     _wardrobe = &wardrobe;
     _charactersOrder = &charactersOrder;
+    _gameplayService = &gameplayService;
     _mainAudioSource = &mainAudioSource;
+    _outfits = outfits;
     _story = story;
 }
 
@@ -36,13 +41,16 @@ void WardrobeWidget::Awake()
         else
             _waiting.reset();
     });
-    connect(this, &WardrobeWidget::liftChanged, this, &WardrobeWidget::Lift);
+    if (_outfits)
+        _subscriptions +=
+            _outfits->OnReceivedNewOutfits.Subscribe([this](int storyId) { OnReceivedNewOutfits(storyId); });
+    connect(this, &WardrobeWidget::raisedChanged, this, &WardrobeWidget::Raise);
 }
 
 void WardrobeWidget::OnDestroy()
 {
     if (_stage)
-        _stage->SetLift(0);
+        _stage->SetRaised(0);
 }
 
 void WardrobeWidget::Begin(ActorBuilder& stage, ScreenBlackout& blackout)
@@ -63,7 +71,7 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     const auto heads = isAsked ? Finished() : _wardrobeCharactersPanel->Show();
     _hasExit = !isAsked || _wardrobe->IsPaidOnly();
     emit opened();
-    Lift();
+    Raise();
     co_await _stage->BuildActor(
         {.IsWardrobe = true, .Slide = slide, .CharacterModel = _wardrobe->Character()}, false, newer);
     co_await OrLogged(heads, "WardrobeWidget");
@@ -91,12 +99,14 @@ Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> charact
     ExitEvent();
 }
 
-Task<> WardrobeWidget::ShowNewOutfits()
+// They may be for somebody who had a lock.
+void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
+    if (storyId != _gameplayService->currentStoryId())
+        return;
     _charactersOrder->Init();
-    const auto character = _wardrobe->Character();
-    if (character && !_wardrobe->IsWardrobeChoice())
-        co_await ReopenWardrobeForCharacter(character);
+    if (const auto character = _wardrobe->Character(); character && !_wardrobe->IsWardrobeChoice())
+        Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget");
 }
 
 void WardrobeWidget::Leave()
@@ -114,10 +124,10 @@ void WardrobeWidget::OnSelected(bool isSomethingNew)
     _mainAudioSource->PlayCostumeEffectSound();
 }
 
-void WardrobeWidget::Lift()
+void WardrobeWidget::Raise()
 {
     if (_stage)
-        _stage->SetLift(_lift);
+        _stage->SetRaised(_raised);
 }
 
 } // namespace Code

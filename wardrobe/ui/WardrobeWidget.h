@@ -14,6 +14,7 @@ namespace Code {
 
 class ActorBuilder;
 class IMainAudioSource;
+class IOutfitContainerService;
 class IStoryScreen;
 class IWardrobeCharactersOrderService;
 class ScreenBlackout;
@@ -35,7 +36,7 @@ class WardrobeWidget : public UIWidget
     Q_PROPERTY(Code::WardrobeCharactersPanel* _wardrobeCharactersPanel MEMBER _wardrobeCharactersPanel)
     Q_PROPERTY(Code::SimpleLoadingScreen* _simpleLoadingScreen MEMBER _simpleLoadingScreen)
     Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
-    Q_PROPERTY(double lift MEMBER _lift NOTIFY liftChanged) // how far the figure stands above its usual place
+    Q_PROPERTY(double raised MEMBER _raised NOTIFY raisedChanged) // the figure; from 0 to 1
     Q_PROPERTY(bool isOverStory READ IsOverStory CONSTANT)
     Q_PROPERTY(bool hasExit MEMBER _hasExit NOTIFY opened)
     QML_NAMED_ELEMENT(WardrobeWidgetBehaviour)
@@ -51,19 +52,18 @@ public:
     WardrobeWidget();
     ~WardrobeWidget() override;
     void Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-        IMainAudioSource& mainAudioSource, IStoryScreen* story);
+        IGameplayService& gameplayService, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
+        IStoryScreen* story);
 
     void Begin(ActorBuilder& stage, ScreenBlackout& blackout);
     // Whoever the wardrobe is open for. On a slide that asks, with what it forces them to wear.
     Task<> Show(Shared<SlideModel> slide = nullptr);
-    // New outfits have come: they may be for somebody who had a lock.
-    Task<> ShowNewOutfits();
     // Only the figure stays in sight.
     void Leave();
 
 signals:
     void opened();
-    void liftChanged();
+    void raisedChanged();
     void dismissed();
 
 protected:
@@ -73,12 +73,15 @@ protected:
 private:
     bool IsOverStory() const { return _story; }
     Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character);
+    void OnReceivedNewOutfits(int storyId);
     void OnSelected(bool isSomethingNew);
-    void Lift();
+    void Raise();
 
     WardrobeController* _wardrobe = nullptr;
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    IGameplayService* _gameplayService = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
     IStoryScreen* _story = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
@@ -86,7 +89,7 @@ private:
     WardrobeCharactersPanel* _wardrobeCharactersPanel = nullptr;
     SimpleLoadingScreen* _simpleLoadingScreen = nullptr;
     Button* _exitButton = nullptr;
-    double _lift = 0;
+    double _raised = 0;
     bool _hasExit = false;
 
     Ref<ActorBuilder> _stage;

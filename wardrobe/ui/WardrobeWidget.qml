@@ -16,10 +16,9 @@ WardrobeWidgetBehaviour {
     _wardrobeCharactersPanel: heads
     _simpleLoadingScreen: waiting
     _exitButton: exit
-    // The figure stands above the panel, with its head free.
+    raised: panel.openness // the figure makes room for the panel
     onOpened: panel.isDown = false
     onDismissed: panel.isDown = true
-    lift: panel.openness * Math.max(0, 0.17 * height - 150)
 
     CanvasGroup {
         id: group

@@ -1,0 +1,85 @@
+#include "characters/CharacterModel.h"
+#include "outfits/IOutfitContainerService.h"
+#include "platform/Scenes.h"
+#include "story/gameplay/IGameplayService.h"
+#include "tests/support/GameTest.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+#include <QTest>
+
+using namespace Code;
+
+namespace {
+
+const QString BeginStory = "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
+const QString OpenWardrobe = "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n";
+constexpr int Lamplighter = 1, Mira = 13, Gown = 11305, Question = 101059;
+
+struct Outfits : IOutfitContainerService
+{
+    OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const override { return {}; }
+    OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const override { return {}; }
+    bool HasPurchasedOutfitsForCharacter(int, int characterId) const override { return characterId == owner; }
+    int owner = 0;
+};
+
+struct StoryWardrobeTest : GameTest
+{
+    // A slide of the open chapter that asks for clothes.
+    SlideModel& Ask()
+    {
+        const auto& slides = *Get<IGameplayService>().slides();
+        auto& slide = **std::ranges::find_if(slides, [](const auto& one) { return one && one->id == Question; });
+        slide.hairstyles.clear();
+        slide.exclude_current_wardrobe_item = true;
+        return slide;
+    }
+    WardrobeController& Wardrobe() { return Get<Scenes>().Current()->Get<WardrobeController>(); }
+};
+
+} // namespace
+
+TEST_F(StoryWardrobeTest, ASlideThatOffersNothingIsAnOrdinaryOne)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    Ask();
+    EXPECT_TRUE(
+        Play("slide 101059\nsee Заколоть или пусть как есть?\nwait 10\ntap story\ngone Заколоть или пусть как есть?"));
+    EXPECT_TRUE(Play("see phrase"));
+}
+
+TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    auto& slide = Ask();
+    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
+    slide.costumes = {Gown};
+    EXPECT_TRUE(Play("slide 101059\nsee 25\ntap leaveWardrobe\nsee MainMenuScreen"));
+}
+
+// The story's own way out lies where the wardrobe's was.
+TEST_F(StoryWardrobeTest, OfTwoQuickTapsOnTheWayOutTheSecondDoesntLeaveTheStory)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    for (const int framesBetween : {6, 24, 36}) {
+        ASSERT_TRUE(Play(OpenWardrobe));
+        for (int tap = 0; tap < 2; ++tap) {
+            QTest::mouseClick(&game->Running().Window(), Qt::LeftButton, {}, {48, 63});
+            for (int frame = 0; frame < framesBetween; ++frame)
+                loop.Step();
+        }
+        EXPECT_TRUE(Play("gone WardrobeWidget\nwait 3\nsee phrase")) << framesBetween;
+    }
+}
+
+TEST_F(StoryWardrobeTest, WhoGetsAnOutfitCanBeDressedAtOnce)
+{
+    Outfits outfits;
+    game->Bindings = [&](Container& app) { app.BindInstance<Outfits, IOutfitContainerService>(outfits); };
+    ASSERT_TRUE(Play(ComeIn + "restart\n" + InMenu + BeginStory + OpenWardrobe));
+    outfits.owner = Mira;
+    outfits.OnReceivedNewOutfits(Lamplighter);
+    ASSERT_TRUE(Play("wait 3\nsee wear\ntap head1\nwait 3"));
+    EXPECT_EQ(Wardrobe().Character()->Id, Mira);
+    game.reset(); // before the outfits
+}
