@@ -45,7 +45,7 @@ public:
     // Only the picture stays, for others to stand there; with Uncover they go.
     void Cover();
     void Uncover();
-    // What was covered, in the clothes that are worn now.
+    // Out of the dark, in the clothes that are worn now.
     Task<> ShowAgain(bool areClothesNew);
 
     // What a tap does now: cuts a pause short, or completes the line; else false, and it may lead on.

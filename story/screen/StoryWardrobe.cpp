@@ -92,8 +92,7 @@ Task<> StoryWardrobe::Open()
     if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))
         co_return;
     const auto end = co_await OrElse(End::WornAnew, Show(nullptr));
-    co_await OrLogged(_display->ShowAgain(end == End::WornAnew), Who);
-    _screen->Blackout().ChangeVisibility(0, 1s, 0s, true);
+    co_await _display->ShowAgain(end == End::WornAnew);
 }
 
 Task<bool> StoryWardrobe::Choose(Shared<SlideModel> slide)

@@ -3,6 +3,7 @@
 #include "platform/Scenes.h"
 #include "story/gameplay/IGameplayService.h"
 #include "tests/support/GameTest.h"
+#include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <QTest>
@@ -70,6 +71,16 @@ TEST_F(StoryWardrobeTest, OfTwoQuickTapsOnTheWayOutTheSecondDoesntLeaveTheStory)
         }
         EXPECT_TRUE(Play("gone WardrobeWidget\nwait 3\nsee phrase")) << framesBetween;
     }
+}
+
+TEST_F(StoryWardrobeTest, NoFadeIsLeftToDarkenWhatComesNext)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    auto& blackout = Get<Scenes>().Current()->Get<IStoryScreen>().Blackout();
+    Wait(blackout.Darken());
+    Wait(blackout.DoFade(0, 0s, 0s, 0.75s));
+    Play("wait 2");
+    EXPECT_EQ(blackout.Darkness(), 0);
 }
 
 TEST_F(StoryWardrobeTest, WhoGetsAnOutfitCanBeDressedAtOnce)

@@ -50,15 +50,20 @@ struct WardrobeTapsTest : GameTest
             count += CountItems(*child);
         return count;
     }
+    void Tap(const QString& name)
+    {
+        if (const auto* item = Find(name)) {
+            const auto middle = item->mapToScene(item->boundingRect().center()).toPoint();
+            QTest::mouseClick(&game->Running().Window(), Qt::LeftButton, {}, middle);
+        }
+    }
+    QImage Figure() { return Find("figure")->property("image").value<QImage>(); }
     void TapAround(int times)
     {
         static const QStringList places{"nextItem", "nextItem", "previousItem", "tab0", "tab1", "tab2", "tab3", "tab4",
             "head0", "head1", "handle", "filter", "nextSelector"};
         for (int tap = 0; tap < times; ++tap) {
-            if (auto* item = Find(places[random() % places.size()])) {
-                const auto middle = item->mapToScene(item->boundingRect().center()).toPoint();
-                QTest::mouseClick(&game->Running().Window(), Qt::LeftButton, {}, middle);
-            }
+            Tap(places[random() % places.size()]);
             for (auto frames = random() % 4; frames > 0; --frames)
                 loop.Step();
         }
@@ -86,8 +91,21 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
         EXPECT_EQ(Find("itemName")->property("text").toString(), piece.Name);
         EXPECT_EQ(Find("wear")->property("price").toString(), piece.Price > 0 ? QString::number(piece.Price) : "");
         const auto look = scene.Get<ActorLooks>().GetLook(wardrobe.Character()->Id, wardrobe, nullptr);
-        const auto* figure = Find("figure");
-        EXPECT_EQ(figure->property("image").value<QImage>(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)));
+        EXPECT_EQ(Figure(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)));
     }
     EXPECT_NEAR(CountItems(*game->Running().Window().contentItem()), items, 40); // another person's tabs
+}
+
+// Within three frames, while no worker brings anything.
+TEST_F(WardrobeTapsTest, AnArrowShowsTheNextPieceAtOnce)
+{
+    ASSERT_TRUE(Play(ComeIn + OpenWardrobe));
+    for (const QString arrow : {"nextItem", "nextItem", "previousItem"}) {
+        const auto before = Figure();
+        Tap(arrow);
+        for (int frame = 0; frame < 3; ++frame)
+            loop.Step();
+        EXPECT_NE(Figure(), before) << arrow.toStdString();
+        Play("wait 1");
+    }
 }

@@ -52,7 +52,10 @@ Task<> ScreenBlackout::Darken(std::stop_token stop)
 {
     if (Darkness() < 1)
         ChangeVisibility(1, 0s, 0s, true);
-    return WaitUntil([this] { return Darkness() > 0.99; }, stop);
+    co_await WaitUntil([this] { return Darkness() > 0.99; }, stop);
+    _fading.Stop(); // it would darken what comes next
+    _isFading = false;
+    _canvasGroup->SetAlpha(1);
 }
 
 Task<> ScreenBlackout::DoFade(

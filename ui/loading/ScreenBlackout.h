@@ -25,7 +25,7 @@ public:
     // place of another that waits, without delays and at the default speed.
     void ChangeVisibility(double value, Seconds delayUntil, Seconds delayAfter, bool execution, Complete complete = {},
         double fadeSpeed = DefaultFadeSpeed);
-    // Ends as soon as nothing can be seen any more, which is long before the fade does.
+    // Ends as soon as nothing can be seen any more.
     Task<> Darken(std::stop_token stop = {});
     Task<> DoFade(double value, Seconds delayBefore, Seconds delayAfter, Seconds duration, std::stop_token stop = {});
 

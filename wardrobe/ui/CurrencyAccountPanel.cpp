@@ -6,7 +6,8 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void CurrencyAccountPanel::Start()
+// Before anything moves: an old balance isn't counted up.
+void CurrencyAccountPanel::Awake()
 {
     const bool hasStore = _storeService && _storeService->IsEnableStore();
     _storeButton->Show(_isInStars ? PriceKind::Star : PriceKind::Donut, hasStore);

@@ -16,7 +16,7 @@ public:
     void Construct(IStoreService* storeService) { _storeService = storeService; }
 
 protected:
-    void Start() override;
+    void Awake() override;
 
 private:
     void OpenStore();

@@ -72,8 +72,9 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     _hasExit = !isAsked || _wardrobe->IsPaidOnly();
     emit opened();
     Raise();
-    co_await _stage->BuildActor(
-        {.IsWardrobe = true, .Slide = slide, .CharacterModel = _wardrobe->Character()}, false, newer);
+    const ActorBuilder::BuildParams person{
+        .IsWardrobe = true, .Slide = slide, .CharacterModel = _wardrobe->Character()};
+    co_await OrLogged(_stage->BuildActor(person, false, newer), "WardrobeWidget");
     co_await OrLogged(heads, "WardrobeWidget");
     ThrowIfStopped(newer);
     _panel->setEnabled(true);
