@@ -7,6 +7,7 @@
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/widgets/StoryWidget.h"
+#include "server/AnalyticsService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/StoryWidgetsBindings.h"
@@ -77,6 +78,7 @@ Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
     BindCharactersOfScene(*guest.Screens);
     BindStoryCards(*guest.Screens);
     BindStoryWidgetsOfStoryScene(*guest.Screens);
+    guest.Screens->Bind<AnalyticsService>().As<IAnalyticsService>();
     guest.Screens->Bind<SlideTexts>();
     guest.Screens->Bind<GalleryStoryScreen>().As<IStoryScreen>();
     BindScreen<GalleryPeople>(*guest.Screens);
