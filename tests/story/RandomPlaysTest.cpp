@@ -179,8 +179,17 @@ struct RandomPlaysTest : GameTest
         const auto found = std::find_if(slides.rbegin(), slides.rend(), [=](auto& one) { return one.id == slide; });
         if (found == slides.rend() || found == slides.rbegin())
             return;
-        EXPECT_LE(broken - found->left, Lost) << "slide " << slide << " was left long ago";
+        EXPECT_TRUE(broken - found->left <= Lost || AsksForClothes(found.base()->id))
+            << "slide " << slide << " was left long ago";
         slides.erase(found.base(), slides.end());
+    }
+    // Nobody comes back into a wardrobe, but to the slide before it.
+    bool AsksForClothes(int id)
+    {
+        const auto& slides = *Gameplay().slides();
+        const auto found = std::ranges::find_if(slides, [=](const auto& one) { return one && one->id == id; });
+        return found != slides.end() &&
+               ((*found)->characterWardrobe ? (*found)->characterWardrobe->wardrobe_on : (*found)->wardrobe_on);
     }
     static const QQuickItem* FindEnd(const QQuickItem& within)
     {
