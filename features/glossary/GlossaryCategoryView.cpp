@@ -28,13 +28,13 @@ void GlossaryCategoryView::back()
 {
     _group->SetInteractable(false);
     Fade(0);
-    _fade.Then([this] { _group->SetBlocksTaps(false); });
 }
 
 void GlossaryCategoryView::Fade(double alpha)
 {
     _fade.Kill();
     _fade = Tween(_group->Alpha(), alpha, 200ms, [this](double now) { _group->SetAlpha(now); });
+    _fade.Then([this, alpha] { _group->SetBlocksTaps(alpha > 0); });
     _fade.Start(Life());
 }
 

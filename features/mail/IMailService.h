@@ -11,7 +11,7 @@ public:
     virtual bool HasUnreadLetters() const = 0;
 
     Event<> LattersInitializedEvent; // letters have come
-    Event<> LattersCheckedEvent;     // the server knows what was read and deleted
+    Event<> LattersCheckedEvent;     // something was read or deleted, or the server knows of it now
 };
 
 } // namespace Code

@@ -127,10 +127,13 @@ Task<RequestResponse> MailService::LoadMessage(quint32 id, std::stop_token stop)
 
 std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)
 {
-    std::ranges::stable_sort(letters, [](const LetterModel& a, const LetterModel& b) {
+    const auto isBefore = [](const LetterModel& a, const LetterModel& b) {
         return a.HasRead != b.HasRead ? b.HasRead : a.Date > b.Date; // one without a date is the oldest
-    });
-    return letters;
+    };
+    std::vector<LetterModel> sorted;
+    for (auto& letter : letters)
+        sorted.insert(std::ranges::upper_bound(sorted, letter, isBefore), std::move(letter));
+    return sorted;
 }
 
 std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
@@ -175,6 +178,7 @@ void MailService::Mark(Marks list, quint32 id)
 {
     (_marks.*list).push_back(id);
     KeepMarks();
+    LattersCheckedEvent();
     ProcessMailUpdates();
 }
 

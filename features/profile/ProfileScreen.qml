@@ -68,30 +68,6 @@ ProfileScreenBehaviour {
         }
     }
 
-    // Three things side by side, the middle one in front.
-    component Saucers: Item {
-        id: saucers
-
-        property var icons: []
-
-        anchors.fill: parent
-
-        Repeater {
-            model: 3
-
-            Saucer {
-                required property int index
-                readonly property bool isFirst: index === 1
-
-                z: isFirst ? 1 : 0
-                implicitWidth: isFirst ? 180 : 132
-                x: saucers.width / 2 - width / 2 + (index - 1) * 132
-                y: 150 - height / 2 + (isFirst ? 0 : 24)
-                icon: saucers.icons[index]
-            }
-        }
-    }
-
     CanvasGroup {
         anchors.fill: parent
 
@@ -271,8 +247,20 @@ ProfileScreenBehaviour {
                         hint: Localisation.text("Profile.DailyGifts.Hint")
                         onClicked: screen.openDailyReward()
 
-                        Saucers {
-                            icons: ["coffee", "donut", "star"]
+                        Repeater {
+                            model: ["coffee", "donut", "star"]
+
+                            Saucer {
+                                required property int index
+                                required property string modelData
+                                readonly property bool isFirst: index === 1
+
+                                z: isFirst ? 1 : 0
+                                implicitWidth: isFirst ? 180 : 132
+                                x: 240 - width / 2 + (index - 1) * 132
+                                y: (isFirst ? 150 : 174) - height / 2
+                                icon: modelData
+                            }
                         }
                     }
                 }
