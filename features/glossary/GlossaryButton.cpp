@@ -18,16 +18,19 @@ void GlossaryButton::Begin(IStoryMenuBar& bar)
         return;
     bar.ChangeButtonActivity(MenuBarButton::Glossary, true);
     bar.ChangeButtonInteractable(MenuBarButton::Glossary, true);
-    _clicks = bar.ClickEvent.Subscribe([this, place = ElementOf(bar).parentItem()](MenuBarButton button) {
+    _bar = &bar;
+    _clicks = bar.ClickEvent.Subscribe([this](MenuBarButton button) {
         if (button == MenuBarButton::Glossary && !_glossary)
-            OpenGlossary(*place);
+            OpenGlossary();
     });
 }
 
-void GlossaryButton::OpenGlossary(QQuickItem& place)
+void GlossaryButton::OpenGlossary()
 {
-    _glossary = &_widgets->Create(place);
+    _glossary = &_widgets->Create(*ElementOf(*_bar).parentItem());
     QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(), [hold = _screen->Hold()] {});
+    _bar->SetRootVisibility(false); // it would shine through
+    _closing = _glossary->OnCloseEvent.Subscribe([this] { _bar->SetRootVisibility(true); });
 }
 
 } // namespace Code

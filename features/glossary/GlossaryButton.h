@@ -15,13 +15,14 @@ public:
     void Begin(IStoryMenuBar& bar) override;
 
 private:
-    void OpenGlossary(QQuickItem& place);
+    void OpenGlossary();
 
     GlossaryWidget::Factory* _widgets = nullptr;
     IStoryScreen* _screen = nullptr;
     IGameplayService* _gameplay = nullptr;
+    Ref<IStoryMenuBar> _bar;
     Ref<GlossaryWidget> _glossary;
-    Subscription _clicks;
+    Subscription _clicks, _closing;
 };
 
 } // namespace Code
