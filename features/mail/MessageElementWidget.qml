@@ -95,6 +95,7 @@ MessageElementWidgetBehaviour {
 
         Loader {
             id: inside
+            enabled: card.isOpen
             active: card.isOpen || card.height > head.height + card.gap
             y: head.height
             width: parent.width

@@ -60,7 +60,7 @@ TEST_F(GlossaryTest, TheStripFollowsTheFingerAndComesToRest)
         QObject::connect(strip, &GlossaryArticleSelector::selected, [&] { chosen.push_back(current()); });
     std::vector<double> places;
     const auto watch = loop.LateUpdating.Subscribe([&] { places.push_back(position()); });
-    ASSERT_TRUE(Play("drag articles -880 0 1.5\n"));
+    ASSERT_TRUE(Play("drag articles -440 0 1.5\n"));
     EXPECT_THAT(chosen, ElementsAre(1, 2));
     places.clear();
     ASSERT_TRUE(Play("wait 3\n"));
@@ -70,7 +70,7 @@ TEST_F(GlossaryTest, TheStripFollowsTheFingerAndComesToRest)
     const auto [least, most] = std::ranges::minmax(places);
     EXPECT_LT(std::min(std::abs(least - 0.625), std::abs(most - 0.625)), 0.01) << "it doesn't swing";
 
-    ASSERT_TRUE(Play("drag articles 440 0 1\n"));
+    ASSERT_TRUE(Play("drag articles 220 0 1.5\n"));
     loop.Step(2s); // a device that is busy with something else
     EXPECT_NEAR(position(), 1.5 / 4, 1e-3);
 }
