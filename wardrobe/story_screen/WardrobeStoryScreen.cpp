@@ -5,6 +5,7 @@
 #include "content/IMainAudioSource.h"
 #include "platform/Log.h"
 #include "platform/Progress.h"
+#include "platform/SettledWithin.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/screen/StoryWidgetFactory.h"
@@ -72,9 +73,8 @@ Task<> WardrobeStoryScreen::OnStartAsync()
 
 Task<> WardrobeStoryScreen::Open()
 {
-    co_await OrLogged(
-        _equippedItems->PrepareForChapter(_gameplayService->currentStoryId(), _gameplayService->currentChapter()),
-        "WardrobeStoryScreen");
+    co_await Patiently(
+        _equippedItems->PrepareForChapter(_gameplayService->currentStoryId(), _gameplayService->currentChapter()));
     _charactersOrder->Init();
     _wardrobeController->Init();
     _wardrobeWidget->Begin(*_actorBuilder, *_screenBlackout);
@@ -95,9 +95,16 @@ Task<> WardrobeStoryScreen::Open()
     std::erase_if(wanted, [](const auto& one) { return one.second == 0; });
     if (!wanted.empty())
         _wardrobeController->ForceSelect(std::move(wanted));
-    co_await OrLogged(furnishing, "WardrobeStoryScreen");
+    co_await Patiently(furnishing);
     _canvasGroup->SetAlpha(1);
     co_await _wardrobeWidget->Show();
+}
+
+// What a silent server still owes then comes later, or never.
+Task<> WardrobeStoryScreen::Patiently(Task<> task)
+{
+    Forget(task, "WardrobeStoryScreen");
+    return SettledWithin(10s, task, Life());
 }
 
 void WardrobeStoryScreen::CloseWardrobeScreen()
@@ -121,7 +128,7 @@ Task<> WardrobeStoryScreen::CloseWardrobeScreenAsync()
     _wardrobeController->CloseWardrobe();
     _canvasGroup->SetShown(false);
     loading.UpdateProgress({0.35f, {}});
-    co_await _backdrop->Clear();
+    co_await OrLogged(_backdrop->Clear(), "WardrobeStoryScreen");
     loading.UpdateProgress({0.7f, {}});
     co_await Delay(1s);
     loading.UpdateProgress({1, {}});

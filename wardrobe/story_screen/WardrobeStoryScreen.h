@@ -42,6 +42,7 @@ protected:
 private:
     Task<> OnStartAsync();
     Task<> Open();
+    Task<> Patiently(Task<> task);
     void CloseWardrobeScreen();
     Task<> CloseWardrobeScreenAsync();
 
