@@ -64,7 +64,7 @@ void ChapterSaves::BeginPlayer()
     for (const auto& save : ReadList<ChapterDto>(*_device, UNSENT_CHAPTERS_KEY))
         if (save.storyID && save.saveSlot && save.chapterID && save.chapterNumber) {
             _unsent.push_back({save});
-            IsBeingSent(save); // perhaps it was when the game ended
+            MayHaveCome(save); // perhaps it was being sent when the game ended
         }
 }
 
@@ -124,12 +124,20 @@ void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
     }
 }
 
-void ChapterSaves::IsBeingSent(const ChapterDto& save)
+bool ChapterSaves::MayHaveCome(const ChapterDto& save)
 {
     auto& sent = _sent[{*save.storyID, *save.saveSlot}];
     const auto state = ChapterState::Of(save);
-    if (!sent.empty() && sent.back().state != state)
-        sent.push_back({state});
+    if (sent.empty() || sent.back().state == state)
+        return false;
+    sent.push_back({state});
+    return true;
+}
+
+void ChapterSaves::IsBeingSent(const ChapterDto& save)
+{
+    if (MayHaveCome(save))
+        Keep();
 }
 
 void ChapterSaves::IsTaken(const ChapterDto& save)

@@ -43,7 +43,8 @@ public:
     // What the server hasn't taken counts all the same.
     void AddUnsentTo(UserStoriesProgressCache& progress) const;
 
-    void IsBeingSent(const ChapterDto& save); // from now on the server may have it
+    // From now on the server may have it, also if the game ends before the answer.
+    void IsBeingSent(const ChapterDto& save);
     void IsTaken(const ChapterDto& save);
     void IsRefused(const ChapterDto& save);
     void IsReset(int storyId, int slotIndex, int fromChapterOrder);
@@ -68,6 +69,7 @@ private:
     };
     using Slot = std::pair<int, int>;
 
+    bool MayHaveCome(const ChapterDto& save);
     void Keep() const;
     void End(
         int storyId, int slotIndex, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);

@@ -258,6 +258,32 @@ TEST_F(SaveFaultsTest, NoOlderSaveLandsOverANewer)
     EXPECT_EQ(SavedPoints(701), 2) << "the second doesn't wait for the pause after the first";
 }
 
+// The answer to it was lost, and then the game ended.
+TEST_F(SaveFaultsTest, AnOlderSaveThatCameAfterAllIsntTakenForAnotherDevices)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Pass(10s);
+    server.fate = [readings = 3](const RequestData& call) mutable {
+        if (call.Url.contains("load_chapter") && readings-- > 0)
+            return Fate::Lost;
+        return call.Url.contains("save_chapter") ? Fate::AnswerLost : Fate::Answered;
+    };
+    const auto older = Earn(run, 4);
+    Pass(1s);
+    const auto newer = Earn(run, 8);
+    while (SavedPoints(701) == 0)
+        Pass(100ms);
+    EXPECT_EQ(SavedPoints(701), 1) << "the older one";
+
+    Kill(phone);
+    LetAllBeWell();
+    auto& next = Read(phone);
+    Wait(Slots(next).AddRelationProgressAsync(7));
+    EXPECT_EQ(Slots(next).GetLastSavedSlide(7, 701), 8);
+    EXPECT_EQ(SavedPoints(701), 2);
+}
+
 TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadElsewhere)
 {
     auto& run = Read(phone);
