@@ -47,7 +47,11 @@ Task<> AdRewards::GiveAll()
 Task<> AdRewards::GiveOneByOne()
 {
     for (auto owed = Read(); !owed.empty(); owed = Read()) {
-        if (!co_await TryToGive(owed.front())) {
+        const auto player = _accountService->GetUId();
+        const bool isGiven = co_await TryToGive(owed.front());
+        if (player != _accountService->GetUId())
+            continue; // what is owed now is somebody else's
+        if (!isGiven) {
             co_await Delay(PauseAfterFailure);
             continue;
         }
@@ -77,8 +81,9 @@ Task<bool> AdRewards::TryToGive(Owed reward)
 // it.
 Task<bool> AdRewards::TryToGiveForMenuAd(Owed reward)
 {
+    const auto player = _accountService->GetUId();
     const auto timer = co_await _timersService->GetTimerStatus(TimerType::Adds);
-    if (!timer)
+    if (!timer || player != _accountService->GetUId())
         co_return false;
     const int left = timer->timerData.value_or(0);
     if (reward.adsLeft && left != *reward.adsLeft) // fewer: it was given; more: a new day, and nobody can tell

@@ -55,6 +55,20 @@ TEST_F(AdsTest, ARewardIsntLostWithTheGame)
     EXPECT_EQ(AdsLeft(), 3);
 }
 
+TEST_F(AdsTest, ItWaitsForWhoeverWatched)
+{
+    const QString asVera = "tap vk\nfollow Log in as Vera\n" + InMenu;
+    const QString logOut = "tap settings\ntap logOut\nsee guest\n";
+    ASSERT_TRUE(Play(asVera + "server fault timer/ads silence\n"));
+    ASSERT_TRUE(Watch());
+    ASSERT_TRUE(Play(logOut + "tap google\n" + InMenu + "server faults off\nwait 90\n"));
+    EXPECT_EQ(Donuts(), 100) << "the next player has watched nothing";
+    ASSERT_TRUE(Play(logOut + asVera));
+    ASSERT_TRUE(Watch());
+    ASSERT_TRUE(Play("wait 10\n"));
+    EXPECT_EQ(Donuts(), 104);
+}
+
 TEST_F(AdsTest, WhoLeavesEarlyGetsNothingAndMayTryAgain)
 {
     ASSERT_TRUE(Play(ComeIn + "tap rewardedAd\nsee PracticeAd\nwait 2\ntap closeAd\ngone PracticeAd\nwait 5\n"));

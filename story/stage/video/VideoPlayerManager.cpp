@@ -18,6 +18,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     }
     const TaskSource<bool> seen;
     _player = std::make_unique<QMediaPlayer>();
+    const auto* mine = _player.get();
     _player->setVideoOutput(_output);
     connect(_player.get(), &QMediaPlayer::errorOccurred, this, [seen, clip](QMediaPlayer::Error, const QString& what) {
         Log::Error(QString("[VideoPlayerManager] %1: %2").arg(clip, what));
@@ -32,7 +33,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     co_await SettledWithin(Patience, seen.GetTask());
     seen.Finish(false);
     const bool isPlaying = seen.GetTask().Result();
-    if (!isPlaying)
+    if (!isPlaying && _player.get() == mine) // another clip may have come meanwhile
         _player.reset();
     co_return isPlaying;
 }
@@ -43,8 +44,10 @@ Task<> VideoPlayerManager::PauseAndShowLastFrameAsync()
         co_return;
     _player->pause();
     co_await NextFrame();
-    co_await WaitUntil([this] { return _player->duration() > 0; }); // a clip that has just begun doesn't know it yet
-    _player->setPosition(_player->duration() - 1); // at the end itself there is no picture
+    // A clip that has just begun doesn't know its length yet, and may be gone before it does.
+    co_await WaitUntil([this] { return !_player || _player->duration() > 0; });
+    if (_player)
+        _player->setPosition(_player->duration() - 1); // at the end itself there is no picture
 }
 
 } // namespace Code
