@@ -1,9 +1,10 @@
 #include "platform/Surface.h"
 
+#include "platform/PlacedShader.h"
+
 #include <QQuickWindow>
 #include <QSGGeometryNode>
 #include <QSGMaterial>
-#include <QSGMaterialShader>
 #include <QtQuick/private/qquickitem_p.h>
 #include <QtQuick/private/qsgadaptationlayer_p.h>
 
@@ -43,25 +44,6 @@ SurfaceLook SurfaceLook::pressed() const
 
 namespace {
 
-class SurfaceShader : public QSGMaterialShader
-{
-public:
-    SurfaceShader()
-    {
-        setShaderFileName(VertexStage, ":/shaders/surface.vert.qsb");
-        setShaderFileName(FragmentStage, ":/shaders/surface.frag.qsb");
-    }
-    bool updateUniformData(RenderState& state, QSGMaterial*, QSGMaterial*) override
-    {
-        auto* uniforms = state.uniformData()->data();
-        if (state.isMatrixDirty())
-            std::memcpy(uniforms, state.combinedMatrix().constData(), 64);
-        if (const float opacity = state.opacity(); state.isOpacityDirty())
-            std::memcpy(uniforms + 64, &opacity, 4);
-        return state.isMatrixDirty() || state.isOpacityDirty();
-    }
-};
-
 // Whatever differs between surfaces is in their vertices, so the material is always the same.
 class SurfaceMaterial : public QSGMaterial
 {
@@ -72,7 +54,10 @@ public:
         static QSGMaterialType type;
         return &type;
     }
-    QSGMaterialShader* createShader(QSGRendererInterface::RenderMode) const override { return new SurfaceShader(); }
+    QSGMaterialShader* createShader(QSGRendererInterface::RenderMode) const override
+    {
+        return new PlacedShader("surface");
+    }
     int compare(const QSGMaterial*) const override { return 0; }
 };
 

@@ -1,11 +1,11 @@
 #include "platform/skeleton/SkeletonView.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/PlacedShader.h"
 
 #include <QQuickWindow>
 #include <QSGGeometryNode>
 #include <QSGMaterial>
-#include <QSGMaterialShader>
 
 namespace Code {
 
@@ -33,22 +33,9 @@ struct PageMaterial : QSGMaterial
     QSGTexture* page = nullptr;
 };
 
-struct PageShader : QSGMaterialShader
+struct PageShader : PlacedShader
 {
-    PageShader()
-    {
-        setFlag(UpdatesGraphicsPipelineState);
-        setShaderFileName(VertexStage, ":/shaders/skeleton.vert.qsb");
-        setShaderFileName(FragmentStage, ":/shaders/skeleton.frag.qsb");
-    }
-    bool updateUniformData(RenderState& state, QSGMaterial*, QSGMaterial*) override
-    {
-        auto* uniforms = state.uniformData()->data();
-        const float opacity = state.opacity();
-        std::memcpy(uniforms, state.combinedMatrix().constData(), 64);
-        std::memcpy(uniforms + 64, &opacity, 4);
-        return true;
-    }
+    PageShader() : PlacedShader("skeleton") { setFlag(UpdatesGraphicsPipelineState); }
     void updateSampledImage(RenderState& state, int, QSGTexture** texture, QSGMaterial* material, QSGMaterial*) override
     {
         *texture = static_cast<PageMaterial*>(material)->page;

@@ -1,11 +1,11 @@
 #include "story/stage/particles/ParticlesLayer.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/PlacedShader.h"
 
 #include <QQuickWindow>
 #include <QSGGeometryNode>
 #include <QSGMaterial>
-#include <QSGMaterialShader>
 
 #include <cmath>
 
@@ -16,23 +16,6 @@ namespace {
 constexpr double TimeToAppear = 0.8;
 constexpr double Rise = 0.15, Fall = 0.3; // parts of a life in which one grows bright and fades
 
-struct DotShader : QSGMaterialShader
-{
-    DotShader()
-    {
-        setShaderFileName(VertexStage, ":/shaders/particles.vert.qsb");
-        setShaderFileName(FragmentStage, ":/shaders/particles.frag.qsb");
-    }
-    bool updateUniformData(RenderState& state, QSGMaterial*, QSGMaterial*) override
-    {
-        auto* uniforms = state.uniformData()->data();
-        const float opacity = state.opacity();
-        std::memcpy(uniforms, state.combinedMatrix().constData(), 64);
-        std::memcpy(uniforms + 64, &opacity, 4);
-        return true;
-    }
-};
-
 struct DotMaterial : QSGMaterial
 {
     DotMaterial() { setFlag(Blending); }
@@ -41,7 +24,10 @@ struct DotMaterial : QSGMaterial
         static QSGMaterialType type;
         return &type;
     }
-    QSGMaterialShader* createShader(QSGRendererInterface::RenderMode) const override { return new DotShader(); }
+    QSGMaterialShader* createShader(QSGRendererInterface::RenderMode) const override
+    {
+        return new PlacedShader("particles");
+    }
     int compare(const QSGMaterial*) const override { return 0; }
 };
 
