@@ -1,6 +1,7 @@
 #pragma once
 
 #include "outfits/CharacterOutfitModel.h"
+#include "story/model/Models.h"
 
 #include <array>
 #include <optional>
@@ -51,7 +52,7 @@ struct FortuneWheelSectorData
 {
     FortuneSectorRewardType RewardType{};
     std::optional<int> Sector{}; // of FortuneWheelSectors; none for what it doesn't show
-    std::vector<CharacterOutfitModel> Models{};
+    std::vector<Shared<CharacterOutfitModel>> Models{};
     int RewardAmount = 0;
 };
 
@@ -60,7 +61,7 @@ struct RewardItem
 {
     FortuneSectorRewardType RewardType{};
     int Count = 0;
-    std::vector<CharacterOutfitModel> OutfitModels{};
+    std::vector<Shared<CharacterOutfitModel>> OutfitModels{};
     // Closing takes this and all that follow. What has to be chosen can't be closed, unless choosing has just failed.
     bool CanClose = true;
 };

@@ -50,7 +50,7 @@ public:
     virtual void ShowControls(const FortuneWheelControls& controls) = 0;
     virtual void ShowDonuts(int amount) = 0;
     // The outfits still to be won. None: all are the player's.
-    virtual void ShowBox(const std::vector<CharacterOutfitModel>& outfits) = 0;
+    virtual void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits) = 0;
     // Who looks over the rim. Comes when it comes.
     virtual void ShowCharacters(const QImage& picture) = 0;
     // Spins on the way to the sure outfit; more than a hundred while the last of them turns. Without a number there is
