@@ -23,6 +23,7 @@ void BindContent(Container& app)
     app.Bind<AnimationFilesLoaderService>().As<IAnimationFilesLoaderService>();
     app.Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
     app.Bind<FileDeliveryMenuBundles>().As<IMenuAssetBundlesService>();
+    app.Bind<FileDeliveryOutfitBundles>().As<IOutfitAssetBundlesService>();
     app.Bind<Mixer>();
     app.Bind<MainAudioSource>().As<IMainAudioSource>();
 }

@@ -2,6 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "content/IMenuAssetBundlesService.h"
+#include "content/IOutfitAssetBundlesService.h"
 #include "platform/Log.h"
 
 namespace Code {
@@ -84,6 +85,29 @@ public:
                                  : "[AssetBundlesService] Asset bundle is not loaded " + key + "!");
         return Finished(QImage());
     }
+};
+
+class FileDeliveryOutfitBundles : public IOutfitAssetBundlesService
+{
+public:
+    Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() override
+    {
+        Log::Error(NoCatalogue);
+        return Finished(std::optional<std::vector<Shared<OutfitSetConfig>>>());
+    }
+    Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() override
+    {
+        Log::Error(NoCatalogue);
+        return Finished(std::optional<std::vector<Shared<OutfitPackConfig>>>());
+    }
+    Task<QImage> LoadAssetAsync(QString key) override
+    {
+        Log::Error(QString("[OutfitAssetBundlesService] There is no asset \"%1\"").arg(key));
+        return Finished(QImage());
+    }
+
+private:
+    static constexpr auto NoCatalogue = "[OutfitAssetBundlesService] There is no catalogue of bundles";
 };
 
 } // namespace Code

@@ -22,6 +22,11 @@ auto ValueIn(const std::vector<T>& values, const QString& locale)
 
 } // namespace
 
+QString TextIn(const std::vector<LocalizedFieldString>& texts, const QString& locale)
+{
+    return ValueIn(texts, locale);
+}
+
 std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QString& locale) const
 {
     const auto* asset = FindLocale(LocalizedTitleAssets, locale);
@@ -30,12 +35,12 @@ std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QStrin
 
 QString StoryCardConfig::GetStoryName(const QString& locale) const
 {
-    return ValueIn(Names, locale);
+    return TextIn(Names, locale);
 }
 
 QString StoryCardConfig::GetStoryDescription(const QString& locale) const
 {
-    return ValueIn(Descriptions, locale);
+    return TextIn(Descriptions, locale);
 }
 
 std::vector<QString> StoryCardConfig::GetMainTags(const QString& locale) const

@@ -15,6 +15,9 @@ struct LocalizedFieldString
     QString Value{};
 };
 
+// Null when there is nothing in that language.
+QString TextIn(const std::vector<LocalizedFieldString>& texts, const QString& locale);
+
 struct LocalizedFieldStringArray
 {
     QString Locale{};

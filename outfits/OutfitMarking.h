@@ -15,12 +15,12 @@ void ModifyCompositeModelOutfit(const StoreOutfitsModel& model, const std::vecto
     WardrobeOutfitSource source, int CharacterOutfitModel::* itemId)
 {
     for (const auto& outfit : model.Outfits) {
-        if (outfit.IsShopEntity && !outfit.IsVisibleInShop)
+        if (outfit->IsShopEntity && !outfit->IsVisibleInShop)
             continue;
-        const auto item = std::ranges::find(items, outfit.*itemId, [](auto& one) { return one->Id; });
+        const auto item = std::ranges::find(items, (*outfit).*itemId, [](auto& one) { return one->Id; });
         if (item != items.end())
-            (*item)->Outfit = {source, true, (*item)->Outfit.IsIncluded, outfit.Id, outfit.OutfitId, outfit.HairId,
-                outfit.AccessoryId, outfit.MakeupId, outfit.Price, outfit.EntityName};
+            (*item)->Outfit = {source, true, (*item)->Outfit.IsIncluded, outfit->Id, outfit->OutfitId, outfit->HairId,
+                outfit->AccessoryId, outfit->MakeupId, outfit->Price, outfit->EntityName};
     }
 }
 

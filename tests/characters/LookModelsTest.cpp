@@ -3,21 +3,13 @@
 #include "characters/LookDtoService.h"
 #include "characters/LookModelsService.h"
 #include "content/IAnimationFilesLoaderService.h"
-#include "outfits/IOutfitContainerService.h"
 #include "tests/story/FakeContent.h"
+#include "tests/support/FakeOutfits.h"
 
 using namespace Code;
 using namespace testing;
 
 namespace {
-
-struct Outfits : IOutfitContainerService
-{
-    OrderedMap<int, StoreOutfitsModel> shop, box;
-    OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const override { return shop; }
-    OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const override { return box; }
-    bool HasPurchasedOutfitsForCharacter(int, int) const override { return false; }
-};
 
 struct Bundles : FileDeliveryAssetBundles
 {
@@ -39,7 +31,7 @@ struct LookModelsTest : ContentTest
 {
     static constexpr auto Server = ContentDelivery::Server;
     const StoryContent Content{1, 101, Server, "ru"};
-    Outfits outfits;
+    FakeOutfits outfits;
     Bundles lookBundles;
     Animations animations;
     LookDtoService looksDto;
@@ -140,11 +132,14 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
     Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}])");
     Preload();
     const auto outfit = [](int id, int makeupId, bool isHidden) {
-        return CharacterOutfitModel{
-            .Id = id, .MakeupId = makeupId, .IsShopEntity = true, .IsVisibleInShop = !isHidden, .EntityName = {}};
+        CharacterOutfitModel model;
+        model.Id = id, model.StoryId = 1, model.MakeupId = makeupId;
+        model.IsShopEntity = true, model.IsVisibleInShop = !isHidden;
+        return model;
     };
-    outfits.shop[1].Outfits = {outfit(90, 5, false), outfit(91, 6, true)};
-    outfits.box[1].Outfits = {outfit(92, 5, false)};
+    FakeOutfits::Add(outfits.shop, outfit(90, 5, false));
+    FakeOutfits::Add(outfits.shop, outfit(91, 6, true));
+    FakeOutfits::Add(outfits.box, outfit(92, 5, false));
     const auto models = *Wait(looks.GetMakeupModels(Content, {}));
     EXPECT_EQ(models[0]->Outfit.Id, 92) << "the wheel's mark wins";
     EXPECT_EQ(models[0]->Outfit.Source, WardrobeOutfitSource::Wheel);

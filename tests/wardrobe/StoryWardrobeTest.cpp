@@ -1,7 +1,7 @@
 #include "characters/CharacterModel.h"
-#include "outfits/IOutfitContainerService.h"
 #include "platform/Scenes.h"
 #include "story/gameplay/IGameplayService.h"
+#include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -15,14 +15,6 @@ namespace {
 const QString BeginStory = "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString OpenWardrobe = "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n";
 constexpr int Lamplighter = 1, Mira = 13, Gown = 11305, Question = 101059;
-
-struct Outfits : IOutfitContainerService
-{
-    OrderedMap<int, StoreOutfitsModel> GetAllShopOutfits() const override { return {}; }
-    OrderedMap<int, StoreOutfitsModel> GetAllBoxOutfits() const override { return {}; }
-    bool HasPurchasedOutfitsForCharacter(int, int characterId) const override { return characterId == owner; }
-    int owner = 0;
-};
 
 struct StoryWardrobeTest : GameTest
 {
@@ -85,10 +77,12 @@ TEST_F(StoryWardrobeTest, NoFadeIsLeftToDarkenWhatComesNext)
 
 TEST_F(StoryWardrobeTest, WhoGetsAnOutfitCanBeDressedAtOnce)
 {
-    Outfits outfits;
-    game->Bindings = [&](Container& app) { app.BindInstance<Outfits, IOutfitContainerService>(outfits); };
+    FakeOutfits outfits;
+    game->Bindings = [&](Container& app) { app.BindInstance<FakeOutfits, IOutfitContainerService>(outfits); };
     ASSERT_TRUE(Play(ComeIn + "restart\n" + InMenu + BeginStory + OpenWardrobe));
-    outfits.owner = Mira;
+    CharacterOutfitModel won;
+    won.StoryId = Lamplighter, won.CharacterId = Mira;
+    FakeOutfits::Add(outfits.purchased, won);
     outfits.OnReceivedNewOutfits(Lamplighter);
     ASSERT_TRUE(Play("wait 3\nsee wear\ntap head1\nwait 3"));
     EXPECT_EQ(Wardrobe().Character()->Id, Mira);

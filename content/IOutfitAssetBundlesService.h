@@ -1,0 +1,22 @@
+#pragma once
+
+#include "content/OutfitConfigs.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+
+#include <QImage>
+
+namespace Code {
+
+// The outfits' catalogue, when content comes in bundles.
+class IOutfitAssetBundlesService
+{
+public:
+    virtual ~IOutfitAssetBundlesService() = default;
+    // Nothing without a catalogue; an entry that could not be loaded is empty.
+    virtual Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() = 0;
+    virtual Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() = 0;
+    virtual Task<QImage> LoadAssetAsync(QString key) = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,85 @@
+#include "outfits/OutfitShop.h"
+
+#include "economy/ISubscriptionsService.h"
+#include "outfits/IOutfitContainerService.h"
+
+#include <algorithm>
+
+namespace Code {
+
+const IOutfitModel& OutfitEntry::Model() const
+{
+    return Pack ? static_cast<const IOutfitModel&>(*Pack) : *Outfits.front();
+}
+
+void OutfitShop::Construct(IOutfitContainerService& outfits, ISubscriptionsService& subscriptions)
+{
+    _outfits = &outfits;
+    _subscriptions = &subscriptions;
+}
+
+void OutfitShop::Initialize()
+{
+    _changes += _outfits->OutfitsUpdated.Subscribe([this] { Changed(); });
+    _changes += _subscriptions->LoadDataCompleted.Subscribe([this](bool) { Changed(); });
+    _changes += _subscriptions->SubscriptionStatus().Watch([this](bool) { Changed(); }); // it comes after the data
+}
+
+std::vector<OutfitEntry> OutfitShop::Entries() const
+{
+    std::vector<OutfitEntry> entries;
+    for (const auto& [id, pack] : _outfits->GetAllPackModels()) {
+        OutfitEntry entry{{}, pack};
+        for (const int outfitId : pack->EntityIds)
+            if (auto outfit = _outfits->GetOutfitModelById(outfitId))
+                entry.Outfits.push_back(std::move(outfit));
+        if (!entry.Outfits.empty())
+            entries.push_back(std::move(entry));
+    }
+    for (const auto& [id, story] : _outfits->GetAllOutfits())
+        for (const auto& outfit : story.Outfits)
+            if (outfit->IsShopEntity)
+                entries.push_back({{outfit}, nullptr});
+    std::ranges::stable_sort(entries, {}, [](const OutfitEntry& entry) { return entry.Model().Order; });
+    return entries;
+}
+
+std::vector<OutfitSection> OutfitShop::Sections(const std::vector<OutfitSection>& shown) const
+{
+    const auto wasShown = [&](const OutfitEntry& entry) {
+        return std::ranges::any_of(shown, [&](const OutfitSection& section) {
+            return std::ranges::any_of(section.Entries, [&](const auto& old) { return old.IsSameAs(entry); });
+        });
+    };
+    auto entries = Entries();
+    std::erase_if(entries, [&](const OutfitEntry& entry) {
+        const auto offer = Offer(entry);
+        return offer == OutfitOffer::Gone || (offer == OutfitOffer::Owned && !wasShown(entry));
+    });
+
+    std::vector<OutfitSection> sections(1);
+    for (const auto& [id, story] : _outfits->GetAllOutfits()) {
+        OutfitSection section{id, {}};
+        std::ranges::copy_if(entries, std::back_inserter(section.Entries),
+            [id = id](const OutfitEntry& entry) { return entry.StoryId() == id; });
+        std::ranges::copy_if(section.Entries, std::back_inserter(sections.front().Entries),
+            [](const OutfitEntry& entry) { return entry.Model().IsVisibleInNew; });
+        sections.push_back(std::move(section));
+    }
+    std::erase_if(sections, [](const OutfitSection& section) { return section.Entries.empty(); });
+    return sections;
+}
+
+OutfitOffer OutfitShop::Offer(const OutfitEntry& entry) const
+{
+    using enum OutfitOffer;
+    if (std::ranges::any_of(entry.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); }))
+        return Owned;
+    if (!entry.Model().IsVisibleInShop)
+        return Gone;
+    if (_subscriptions->Info().IsAvailableFreeOutfit == true)
+        return TakeFree;
+    return entry.Model().IsVisibleToSubscribers && !_subscriptions->IsSubscriptionActive() ? Subscribe : Buy;
+}
+
+} // namespace Code

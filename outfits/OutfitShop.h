@@ -1,0 +1,61 @@
+#pragma once
+
+#include "outfits/CharacterOutfitModel.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
+
+namespace Code {
+
+class IOutfitContainerService;
+class ISubscriptionsService;
+
+// What is sold for one price: an outfit, or a pack.
+struct OutfitEntry
+{
+    std::vector<Shared<CharacterOutfitModel>> Outfits{}; // those of the pack, else the one
+    Shared<PackWardrobeEntityModel> Pack{};
+
+    const IOutfitModel& Model() const;
+    int StoryId() const { return Outfits.front()->StoryId; }
+    bool IsSameAs(const OutfitEntry& other) const { return &Model() == &other.Model(); }
+};
+
+struct OutfitSection
+{
+    int StoryId = 0; // 0: the new arrivals, which stand under their stories, too
+    std::vector<OutfitEntry> Entries{};
+};
+
+// How it is had.
+enum class OutfitOffer
+{
+    Buy,
+    TakeFree,  // once, by a subscriber
+    Subscribe, // it is sold to subscribers only
+    Owned,
+    Gone // not sold any more
+};
+
+// What stands in the shop, and how. Nothing is kept: each card asks when it is drawn, and again when it is tapped.
+class OutfitShop : public IInitializable
+{
+public:
+    void Construct(IOutfitContainerService& outfits, ISubscriptionsService& subscriptions);
+    void Initialize() override;
+
+    // Sections and offers may be others now.
+    Event<> Changed;
+
+    // New arrivals first, then the stories as in the catalogue. What was `shown` and has been bought since stays.
+    std::vector<OutfitSection> Sections(const std::vector<OutfitSection>& shown = {}) const;
+    OutfitOffer Offer(const OutfitEntry& entry) const;
+
+private:
+    std::vector<OutfitEntry> Entries() const; // all of them, by their order
+
+    IOutfitContainerService* _outfits = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
+    Subscriptions _changes;
+};
+
+} // namespace Code
