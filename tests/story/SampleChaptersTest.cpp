@@ -3,6 +3,7 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/model/LayerSelection.h"
 #include "story/reader/ChapterReader.h"
+#include "tests/features/conspiracy/CardsWithoutScreen.h"
 #include "tests/story/FakeContent.h"
 #include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
@@ -57,6 +58,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     } payments;
     ChapterSteps steps;
     ChapterReader reader;
+    const ConspiracyConfig cardsConfig = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
+    ConspiracyService cards;
     std::mt19937 random{1};
     Outcomes outcomes;
     struct Chapter
@@ -83,6 +86,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         choices.Construct(gameplay, *this, relations);
         steps.Construct(gameplay, slotsService, relations, stats, *this, payments);
         reader.Construct(gameplay, slotsService, navigation, choices, progress, steps);
+        cards.Construct(cardsConfig, gameplay, relations, slotsService, steps);
 
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
@@ -215,6 +219,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         reader.Begin();
         for (size_t steps = 0;; ++steps) {
             ASSERT_LE(steps, chapter.slides->size()) << "goes in circles";
+            if (!PlayCards(cards, reader.Slide().id))
+                return; // the chapter is lost
             const int before = reader.Slide().id;
             const bool isSaidSo =
                 std::ranges::find(reader.Slide().childs, before, &ChildModel::id) != reader.Slide().childs.end();

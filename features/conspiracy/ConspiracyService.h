@@ -1,0 +1,50 @@
+#pragma once
+
+#include "features/conspiracy/IConspiracyService.h"
+
+namespace Code {
+
+class ChapterSteps;
+class IGameplayService;
+class IRelationController;
+class ISlotsService;
+
+class ConspiracyService : public IConspiracyService
+{
+public:
+    static constexpr int CHARACTER_IS_CONSPIRATOR = 1;
+
+    void Construct(const ConspiracyConfig& conspiracyConfig, IGameplayService& gameplayService,
+        IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps);
+
+    bool IsSupportedForCurrentStory() const override;
+    int GetConspiratorPoints(const ConspiratorData& conspirator) const override;
+    bool IsConspiratorFlagSet(const ConspiratorData& conspirator) const override;
+    Points GetAllConspiratorsPoints() const override;
+    bool CheckConspiratorsPointsAreDifferent(const Points& previous, const Points& actual) const override;
+    ConspiracyState GetConspiracyState() const override;
+    bool HasAnyNonZeroPoints() const override;
+    bool CheckConspiracyFailed() const override;
+    bool CheckConspiracyHappened() const override;
+    Task<> SetConspiracyFirstPointsReceivedState(int slideId) override;
+    Task<> SetConspiracyHappenedState(int slideId) override;
+
+private:
+    using Conspirators = std::vector<ConspiratorData>;
+
+    int GetCharacterRelationPoints(const RelationData& character) const;
+    bool HasEnoughPoints(const ConspiratorData& conspirator) const;
+    // The first four, as they are listed; fewer while there are no more.
+    Conspirators GetConspiratorsWithEnoughPoints() const;
+    Conspirators GetConspiratorsWithFlags() const;
+    Task<> SetCharacterRelation(int slideId, RelationData character, int points);
+    Task<> SaveChapter(int slideId);
+
+    const ConspiracyConfig* _conspiracyConfig = nullptr;
+    IGameplayService* _gameplayService = nullptr;
+    IRelationController* _relationController = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    ChapterSteps* _steps = nullptr;
+};
+
+} // namespace Code
