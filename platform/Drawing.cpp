@@ -1,5 +1,7 @@
 #include "platform/Drawing.h"
 
+#include "platform/Layout.h"
+
 #include <QPainter>
 #include <QQuickWindow>
 #include <QSGImageNode>
@@ -40,11 +42,6 @@ void Drawing::Repaint()
     update();
 }
 
-double Drawing::PixelsPerUnit() const
-{
-    return QLineF(mapToScene({0, 0}), mapToScene({100, 0})).length() / 100 * window()->effectiveDevicePixelRatio();
-}
-
 QImage Drawing::Paint(QSize pixels) const
 {
     QImage image(pixels, QImage::Format_ARGB32_Premultiplied);
@@ -60,7 +57,7 @@ QSGNode* Drawing::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
     _isStale |= !old;
     if (_isStale)
-        _paintedScale = PixelsPerUnit();
+        _paintedScale = PixelsPerUnit(*this);
     const QSize pixels = (size() * _paintedScale).toSize();
     if (pixels.isEmpty()) {
         delete old;
@@ -104,7 +101,7 @@ void Drawing::StaySharp()
 {
     if (!isVisible())
         return;
-    const double scale = PixelsPerUnit();
+    const double scale = PixelsPerUnit(*this);
     if (!IsSameScale(scale, std::exchange(_lastScale, scale)))
         window()->update();
     else if (!IsSameScale(scale, _paintedScale)) {

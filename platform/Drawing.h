@@ -35,7 +35,6 @@ protected:
     void itemChange(ItemChange change, const ItemChangeData& value) override;
 
 private:
-    double PixelsPerUnit() const;
     QImage Paint(QSize pixels) const;
     void StaySharp();
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QQuickItem>
+#include <QLineF>
+#include <QQuickWindow>
 
 #include <map>
 
@@ -25,6 +26,13 @@ inline void LayoutNow(QQuickItem& item)
     for (auto* child : item.childItems())
         LayoutNow(*child);
     item.ensurePolished();
+}
+
+// How many pixels of the screen one unit of an item in a window takes, however the frame is scaled.
+inline double PixelsPerUnit(const QQuickItem& item)
+{
+    const QLineF line(item.mapToScene({0, 0}), item.mapToScene({100, 0}));
+    return line.length() / 100 * item.window()->effectiveDevicePixelRatio();
 }
 
 // Of an item and its siblings the last is drawn on top, and gets the taps first.

@@ -11,6 +11,7 @@
 #include "features/FeaturesBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
+#include "outfits/ui/OutfitsUIBindings.h"
 #include "platform/Scenes.h"
 #include "save/SaveBindings.h"
 #include "server/AccountBindings.h"
@@ -52,6 +53,7 @@ void ComposeApplication(Container& application)
     BindStories(application);
     BindMenu(application);
     BindFeatures(application);
+    BindOutfitsUI(application);
 }
 
 void ComposeScenes(Scenes& scenes)

@@ -1,0 +1,140 @@
+#include "outfits/ui/OutfitPictures.h"
+
+#include "content/AsyncResourceLoaderService.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/IOutfitAssetBundlesService.h"
+#include "core/AppSettingsConfig.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+#include <QCache>
+#include <QPainter>
+#include <QPainterPath>
+
+namespace Code {
+
+namespace {
+
+// Lamplight behind whoever stands on a card.
+const QColor Glow(0xF0, 0x97, 0x3A, 0x48);
+constexpr Seconds PauseAfterFailure = 10s;
+
+QString KeyOf(const std::vector<OrderedImagePath>& layers, const OutfitFrame& frame)
+{
+    auto key = QString("%1 %2 %3 %4 %5")
+                   .arg(frame.Size.width())
+                   .arg(frame.Size.height())
+                   .arg(frame.LowerBound)
+                   .arg(frame.UpperBound)
+                   .arg(frame.CornerRadius);
+    for (const auto& layer : layers)
+        key += '|' + layer.ImagePath;
+    return key;
+}
+
+int HeightIn(const OutfitFrame& frame)
+{
+    return std::max(1, int(std::lround(frame.Size.height() * (frame.UpperBound - frame.LowerBound))));
+}
+
+void LightUp(QPainter& painter, QRectF card)
+{
+    QRadialGradient light(card.center().x(), card.height() * 0.42, card.width() * 0.62);
+    light.setColorAt(0, Glow);
+    light.setColorAt(1, Qt::transparent);
+    painter.fillRect(card, light);
+}
+
+void CutToCard(QPainter& painter, QRectF card, double radius)
+{
+    QLinearGradient fade(0, card.height() * 0.62, 0, card.height());
+    fade.setColorAt(0, Qt::black);
+    fade.setColorAt(1, QColor(0, 0, 0, 90));
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.fillRect(card, fade);
+
+    QPainterPath corners;
+    corners.addRect(card);
+    corners.addRoundedRect(card, radius, radius);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+    painter.fillPath(corners, Qt::black);
+}
+
+QImage Compose(const std::vector<QImage>& layers, const OutfitFrame& frame)
+{
+    QImage picture(frame.Size, QImage::Format_RGBA8888_Premultiplied);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    if (frame.CornerRadius > 0)
+        LightUp(painter, picture.rect());
+    const int height = HeightIn(frame), top = int(std::lround(frame.Size.height() * (1 - frame.UpperBound)));
+    for (const auto& layer : layers) {
+        const int width = layer.width() * height / std::max(1, layer.height());
+        painter.drawImage(QRect((frame.Size.width() - width) / 2, top, width, height), layer);
+    }
+    if (frame.CornerRadius > 0)
+        CutToCard(painter, picture.rect(), frame.CornerRadius);
+    return picture;
+}
+
+} // namespace
+
+struct OutfitPictures::Kept
+{
+    QCache<QString, QImage> Pictures{30 * 1024}; // in kilobytes
+};
+
+void OutfitPictures::Construct(const AppSettingsConfig& appSettingsConfig,
+    IAsyncSpriteCreateService& asyncSpriteCreateService, IOutfitAssetBundlesService& outfitAssetBundlesService)
+{
+    _appSettingsConfig = &appSettingsConfig;
+    _sprites = &asyncSpriteCreateService;
+    _bundles = &outfitAssetBundlesService;
+}
+
+std::shared_ptr<const void> OutfitPictures::Keep()
+{
+    auto kept = _kept.lock();
+    if (!kept)
+        _kept = kept = std::make_shared<Kept>();
+    return kept;
+}
+
+Task<QImage> OutfitPictures::Load(QString path, QSize room, std::stop_token stop)
+{
+    if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
+        co_return co_await _bundles->LoadAssetAsync(path);
+    for (;; co_await DelayRealtime(PauseAfterFailure, stop))
+        try {
+            co_return co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const DownloadRefused& refusal) {
+            Log::Error(QString("[OutfitPictures] There is no %1: %2").arg(path, refusal.what()));
+            co_return QImage();
+        } catch (const DownloadError&) {
+        }
+}
+
+Task<QImage> OutfitPictures::Draw(std::vector<OrderedImagePath> layers, OutfitFrame frame, std::stop_token stop)
+{
+    const QString key = KeyOf(layers, frame);
+    if (const auto kept = _kept.lock(); kept && kept->Pictures.contains(key))
+        co_return *kept->Pictures.object(key);
+
+    std::vector<Task<QImage>> loading;
+    for (const auto& layer : layers)
+        loading.push_back(Load(layer.ImagePath, {1, HeightIn(frame)}, stop));
+    auto images = co_await WhenAll(std::move(loading));
+    ThrowIfStopped(stop);
+    const auto missing = std::erase_if(images, [](const QImage& image) { return image.isNull(); });
+    if (images.empty())
+        co_return QImage();
+    const QImage picture = co_await OnWorker([images, frame] { return Compose(images, frame); }, stop);
+    if (const auto kept = _kept.lock(); kept && missing == 0) // it may be there the next time
+        kept->Pictures.insert(key, new QImage(picture), int(picture.sizeInBytes() / 1024));
+    co_return picture;
+}
+
+} // namespace Code

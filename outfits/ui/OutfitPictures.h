@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/OrderedImagePath.h"
+
+#include <QImage>
+
+namespace Code {
+
+class IAsyncSpriteCreateService;
+class IOutfitAssetBundlesService;
+struct AppSettingsConfig;
+
+// How a picture lies in its place on the screen.
+struct OutfitFrame
+{
+    QSize Size{}; // of the place, in pixels of the screen
+    // The picture's lower and upper edge, as parts of the place's height, counted from below. What stands out is cut
+    // off.
+    double LowerBound = 0, UpperBound = 1;
+    double CornerRadius = 0; // on a card: its corners are round, light falls on it, and it fades below
+
+    friend bool operator==(const OutfitFrame&, const OutfitFrame&) = default;
+};
+
+// Makes one picture of an outfit's layers, on a worker and no larger than it is shown.
+class OutfitPictures
+{
+public:
+    void Construct(const AppSettingsConfig& appSettingsConfig, IAsyncSpriteCreateService& asyncSpriteCreateService,
+        IOutfitAssetBundlesService& outfitAssetBundlesService);
+
+    // Both wait for a silent server.
+
+    // A layer that can't be had is left out; null when there is none at all.
+    Task<QImage> Draw(std::vector<OrderedImagePath> layers, OutfitFrame frame, std::stop_token stop);
+    // A single picture, no larger than it takes to fill the room, if one is given. Null when it can't be had.
+    Task<QImage> Load(QString path, QSize room, std::stop_token stop);
+    // As long as anybody holds this, the last pictures are kept: about sixty cards.
+    std::shared_ptr<const void> Keep();
+
+private:
+    struct Kept;
+
+    const AppSettingsConfig* _appSettingsConfig = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    IOutfitAssetBundlesService* _bundles = nullptr;
+    std::weak_ptr<Kept> _kept;
+};
+
+} // namespace Code
