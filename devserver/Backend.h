@@ -25,6 +25,13 @@ struct PromoCode
     QString refusal; // "PROMO_EXPIRED"; empty for a good one
 };
 
+// What the wheel brings at a turn, when it isn't left to itself.
+struct WheelPrize
+{
+    QString kind; // "outfit", "choice", "unknown", "empty", else a currency
+    Balance won;
+};
+
 // What the server knows and does; nothing here knows of sockets.
 class Backend
 {
@@ -62,7 +69,7 @@ public:
     bool hasPromoCodes = true;
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
-    QString nextPrize;                         // of the wheel: "outfit" or "choice"
+    std::deque<WheelPrize> nextPrizes;         // of the wheel, turn by turn
     QString nextReceipt;                       // what is said of it, instead of a look at it; "error": an error object
     Seconds ruStoreDelay{};                    // from a payment there until it is credited
     std::map<QString, QString> pageLogins;     // the state a login page was opened with -> the account chosen there

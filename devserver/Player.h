@@ -81,9 +81,9 @@ BOOST_DESCRIBE_STRUCT(Calendar, (), (day, lastVisit, isPremiumTaken))
 struct Wheel
 {
     int day = 0, spins = 0, points = 0;
-    std::vector<int> toChoose; // outfits of which the player may take one
+    std::vector<std::vector<int>> choices; // of each list the player may take one outfit
 };
-BOOST_DESCRIBE_STRUCT(Wheel, (), (day, spins, points, toChoose))
+BOOST_DESCRIBE_STRUCT(Wheel, (), (day, spins, points, choices))
 
 struct Letter
 {

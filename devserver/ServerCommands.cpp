@@ -70,7 +70,10 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"receipt", "unknown|refused|repeated|error   what the next purchase is answered",
             &ServerCommands::SetNextReceipt},
         {"rustore", "SECONDS   from a payment there until it is credited", &ServerCommands::SetRuStoreDelay},
-        {"prize", "outfit|choice   the next turn of the wheel", &ServerCommands::SetPrize},
+        {"prize",
+            "outfit|choice|unknown|empty|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
+            &ServerCommands::SetPrizes},
+        {"turns", "NUMBER   how often the player has turned the wheel", &ServerCommands::SetTurns},
     };
     return commands;
 }
@@ -266,11 +269,24 @@ QString ServerCommands::SetRuStoreDelay(QStringList& words)
     return {};
 }
 
-QString ServerCommands::SetPrize(QStringList& words)
+QString ServerCommands::SetPrizes(QStringList& words)
 {
-    _backend.nextPrize = Next(words, "the prize");
-    if (_backend.nextPrize != "outfit" && _backend.nextPrize != "choice")
-        throw Refusal(400, "there is no prize \"" + _backend.nextPrize + "\"");
+    const QStringList others{"outfit", "choice", "unknown", "empty"};
+    std::deque<WheelPrize> prizes;
+    do {
+        auto& [kind, won] = prizes.emplace_back(Next(words, "the prize"));
+        if (others.contains(kind))
+            continue;
+        auto& amount = CurrencyIn(won, kind);
+        amount = NextNumber<int>(words, "the amount");
+    } while (!words.isEmpty());
+    _backend.nextPrizes = std::move(prizes);
+    return {};
+}
+
+QString ServerCommands::SetTurns(QStringList& words)
+{
+    Current().wheel.points = NextNumber<int>(words, "the number");
     return {};
 }
 

@@ -40,7 +40,8 @@ private:
     QString SetPromoCode(QStringList& words);
     QString SetNextReceipt(QStringList& words);
     QString SetRuStoreDelay(QStringList& words);
-    QString SetPrize(QStringList& words);
+    QString SetPrizes(QStringList& words);
+    QString SetTurns(QStringList& words);
 
     // So many seconds from now.
     Moment NextMoment(QStringList& words) const;

@@ -46,9 +46,9 @@ Json::Value CheckWheel(ServerCall& call)
         {"available_one", donuts >= PriceOf(call, 1)},
         {"available_five", donuts >= PriceOfFive},
         {"available_rage", true},
-        {"must_select", !wheel.toChoose.empty()},
+        {"must_select", !wheel.choices.empty()},
         {"image", nullptr},
-        {"images", ToJson(wheel.toChoose)},
+        {"images", wheel.choices.empty() ? Json::Value::Array() : ToJson(wheel.choices.front())},
     });
 }
 
@@ -91,26 +91,45 @@ Json::Value ChoicePrize(const std::vector<int>& outfits)
 // The outfit of the box comes at the hundredth turn, the other sectors one after another, unless a prize was set.
 Json::Value Turn(ServerCall& call)
 {
-    auto& [day, spins, points, toChoose] = call.player.wheel;
-    ++spins;
-    ++points;
-    for (const auto& [mark, gift] : Marks)
-        if (points % SureOutfit == mark)
-            call.player.balance += gift;
+    auto& wheel = call.player.wheel;
+    ++wheel.spins;
+    ++wheel.points;
+    WheelPrize prize;
+    if (auto& next = call.server.nextPrizes; !next.empty()) {
+        prize = next.front();
+        next.pop_front();
+    }
+    if (prize.kind == "unknown")
+        return Json::Value::Object({{"sectorType", 9}, {"accountSectors", nullptr}});
 
     const auto left = OutfitsLeft(call);
-    const auto prize = std::exchange(call.server.nextPrize, "");
-    if (prize == "choice" && !left.empty()) {
-        toChoose = left;
+    if (prize.kind == "choice" && !left.empty()) {
+        wheel.choices.push_back(left);
         return ChoicePrize(left);
     }
-    if (!left.empty() && (prize == "outfit" || points % SureOutfit == 0)) {
+    if (!left.empty() && (prize.kind == "outfit" || wheel.points % SureOutfit == 0)) {
         GiveOutfit(call.server, call.player, left.front());
         return OutfitPrize(left.front());
     }
-    const auto& won = Sectors[points % std::size(Sectors)];
+    const bool isSet = prize.won.coffee + prize.won.donuts + prize.won.stars > 0;
+    const auto& won = isSet ? prize.won : Sectors[wheel.points % std::size(Sectors)];
     call.player.balance += won;
     return CurrencyPrize(won);
+}
+
+// For turns that brought no outfit, as long as there is one to wait for.
+void GiveForMarks(ServerCall& call, int before, bool hadOutfits, const Json::Value& turns)
+{
+    const bool broughtOutfit = std::ranges::any_of(turns.Items(), [](const auto& turn) {
+        const int type = turn["prize"]["sectorType"].Int();
+        return type == 2 || type == 3;
+    });
+    if (!hadOutfits || broughtOutfit)
+        return;
+    for (int count = before + 1; count <= call.player.wheel.points; ++count)
+        for (const auto& [mark, gift] : Marks)
+            if (count % SureOutfit == mark)
+                call.player.balance += gift;
 }
 
 Json::Value Spin(ServerCall& call)
@@ -126,22 +145,30 @@ Json::Value Spin(ServerCall& call)
         throw Refusal(402, QString("it costs %1 donuts").arg(price));
     }
     call.player.balance.donuts -= price;
+    const int before = call.player.wheel.points;
+    const bool hadOutfits = !OutfitsLeft(call).empty();
+    auto& next = call.server.nextPrizes;
+    const bool isAnswerEmpty = !next.empty() && next.front().kind == "empty";
+    if (isAnswerEmpty)
+        next.pop_front();
     auto turns = Json::Value::Array();
     for (int i = 0; i < count; ++i) {
         auto prize = Turn(call);
         turns.Add(Json::Value::Object(
             {{"prize", prize}, {"updatedBalance", BalanceOf(call.player)}, {"updatedItems", nullptr}}));
     }
-    return turns;
+    GiveForMarks(call, before, hadOutfits, turns);
+    return isAnswerEmpty ? Json::Value::Array() : turns;
 }
 
 Json::Value SelectOutfit(ServerCall& call)
 {
     const int outfit = call.Int("image");
-    auto& toChoose = call.player.wheel.toChoose;
-    if (!Contains(toChoose, outfit))
+    auto& choices = call.player.wheel.choices;
+    const auto choice = std::ranges::find_if(choices, [=](const auto& offered) { return Contains(offered, outfit); });
+    if (choice == choices.end() || Contains(call.player.outfits, outfit))
         throw Refusal(409, QString("outfit %1 isn't among those to choose from").arg(outfit));
-    toChoose.clear();
+    choices.erase(choice);
     GiveOutfit(call.server, call.player, outfit);
     return nullptr;
 }
