@@ -26,7 +26,7 @@ struct FortuneWheelCheckResponseDto
     int spins_today = 0;
     int price_one = 0; // in donuts
     int price_five = 0;
-    int rage_value = 0; // spins so far; the server counts on after a hundred
+    int rage_value = 0; // spins on the way to the sure outfit
     bool available_one = false;
     bool available_five = false;
     bool available_rage = false;

@@ -1,11 +1,14 @@
 #include "menu/bars/BottomBarView.h"
 
 #include "features/mail/IMailService.h"
+#include "ui/parts/BlinkView.h"
 
 namespace Code {
 
 void BottomBarView::Start()
 {
+    if (_wheel)
+        _subscriptions += _wheel->OnNotificationChanged.Subscribe([this](bool) { emit wheelChanged(); });
     if (!_mailService)
         return;
     UpdateMailStatus();
@@ -23,6 +26,11 @@ void BottomBarView::SetPlaces(Place current, QList<int> open)
 bool BottomBarView::HasMail() const
 {
     return _mailService && _mailService->HasUnreadLetters();
+}
+
+bool BottomBarView::DoesWheelCall() const
+{
+    return _wheel && _wheel->IsNotificationEnabled();
 }
 
 } // namespace Code

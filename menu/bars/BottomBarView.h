@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class IFortuneViewNotification;
 class IMailService;
 
 // The places of the menu, below every screen that one of them opens.
@@ -16,6 +17,7 @@ class BottomBarView : public UIElement
     Q_PROPERTY(int current MEMBER _current NOTIFY placesChanged)
     Q_PROPERTY(QList<int> openPlaces MEMBER _openPlaces NOTIFY placesChanged)
     Q_PROPERTY(bool hasMail READ HasMail NOTIFY mailChanged)
+    Q_PROPERTY(bool wheelCalls READ DoesWheelCall NOTIFY wheelChanged)
 public:
     enum Place
     {
@@ -29,7 +31,11 @@ public:
 
     Event<Place> Clicked;
 
-    void Construct(IMailService* mailService) { _mailService = mailService; }
+    void Construct(IMailService* mailService, IFortuneViewNotification* wheel)
+    {
+        _mailService = mailService;
+        _wheel = wheel;
+    }
 
     void SetVisibility(bool isVisible) { _canvasGroup->SetShown(isVisible); }
     // Where the player is, and where they can go; all other places are closed.
@@ -41,14 +47,17 @@ public:
 signals:
     void placesChanged();
     void mailChanged();
+    void wheelChanged();
 
 protected:
     void Start() override;
 
 private:
     bool HasMail() const;
+    bool DoesWheelCall() const;
 
     IMailService* _mailService = nullptr;
+    IFortuneViewNotification* _wheel = nullptr;
     CanvasGroup* _canvasGroup = nullptr;
     int _current = Home;
     QList<int> _openPlaces;

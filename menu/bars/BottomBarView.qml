@@ -31,7 +31,8 @@ BottomBarViewBehaviour {
             width: parent.width + 2 * over
             current: view.current
             places: [place(0, "catalogue", "Menu.Stories"), place(1, "store", "Menu.Store"), Object.assign(place(2, "wheel_small", "Menu.Wheel"), {
-                    raised: true
+                    raised: true,
+                    news: view.wheelCalls
                 }), Object.assign(place(3, view.hasMail ? "mail_new" : "mail", "Menu.Mail"), {
                     news: view.hasMail
                 }), place(4, "profile", "Menu.Profile")]

@@ -3,7 +3,7 @@ import Platform
 import Game
 
 // The way between the menu's main screens. `places` is a list of { icon, text, raised, news, closed }; a raised one is a
-// round plate that stands above the edge.
+// round plate that stands above the edge, and breathes as long as it has news.
 Surface {
     id: bar
 
@@ -49,6 +49,13 @@ Surface {
                     height: width
                     radius: width / 2
                     look: place.interactable ? Theme.surface.raised : Theme.surface.closed
+
+                    GoOnSign {
+                        visible: place.raised && place.modelData.news === true
+                        anchors.centerIn: parent
+                        width: parent.width + 18
+                        thickness: 0.07
+                    }
 
                     Glyph {
                         anchors.centerIn: parent

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "economy/fortune_wheel/IFortuneWheelView.h"
+
+namespace Code {
+
+class FortuneWheelNotices;
+class FortuneWheelServerService;
+class IOutfitContainerService;
+
+// Hands the player what the wheel gave, one after the other. The server has credited all of it already, except an
+// outfit that is still to be chosen.
+class FortuneRewardQueue
+{
+public:
+    using Outfits = std::vector<Shared<CharacterOutfitModel>>;
+
+    void Construct(FortuneWheelServerService& server, FortuneWheelNotices& notices, IOutfitContainerService* outfits);
+    // For the wheel that has just opened.
+    void Begin(IFortuneWheelView& view);
+    std::stop_token Life() const { return _life; }
+
+    Task<> Give(std::vector<FortuneWheelSectorData> prizes);
+    // Ends when one of them is the player's, or when they put it off after choosing has failed.
+    Task<> LetChoose(Outfits outfits);
+    // Then it isn't offered again before the next visit.
+    bool IsChoicePutOff() const { return _isChoicePutOff; }
+
+private:
+    Task<bool> Select(int outfitId);
+
+    FortuneWheelServerService* _server = nullptr;
+    FortuneWheelNotices* _notices = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
+    Ref<IFortuneWheelView> _view;
+    std::stop_token _life;
+    bool _isChoicePutOff = false;
+};
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QString>
+
+namespace Code {
+
+class IPopupBuilderService;
+
+// What the wheel has to say for itself. Each ends when the player has closed it.
+class FortuneWheelNotices
+{
+public:
+    void Construct(IPopupBuilderService& popups) { _popups = &popups; }
+
+    Task<> TellOfFailure() const;
+    // A spin counted whose prizes weren't shown.
+    Task<> TellOfUnshownPrizes() const;
+    Task<> TellOfTooFewDonuts() const;
+
+private:
+    Task<> Tell(const char* title, const char* content, bool isError) const;
+
+    IPopupBuilderService* _popups = nullptr;
+};
+
+} // namespace Code
