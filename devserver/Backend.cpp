@@ -118,7 +118,7 @@ Json::Value Backend::LogIn(Player& player, bool isKnown)
 Player& Backend::Register(const QString& device)
 {
     auto& player = players.Add(device);
-    player.newbieUntil = Now() + Day;
+    player.newbieUntil = makesOffers ? Now() + Day : 0;
     for (const auto& [letter, daysAgo] : {std::pair(4, 0), {3, 1}, {2, 10}, {1, 21}})
         player.mail.push_back({letter, daysAgo > 1 ? 2 : 1, DateOf(Now() - daysAgo * Day)});
     return player;

@@ -1,17 +1,10 @@
 #include "devserver/Goods.h"
 
+#include "devserver/Offers.h"
+
 namespace Code::Devserver {
 
 namespace {
-
-// Offers end when their product is bought.
-const std::map<QString, int> Offers = {
-    {"5_coffee_2000_donuts_offer", 1},
-    {"500_donuts_offer", 2},
-    {"1200_donuts_offer", 3},
-    {"pack_1_offer", 4},
-    {"500_donuts_postsub_offer", 5},
-};
 
 std::optional<Json::Value> FindProduct(const Json::Value& shop, const QString& id)
 {
@@ -73,15 +66,8 @@ bool GiveProduct(const Backend& server, Player& player, const QString& id, int s
         else if (currency == "premium")
             AddDays(server, player, id, amount, source);
     }
-    if (const auto offer = Offers.find(id); offer != Offers.end())
-        std::erase_if(player.offers, [&](const Offer& one) { return one.id == offer->second; });
+    EndOfferOf(player, id);
     return true;
-}
-
-void MakeOffer(Player& player, const Offer& offer)
-{
-    std::erase_if(player.offers, [&](const Offer& old) { return old.id == offer.id; });
-    player.offers.push_back(offer);
 }
 
 void Subscribe(const Backend& server, Player& player, const QString& product, Seconds lasts)

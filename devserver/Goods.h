@@ -11,9 +11,6 @@ void GiveOutfit(const Backend& server, Player& player, int id);
 // such product.
 bool GiveProduct(const Backend& server, Player& player, const QString& product, int source = 1);
 
-// In place of an older one of the same kind.
-void MakeOffer(Player& player, const Offer& offer);
-
 void Subscribe(const Backend& server, Player& player, const QString& product, Seconds lasts);
 
 } // namespace Code::Devserver

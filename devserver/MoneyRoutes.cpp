@@ -1,5 +1,6 @@
 #include "devserver/Backend.h"
 #include "devserver/Goods.h"
+#include "devserver/Offers.h"
 #include "devserver/Routes.h"
 
 namespace Code::Devserver {
@@ -12,7 +13,7 @@ struct Shelf
     int type;
     const char* content;
     const char* list; // the member of a slide that holds it; null: the file itself is the list
-    IdsByStory Purchases::*bought;
+    IdsByStory Purchases::* bought;
 };
 constexpr Shelf Shelves[] = {
     {1, "Slides", "choices", &Purchases::choices},
@@ -132,11 +133,10 @@ Sale FindSale(ServerCall& call)
 Json::Value CheckDebit(ServerCall& call)
 {
     const auto sale = FindSale(call);
-    return Json::Value::Object({
-        {"price", sale.price},
-        {"currency", sale.currency},
-        {"available", Purse(call.player, sale.currency) >= sale.price},
-    });
+    const bool isAvailable = Purse(call.player, sale.currency) >= sale.price;
+    if (!isAvailable && sale.currency == Donuts)
+        OfferForLack(call.server, call.player);
+    return Json::Value::Object({{"price", sale.price}, {"currency", sale.currency}, {"available", isAvailable}});
 }
 
 Json::Value Debit(ServerCall& call)

@@ -68,8 +68,9 @@ struct Subscription
     int source = 1; // the web shop, Google Play, the App Store
     bool prolongs = true;
     bool hasFreeOutfit = true;
+    bool isMissed = false; // an offer has come after its end
 };
-BOOST_DESCRIBE_STRUCT(Subscription, (), (product, since, until, source, prolongs, hasFreeOutfit))
+BOOST_DESCRIBE_STRUCT(Subscription, (), (product, since, until, source, prolongs, hasFreeOutfit, isMissed))
 
 struct Calendar
 {
@@ -128,6 +129,7 @@ struct Player
     Wheel wheel;
     std::vector<Letter> mail;
     std::vector<Offer> offers;
+    std::map<int, int> offeredOn; // the last day of each
     std::vector<QString> usedCodes, transactions;
     std::vector<LateProduct> late;
 
@@ -141,7 +143,7 @@ struct Player
 };
 BOOST_DESCRIBE_STRUCT(Player, (),
     (userId, deviceId, logins, expired, moved, language, version, appMetrica, review, balance, coffeeAt, newbieUntil,
-        adsDay, adsSeen, subscription, calendar, wheel, mail, offers, usedCodes, transactions, late, purchases, outfits,
-        rewardedChapters, rewardedAds, lastBonus, gameData, stories))
+        adsDay, adsSeen, subscription, calendar, wheel, mail, offers, offeredOn, usedCodes, transactions, late,
+        purchases, outfits, rewardedChapters, rewardedAds, lastBonus, gameData, stories))
 
 } // namespace Code::Devserver

@@ -1,4 +1,4 @@
-#include "devserver/Backend.h"
+#include "devserver/Offers.h"
 #include "devserver/Routes.h"
 
 namespace Code::Devserver {
@@ -173,6 +173,8 @@ Json::Value SaveChapter(ServerCall& call)
     const int story = call.Int("storyID"), chapter = call.Int("chapterID"), index = SlotNumber(call, "saveSlot");
     call.server.WillChange(call.player);
     auto& slot = call.player.stories[story].saved[index];
+    if (slot.chapters.empty())
+        OfferForStory(call.server, call.player, story);
     if (!slot.chapters.contains(chapter))
         call.server.TakeCoffee(call.player);
     slot.chapters[chapter] = call.Body();

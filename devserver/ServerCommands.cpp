@@ -1,6 +1,7 @@
 #include "devserver/ServerCommands.h"
 
 #include "devserver/Goods.h"
+#include "devserver/Offers.h"
 
 namespace Code::Devserver {
 
@@ -63,6 +64,9 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
             &ServerCommands::SetPrice},
         {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
         {"offer", "1..5 SECONDS [STORY]", &ServerCommands::MakeOffer},
+        {"offers", "on|off   whether they come by themselves; also the pack of those who register from now on",
+            &ServerCommands::SwitchOffers},
+        {"newbie", "SECONDS   until the newcomer's pack is over", &ServerCommands::SetNewbieTime},
         {"letter", "NUMBER   sends a letter of the content, with its gifts", &ServerCommands::AddLetter},
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
@@ -248,6 +252,18 @@ QString ServerCommands::MakeOffer(QStringList& words)
     const auto until = NextMoment(words);
     Devserver::MakeOffer(
         Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"))});
+    return {};
+}
+
+QString ServerCommands::SwitchOffers(QStringList& words)
+{
+    _backend.makesOffers = Next(words, "on or off") == "on";
+    return {};
+}
+
+QString ServerCommands::SetNewbieTime(QStringList& words)
+{
+    Current().newbieUntil = NextMoment(words);
     return {};
 }
 

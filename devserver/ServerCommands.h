@@ -35,6 +35,8 @@ private:
     QString SetPrice(QStringList& words);
     QString GrantPremium(QStringList& words);
     QString MakeOffer(QStringList& words);
+    QString SwitchOffers(QStringList& words);
+    QString SetNewbieTime(QStringList& words);
     QString AddLetter(QStringList& words);
     QString StartRush(QStringList& words);
     QString SetPromoCode(QStringList& words);

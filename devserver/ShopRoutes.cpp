@@ -1,4 +1,5 @@
 #include "devserver/Goods.h"
+#include "devserver/Offers.h"
 #include "devserver/Routes.h"
 
 namespace Code::Devserver {
@@ -41,10 +42,14 @@ Json::Value AddPurchase(ServerCall& call)
 Json::Value GetOffers(ServerCall& call)
 {
     auto all = Json::Value::Array();
+    OfferWhatIsDue(call.server, call.player);
     std::erase_if(call.player.offers, [&](const Offer& offer) { return offer.until <= call.server.Now(); });
-    for (const auto& [id, until, story] : call.player.offers)
+    for (auto& [id, until, story] : call.player.offers) {
         all.Add(Json::Value::Object(
             {{"id", id}, {"timer", until - call.server.Now()}, {"data", story ? Json::Value(*story) : nullptr}}));
+        if (story == 0) // it stands in for the store once, and in the store from then on
+            story.reset();
+    }
     return all;
 }
 

@@ -1,4 +1,5 @@
 #include "devserver/Goods.h"
+#include "devserver/Offers.h"
 #include "devserver/Routes.h"
 
 namespace Code::Devserver {
@@ -141,7 +142,7 @@ Json::Value Spin(ServerCall& call)
         throw Refusal(400, "\"version\" has to be 4");
     const int price = PriceOf(call, count);
     if (call.player.balance.donuts < price) {
-        MakeOffer(call.player, {2, call.server.Now() + 3'600'000, 0});
+        OfferForLack(call.server, call.player);
         throw Refusal(402, QString("it costs %1 donuts").arg(price));
     }
     call.player.balance.donuts -= price;

@@ -5,12 +5,13 @@
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ads/AdsBindings.h"
+#include "economy/promotions/PromotionsBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
 #include "features/FeaturesBindings.h"
-#include "menu/login/LoginSceneBindings.h"
 #include "menu/MenuBindings.h"
+#include "menu/login/LoginSceneBindings.h"
 #include "outfits/ui/OutfitsUIBindings.h"
 #include "platform/Scenes.h"
 #include "save/SaveBindings.h"
@@ -47,6 +48,7 @@ void ComposeApplication(Container& application)
     BindUI(application);
     BindPurchases(application);
     BindStore(application);
+    BindPromotions(application);
     BindContent(application);
     BindCharacters(application);
     BindStoryWidgets(application);

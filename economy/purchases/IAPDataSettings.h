@@ -3,6 +3,8 @@
 #include "core/AppSettingsConfig.h"
 #include "platform/services/IMobileStore.h"
 
+#include <map>
+
 namespace Code {
 
 // One product, and what each store calls it.
@@ -14,9 +16,11 @@ struct SKUData
     QString GoogleSKU, AppleSKU, AmazonSKU, RuStoreSKU;
     QString OnlineStoreSKU; // in the web shop
     QString Description;
+    std::map<QString, QString> OldPrices; // by currency: "Rub"
 };
 BOOST_DESCRIBE_STRUCT(SKUData, (),
-    (Id, ProductType, Donuts, Coffee, Stars, GoogleSKU, AppleSKU, AmazonSKU, RuStoreSKU, OnlineStoreSKU, Description))
+    (Id, ProductType, Donuts, Coffee, Stars, GoogleSKU, AppleSKU, AmazonSKU, RuStoreSKU, OnlineStoreSKU, Description,
+        OldPrices))
 
 // Everything that is sold for real money. IAPDataSettings.json is what ships.
 struct IAPDataSettings

@@ -27,13 +27,6 @@ struct StartPurchasingWithoutInitializationSignal
 {
     QString Reason;
 };
-// The server has ended the newcomer's offer after its pack was bought.
-struct NewbiePackagePurchaseSuccessSignal
-{
-};
-struct NewbiePurchaseSuccessFromOnlineSignal
-{
-};
 // Paid perhaps, or not: RuStore still works on it.
 struct RustorePurchaseProcessingSignal
 {

@@ -1,7 +1,6 @@
 #include "economy/purchases/PurchasesBindings.h"
 
 #include "core/OptionalStep.h"
-#include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/PaidOrders.h"
 #include "economy/purchases/PurchaseCover.h"
@@ -52,7 +51,6 @@ void BindPurchases(Container& application)
     application.Bind<PurchaseVerificationService>();
     application.Bind<PurchaseProgress>();
     application.Bind<PurchaseFollowUps>().Eager();
-    application.Bind<AwardPurchaseRule>().Eager();
     application.Bind<PurchaseSounds>().Eager();
     application.Bind<PurchaseNotices>().Eager();
     BindScreen<PurchaseErrorWidget>(application);

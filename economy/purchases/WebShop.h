@@ -13,8 +13,6 @@ class IAccountService;
 class IAppServerService;
 class ICurrencyService;
 class ISubscriptionsService;
-class ITimersService;
-class Preferences;
 class PurchaseFollowUps;
 class PurchaseProgress;
 class PurchaseSounds;
@@ -26,8 +24,8 @@ class WebShop : public IInitializable
 public:
     void Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
         IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
-        ITimersService& timersService, PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds,
-        AppLife& life, SignalBus& signalBus, Preferences& preferences);
+        PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds, AppLife& life,
+        SignalBus& signalBus);
     void Initialize() override;
 
     // False when nobody is logged in.
@@ -45,27 +43,20 @@ private:
     Task<> LookBehindPage();
     Task<> CloseWebBrowser();
     Task<> Refresh();
-    // How long the newcomer's offer still runs; nothing without an answer.
-    Task<std::optional<Seconds>> GetNewbieTime();
-    Task<> NoteNewbieOffer();
-    Task<> CheckNewbiePurchase();
 
     WebBrowserScreen::OverlayFactory* _browsers = nullptr;
     IAppServerService* _appServerService = nullptr;
     IAccountService* _accountService = nullptr;
     ICurrencyService* _currencyService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
-    ITimersService* _timersService = nullptr;
     PurchaseFollowUps* _followUps = nullptr;
     PurchaseProgress* _progress = nullptr;
     PurchaseSounds* _sounds = nullptr;
     AppLife* _life = nullptr;
     SignalBus* _signalBus = nullptr;
-    Preferences* _preferences = nullptr;
 
     Ref<WebBrowserScreen> _page;
     Belongings _before{};
-    Seconds _newbieUntil{}; // real time of the frame loop
     Subscriptions _subscriptions;
     Subscription _closing;
 };

@@ -75,23 +75,23 @@ protected:
     // Follows the price list from then on.
     void SetPriceForOnlineShopProduct();
     void OpenWebStore();
+    void SetOldPrices(const QVariantList& prices);
 
     const AppSettingsConfig* _settings = nullptr;
     IPurchasesService* _purchasesService = nullptr;
+    SignalBus* _signalBus = nullptr;
     Subscriptions _subscriptions;
+    int _softCurrency = 0, _hardCurrency = 0, _trophyCurrency = 0;
 
 private:
-    void SetOldPrices(const QVariantList& prices);
     QString OldPriceIn(const QString& isoCurrencyCode) const;
     void ShowPrices(const QString& price, const QString& oldPrice);
     void ShowOnlineShopPrice();
 
     ProductPriceManager* _productPriceManager = nullptr;
     PurchaseProgress* _progress = nullptr;
-    SignalBus* _signalBus = nullptr;
 
     QString _productId, _description;
-    int _softCurrency = 0, _hardCurrency = 0, _trophyCurrency = 0;
     std::vector<OldPriceValue> _oldPricesByCurrency;
     QString _localizedPrice, _oldPrice;
     Subscription _initialization, _pricesRead;

@@ -67,7 +67,7 @@ LoginScreenBehaviour {
 
         // Its own light, over the moon of the picture.
         Glyph {
-            name: "login_glow"
+            name: "lamp_glow"
             anchors.centerIn: emblem
             width: 960
             height: 960

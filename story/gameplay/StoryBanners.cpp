@@ -25,13 +25,13 @@ Task<StoryBanners::Banners> StoryBanners::LoadBanners(
         banners.title = co_await LoadSeasonTitleBanner(season, token);
     }
     if (banners.loading.isNull() || banners.title.isNull()) {
-        banners.loading = co_await LoadDefaultLoadingBanner(story, token);
+        banners.loading = co_await LoadStoryBanner(story, token);
         banners.title = co_await LoadDefaultTitleBanner(story, token);
     }
     co_return banners;
 }
 
-Task<QImage> StoryBanners::LoadDefaultLoadingBanner(Shared<StoryModel> story, std::stop_token token)
+Task<QImage> StoryBanners::LoadStoryBanner(Shared<StoryModel> story, std::stop_token token)
 {
     if (IsFromServer())
         return Load(story->bannerPath, AssetsGroups::Seasons, token);

@@ -29,13 +29,13 @@ public:
 
     // A season that has only one of the two shows the story's.
     Task<Banners> LoadBanners(Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token);
+    Task<QImage> LoadStoryBanner(Shared<StoryModel> story, std::stop_token token);
     Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadEndBanner(Shared<StoryModel> story, std::stop_token token);
 
 private:
     bool IsFromServer() const { return _settings->ContentDelivery == ContentDelivery::Server; }
-    Task<QImage> LoadDefaultLoadingBanner(Shared<StoryModel> story, std::stop_token token);
     Task<QImage> LoadDefaultTitleBanner(Shared<StoryModel> story, std::stop_token token);
     Task<QImage> Load(QString address, AssetsGroups group, std::stop_token token);
 

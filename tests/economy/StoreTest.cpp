@@ -39,11 +39,6 @@ TEST_F(StoreTest, ABuildWithoutAStoreSellsNothingAndShowsTheWayToTheWebShop)
     BuildFor("None");
     ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\npicture store_away\n"
                               "tap webShop\nfollow Пончики 30: 99 ₽\ntap backToGame\nsee 130\nwait 5"));
-    const auto isNewbieDone = [this] { return Get<Preferences>().GetInt("nb_status") == 1; };
-    EXPECT_FALSE(isNewbieDone());
-    ASSERT_TRUE(Play("tap webShop\nfollow Пончики 120, Кофе 6, Звёзды 15: 149 ₽\ntap backToGame\nsee 250\nwait "
-                     "5"));
-    EXPECT_TRUE(isNewbieDone());
 }
 
 } // namespace

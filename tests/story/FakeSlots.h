@@ -62,7 +62,10 @@ struct FakeSlots : ISlotsService
     {
         return std::ranges::find(chapters[storyId], chapterId) != chapters[storyId].end();
     }
-    int GetNumberOfChaptersCompletedOverTime(int) const override { NotFaked(); }
+    int GetNumberOfChaptersCompletedOverTime(int storyId) const override
+    {
+        return int(std::ranges::count_if(chapters[storyId], [this](int id) { return done.contains(id); }));
+    }
     bool HasWardrobeSaveData(int) const override { NotFaked(); }
     std::optional<CostumesSaveData> GetSaveCostumes(int, bool) override { return costumes; }
     std::optional<HairStylesSaveData> GetSaveHairStyles(int, bool) override { return hairStyles; }
@@ -111,7 +114,8 @@ struct FakeSlots : ISlotsService
     Task<ChapterSaveResult> SaveNewChapterAsync(
         int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int) override
     {
-        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter) : Finished(ChapterSaveResult::Taken);
+        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter)
+                            : Finished(ChapterSaveResult::Taken);
     }
     Task<ChapterSaveResult> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int slideId) override
     {

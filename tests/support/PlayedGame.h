@@ -27,6 +27,8 @@ namespace Code {
 //     browser gone             from now on no page opens; "browser back"
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     server stop              what the game server can be told; "server help" lists it
+//
+// Offers and the newcomer's pack come only after `server offers on`.
 class PlayedGame
 {
 public:
@@ -34,6 +36,7 @@ public:
     {
         qputenv("XDG_DATA_HOME", _device.path().toUtf8());
         qputenv("LANGUAGE", "ru");
+        _server.Control("offers off");
         _journey.Handle("enter", [this](const QString&) { return Enter(); });
         _journey.Handle("restart", [this](const QString&) { return BetweenFrames([this] { Close(), Open(); }); });
         _journey.Handle("kill", [this](const QString&) { return BetweenFrames([this] { Kill(); }); });

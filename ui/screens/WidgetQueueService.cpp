@@ -2,12 +2,14 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/Scenes.h"
 
 namespace Code {
 
-void WidgetQueueService::Construct(SignalBus& signalBus, Container& container)
+void WidgetQueueService::Construct(SignalBus& signalBus, Container& container, IScenes* scenes)
 {
     _signalBus = &signalBus;
+    _scenes = scenes;
     _life = container.Life();
 }
 
@@ -57,10 +59,21 @@ Task<> WidgetQueueService::ShowNext()
     }
     if (!widget)
         co_return;
+    if (_scenes)
+        Forget(CloseWithScene(widget), "WidgetQueueService");
     TaskSource<> closed;
     const auto closing = closed.GetTask();
     const auto subscription = widget->OnCloseEvent.Subscribe([closed = std::move(closed)] { closed.Finish(); });
     co_await closing;
+}
+
+// It may come up while the player is already on the way into a story.
+Task<> WidgetQueueService::CloseWithScene(Ref<UIWidget> widget) const
+{
+    const auto scene = _scenes->CurrentPath();
+    co_await WaitUntil([=, this] { return !widget || _scenes->CurrentPath() != scene; }, _life);
+    if (widget)
+        widget->Close();
 }
 
 } // namespace Code

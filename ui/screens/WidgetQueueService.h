@@ -12,6 +12,8 @@
 
 namespace Code {
 
+class IScenes;
+
 struct WidgetQueuePriority
 {
     static constexpr int PromotionPriority = 15;
@@ -25,11 +27,14 @@ struct WidgetQueuePriority
 class WidgetQueueService : public IInitializable, public IDisposable
 {
 public:
-    void Construct(SignalBus& signalBus, Container& container);
+    void Construct(SignalBus& signalBus, Container& container, IScenes* scenes);
     void Initialize() override;
     void Dispose() override;
     // Nothing more until the main menu opens again.
     void Reset() { _started = false; }
+
+    // Whether a widget would come up at once.
+    bool IsFree() const { return _started && !_isProcessing; }
 
     // A type that already waits is refused.
     template <class TWidget>
@@ -71,10 +76,12 @@ private:
     void Run();
     Task<> TryRun();
     Task<> ShowNext();
+    Task<> CloseWithScene(Ref<UIWidget> widget) const;
 
     PriorityQueue<Entry> _queue;
     std::set<const void*> _enqueuedWidgets;
     SignalBus* _signalBus = nullptr;
+    IScenes* _scenes = nullptr;
     std::stop_token _life;
     Subscription _openings;
     bool _isProcessing = false;

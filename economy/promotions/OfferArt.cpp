@@ -1,0 +1,85 @@
+#include "economy/promotions/OfferArt.h"
+
+#include "platform/Files.h"
+#include "platform/FrameLoop.h"
+#include "platform/Images.h"
+#include "story/gameplay/StoryBanners.h"
+#include "story/model/StoriesModelsStorage.h"
+
+#include <QPainter>
+
+namespace Code {
+
+namespace {
+
+const std::map<QString, QString> Pictures = {
+    {"Newbie", "newcomer"},
+    {"NewbieRepeat", "newcomer"},
+    {"Santa", "santa"},
+    {"Lacking", "lacking"},
+    {"PostSubscription", "subscription"},
+};
+
+// What a panel shows of a story's banner; below its middle it fades away like the other pictures.
+constexpr QRect Part(48, 60, 984, 780);
+constexpr double FadeFrom = 430, FadeTo = 778;
+
+QImage CutOut(const QImage& banner)
+{
+    if (banner.isNull())
+        return banner;
+    auto part = banner.scaledToWidth(1080, Qt::SmoothTransformation)
+                    .copy(Part)
+                    .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QLinearGradient fade(0, FadeFrom, 0, FadeTo);
+    for (int step = 0; step <= 10; ++step) {
+        const double at = step / 10., gone = at * at * (3 - 2 * at);
+        fade.setColorAt(at, QColor::fromRgbF(0, 0, 0, float(1 - gone)));
+    }
+    QPainter painter(&part);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.fillRect(part.rect(), fade);
+    return part;
+}
+
+} // namespace
+
+void OfferArt::Construct(StoriesModelsStorage& stories, StoryBanners& banners)
+{
+    _stories = &stories;
+    _banners = &banners;
+}
+
+void OfferArt::Awake()
+{
+    connect(this, &OfferArt::kindChanged, this, &OfferArt::Load);
+    Load();
+}
+
+void OfferArt::Load()
+{
+    const auto stop = _loading.Restart();
+    if (const auto picture = Pictures.find(_kind); picture != Pictures.end())
+        Forget(Show(DecodeImageAsync(ReadFile(":/Game/offer_" + picture->second + ".webp"), stop), stop), "OfferArt");
+    else
+        Forget(Show(LoadStory(stop), stop), "OfferArt");
+}
+
+Task<> OfferArt::Show(Task<QImage> picture, std::stop_token stop)
+{
+    const auto image = co_await picture;
+    ThrowIfStopped(stop);
+    _image = image;
+    emit imageChanged();
+}
+
+Task<QImage> OfferArt::LoadStory(std::stop_token stop) const
+{
+    const auto story = _stories->GetStoryModelById(_storyId);
+    if (!story)
+        co_return QImage();
+    const auto banner = co_await _banners->LoadStoryBanner(story, stop);
+    co_return co_await OnWorker([banner] { return CutOut(banner); }, stop);
+}
+
+} // namespace Code

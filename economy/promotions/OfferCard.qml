@@ -1,0 +1,139 @@
+import QtQuick
+import Platform
+import Game
+
+// An offer among the store's packs. `kind` names its texts and its picture.
+OfferItem {
+    id: card
+
+    property string kind
+    property int storyId: 0
+    property string time
+    property string text: Localisation.text("Offer." + kind + ".Text")
+    property bool forSale: true
+    property bool over: false
+    readonly property color ink: over ? Theme.colour.dust : Theme.colour.cream
+
+    objectName: productId
+    implicitWidth: 984
+    implicitHeight: 366
+
+    Surface {
+        anchors.fill: parent
+        radius: Theme.radius.card
+        look: card.over ? Theme.surface.closed : Theme.surface.berry
+    }
+
+    RoundedArt {
+        visible: !card.over
+        anchors.fill: parent
+        radius: Theme.radius.card
+        edge: Theme.surface.glaze
+
+        OfferArt {
+            y: -180
+            width: parent.width
+            height: 780
+            opacity: 0.3
+            kind: card.kind
+            storyId: card.storyId
+        }
+    }
+
+    Column {
+        x: 42
+        y: 30
+        width: contents.x - x - 24
+        spacing: 12
+
+        GameText {
+            width: parent.width
+            text: Localisation.text("Offer." + card.kind + ".Title")
+            look: Theme.type.title
+            size: 54
+            color: card.ink
+            maximumLineCount: 1
+            elide: Text.ElideRight
+        }
+
+        GameText {
+            width: parent.width
+            text: card.text
+            color: card.ink
+            opacity: 0.85
+            maximumLineCount: 2
+            elide: Text.ElideRight
+        }
+
+        OfferTime {
+            visible: !card.over
+            ink: Theme.colour.lamp
+            time: card.time
+        }
+    }
+
+    Row {
+        id: contents
+        anchors {
+            right: parent.right
+            rightMargin: 30
+        }
+        y: 66
+        spacing: 30
+        opacity: card.over ? 0.4 : 1
+
+        Repeater {
+            model: [["donut", card.hardCurrency], ["coffee", card.softCurrency], ["star", card.trophyCurrency]].filter(part => part[1] > 0)
+
+            Column {
+                required property var modelData
+
+                Glyph {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: 105
+                    height: width
+                    name: parent.modelData[0]
+                }
+
+                GameText {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    text: Theme.figure(parent.modelData[1])
+                    look: Theme.type.figure
+                    size: 42
+                    color: card.ink
+                }
+            }
+        }
+    }
+
+    GameButton {
+        id: buy
+        objectName: "buy"
+        anchors {
+            left: parent.left
+            bottom: parent.bottom
+            leftMargin: 42
+            bottomMargin: 27
+        }
+        width: 420
+        height: 102
+        kind: "glaze"
+        busy: card.isWaiting && card.forSale && !card.over
+        interactable: card.forSale && !card.over && !busy
+        text: card.over ? Localisation.text("Offer.Over") : card.price
+        onClicked: card.Click()
+    }
+
+    OldPrice {
+        visible: !card.over && text !== ""
+        anchors {
+            left: buy.right
+            leftMargin: 36
+            verticalCenter: buy.verticalCenter
+        }
+        text: card.oldPrice
+        size: 36
+        color: Theme.colour.cream
+        opacity: 0.7
+    }
+}

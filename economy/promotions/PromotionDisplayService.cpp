@@ -1,0 +1,55 @@
+#include "economy/promotions/PromotionDisplayService.h"
+
+#include "economy/promotions/PromotionService.h"
+#include "ui/screens/WidgetQueueService.h"
+
+#include <numeric>
+
+namespace Code {
+
+void PromotionDisplayService::Construct(
+    PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue)
+{
+    _promotions = &promotions;
+    _widgets = &widgets;
+    _widgetQueue = &widgetQueue;
+}
+
+void PromotionDisplayService::Initialize()
+{
+    _changes = _promotions->Changed.Subscribe([this] { RefreshActiveWidget(); });
+}
+
+bool PromotionDisplayService::HasActiveView() const
+{
+    const auto counts = OnViewCountRequest();
+    return _activeWidget || std::accumulate(counts.begin(), counts.end(), 0) > 0;
+}
+
+void PromotionDisplayService::Enqueue(const Promotion& promotion)
+{
+    _widgetQueue->EnqueueAndRun<PromotionWidget>(
+        [this, id = promotion.Id] { return Finished(Create(id)); }, WidgetQueuePriority::PromotionPriority);
+}
+
+bool PromotionDisplayService::TryShowNow(const Promotion& promotion)
+{
+    if (_widgetQueue->IsFree())
+        Enqueue(promotion);
+    return bool(_activeWidget);
+}
+
+PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
+{
+    _activeWidget = _promotions->Find(promotionId) ? &_widgets->Create(promotionId) : nullptr;
+    return _activeWidget.Get();
+}
+
+// It follows a new list by itself, as long as its offer is there.
+void PromotionDisplayService::RefreshActiveWidget()
+{
+    if (_activeWidget && !_promotions->Find(_activeWidget->PromotionId()))
+        _activeWidget->Close();
+}
+
+} // namespace Code

@@ -1,0 +1,48 @@
+#include "economy/promotions/PromotionFactory.h"
+
+#include "save/ISlotsService.h"
+
+namespace Code {
+
+namespace {
+
+struct KnownOffer
+{
+    int id; // as the server numbers it
+    const char* product;
+    PromotionType type;
+};
+constexpr KnownOffer Offers[] = {
+    {1, "5_coffee_2000_donuts_offer", PromotionType::Santa},
+    {2, "500_donuts_offer", PromotionType::Lacking},
+    {3, "1200_donuts_offer", PromotionType::Fast},
+    {4, "pack_1_offer", PromotionType::NewbieRepeat},
+    {5, "500_donuts_postsub_offer", PromotionType::PostSubscription},
+};
+
+} // namespace
+
+std::shared_ptr<Promotion> PromotionFactory::CreatePromotion(const PromotionDto& record) const
+{
+    const auto* offer = std::ranges::find(Offers, record.id, &KnownOffer::id);
+    if (offer == std::end(Offers))
+        return nullptr;
+    auto promotion = std::make_shared<Promotion>();
+    promotion->Id = offer->product;
+    promotion->Type = offer->type;
+    promotion->Activity = GetPromotionActivity(offer->type, record.data.value_or(0));
+    promotion->StoryId = record.data;
+    return promotion;
+}
+
+PromotionActivity PromotionFactory::GetPromotionActivity(PromotionType type, int storyId) const
+{
+    if (type == PromotionType::Santa)
+        return PromotionActivity::RedirectToStore;
+    const bool isForReaders = type == PromotionType::Fast && storyId != 0;
+    if (isForReaders && _slotsService->GetNumberOfChaptersCompletedOverTime(storyId) < PURCHASE_AVAILABLE_FROM_CHAPTER)
+        return PromotionActivity::Close;
+    return PromotionActivity::Purchase;
+}
+
+} // namespace Code

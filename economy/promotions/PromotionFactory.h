@@ -1,0 +1,27 @@
+#pragma once
+
+#include "economy/promotions/Promotion.h"
+
+#include <memory>
+
+namespace Code {
+
+class ISlotsService;
+
+class PromotionFactory
+{
+public:
+    static constexpr int PURCHASE_AVAILABLE_FROM_CHAPTER = 2;
+
+    void Construct(ISlotsService& slotsService) { _slotsService = &slotsService; }
+
+    // Its time doesn't run yet. None for an offer that this game doesn't know.
+    std::shared_ptr<Promotion> CreatePromotion(const PromotionDto& record) const;
+
+private:
+    PromotionActivity GetPromotionActivity(PromotionType type, int storyId) const;
+
+    ISlotsService* _slotsService = nullptr;
+};
+
+} // namespace Code

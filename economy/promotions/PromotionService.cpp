@@ -1,0 +1,90 @@
+#include "economy/promotions/PromotionService.h"
+
+#include "economy/promotions/PromotionFactory.h"
+#include "platform/Log.h"
+#include "platform/StopAfter.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "PromotionService";
+constexpr auto GET_OFFERS = "user/get_offers";
+constexpr Seconds Patience = 10s;
+
+} // namespace
+
+void PromotionService::Construct(
+    IAppServerService& appServerService, IRequestService& requestService, PromotionFactory& factory)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _promotionFactory = &factory;
+}
+
+void PromotionService::BeginPlayer()
+{
+    _lastReading = ++_begunReadings; // what is still on its way was meant for somebody else
+    RefreshPromotions({});
+}
+
+std::shared_ptr<const Promotion> PromotionService::Find(const QString& id) const
+{
+    const auto found = std::ranges::find(_promotions, id, [](const auto& promotion) { return promotion->Id; });
+    return found == _promotions.end() ? nullptr : *found;
+}
+
+std::shared_ptr<const Promotion> PromotionService::Find(PromotionType type) const
+{
+    const auto found = std::ranges::find(_promotions, type, [](const auto& promotion) { return promotion->Type; });
+    return found == _promotions.end() ? nullptr : *found;
+}
+
+Task<> PromotionService::RefreshPromotionsAsync()
+{
+    const int reading = ++_begunReadings;
+    const auto records = co_await FetchPromotionsAsync();
+    if (reading < _lastReading) // a later one was quicker
+        co_return;
+    _lastReading = reading;
+    RefreshPromotions(records);
+}
+
+Task<std::vector<PromotionDto>> PromotionService::FetchPromotionsAsync()
+{
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
+    request.IsResendAfterError = false;
+    request.Source = StopAfter(Patience);
+    try {
+        const auto text = co_await _requestService->SendRequest(std::move(request));
+        co_return Json::Read<std::vector<PromotionDto>>(text).value_or(std::vector<PromotionDto>());
+    } catch (const std::exception& error) {
+        Log::Error(QString("[PromotionService] Error while fetching promotions: ") + error.what());
+        co_return std::vector<PromotionDto>();
+    }
+}
+
+void PromotionService::RefreshPromotions(const std::vector<PromotionDto>& records)
+{
+    _promotions.clear();
+    for (const auto& record : records) {
+        const auto promotion = _promotionFactory->CreatePromotion(record);
+        if (!promotion || record.timer <= 0 || Find(promotion->Id))
+            continue;
+        promotion->Timer.Start(record.timer, [this, id = promotion->Id] { Expire(id); });
+        _promotions.push_back(promotion);
+    }
+    Changed.TellAll(Who);
+}
+
+// The server decides whether it comes back.
+void PromotionService::Expire(const QString& id)
+{
+    std::erase_if(_promotions, [&](const auto& promotion) { return promotion->Id == id; });
+    Changed.TellAll(Who);
+    Forget(RefreshPromotionsAsync(), Who);
+}
+
+} // namespace Code

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "economy/promotions/Promotion.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "save/IPlayerMemory.h"
+
+#include <memory>
+
+namespace Code {
+
+class IAppServerService;
+class IRequestService;
+class PromotionFactory;
+
+// The offers that the player has now, each with the time that it is still there.
+class PromotionService : public IPlayerMemory, public IDisposable
+{
+public:
+    using Promotions = std::vector<std::shared_ptr<const Promotion>>;
+
+    void Construct(IAppServerService& appServerService, IRequestService& requestService, PromotionFactory& factory);
+    void BeginPlayer() override;
+    void Dispose() override { _promotions.clear(); }
+
+    // There is a new list, or the time of an offer is over. Whoever holds an old one has to look for its successor.
+    Event<> Changed;
+
+    const Promotions& GetActivePromotions() const { return _promotions; }
+    // None when it is over.
+    std::shared_ptr<const Promotion> Find(const QString& id) const;
+    std::shared_ptr<const Promotion> Find(PromotionType type) const;
+
+    // Asks the server, for ten seconds at most. Without an answer there are no offers until the next time.
+    Task<> RefreshPromotionsAsync();
+
+private:
+    Task<std::vector<PromotionDto>> FetchPromotionsAsync();
+    void RefreshPromotions(const std::vector<PromotionDto>& records);
+    void Expire(const QString& id);
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    PromotionFactory* _promotionFactory = nullptr;
+
+    Promotions _promotions;
+    int _begunReadings = 0;
+    int _lastReading = 0; // whose answer the list is
+};
+
+} // namespace Code

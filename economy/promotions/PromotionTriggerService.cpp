@@ -1,0 +1,104 @@
+#include "economy/promotions/PromotionTriggerService.h"
+
+#include "core/AppSignals.h"
+#include "economy/promotions/PromotionDisplayService.h"
+#include "economy/promotions/PromotionService.h"
+#include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
+#include "platform/SignalBus.h"
+#include "story/gameplay/ChapterSignals.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "PromotionTriggerService";
+constexpr Seconds PatienceOfPayers = 3s;
+
+// The most important first.
+constexpr std::array Greetings = {
+    PromotionType::Santa, PromotionType::Fast, PromotionType::NewbieRepeat, PromotionType::PostSubscription};
+
+} // namespace
+
+void PromotionTriggerService::Construct(
+    PromotionService& promotions, PromotionDisplayService& display, SignalBus& signalBus, IScenes& scenes)
+{
+    _promotions = &promotions;
+    _display = &display;
+    _signalBus = &signalBus;
+    _scenes = &scenes;
+}
+
+void PromotionTriggerService::Initialize()
+{
+    _subscriptions +=
+        _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { Forget(OnMainMenuLoaded(), Who); });
+    _subscriptions += _signalBus->Subscribe<StartChapterSignal>([this](const auto&) { Refresh(); });
+    _subscriptions += _signalBus->Subscribe<FocusSignal>([this](const FocusSignal& signal) {
+        if (signal.Focus && _display->HasActiveView())
+            Refresh();
+    });
+}
+
+void PromotionTriggerService::Refresh()
+{
+    Forget(_promotions->RefreshPromotionsAsync(), Who);
+}
+
+Task<> PromotionTriggerService::LoadForMenu()
+{
+    _loading = _promotions->RefreshPromotionsAsync();
+    return *_loading;
+}
+
+// The list may come later than the menu, and the player may be elsewhere by then.
+Task<> PromotionTriggerService::OnMainMenuLoaded()
+{
+    if (_loading)
+        co_await Settled(*_loading);
+    if (_scenes->CurrentPath() == "Scenes/MainMenuScene")
+        TryShowWidgetOnStartup();
+}
+
+// Only the most important one: if that has greeted before, none does.
+void PromotionTriggerService::TryShowWidgetOnStartup()
+{
+    for (const auto type : Greetings)
+        if (const auto promotion = _promotions->Find(type)) {
+            if (_greeted.insert(type).second)
+                _display->Enqueue(*promotion);
+            return;
+        }
+}
+
+Task<> PromotionTriggerService::OnInsufficientCurrencyAsync(std::function<void()> whenNoneIsShown)
+{
+    co_await SettledWithin(PatienceOfPayers, _promotions->RefreshPromotionsAsync());
+    const auto promotion = FindFor(PromotionType::Lacking, 0);
+    if (!promotion || !_display->TryShowNow(*promotion))
+        whenNoneIsShown();
+}
+
+void PromotionTriggerService::OnFirstChapterFinished(int storyId)
+{
+    Forget(ShowAfterFirstChapter(storyId), Who);
+}
+
+Task<> PromotionTriggerService::ShowAfterFirstChapter(int storyId)
+{
+    co_await _promotions->RefreshPromotionsAsync();
+    const auto promotion = FindFor(PromotionType::Fast, storyId);
+    if (!promotion)
+        co_return;
+    _greeted.insert(PromotionType::Fast);
+    _display->Enqueue(*promotion);
+}
+
+std::shared_ptr<const Promotion> PromotionTriggerService::FindFor(PromotionType type, int storyId) const
+{
+    const auto promotion = _promotions->Find(type);
+    return promotion && promotion->StoryId == storyId ? promotion : nullptr;
+}
+
+} // namespace Code

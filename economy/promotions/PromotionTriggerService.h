@@ -1,0 +1,49 @@
+#pragma once
+
+#include "economy/promotions/IPromotionTriggerService.h"
+#include "economy/promotions/Promotion.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "save/IPlayerMemory.h"
+
+#include <set>
+
+namespace Code {
+
+class IScenes;
+class PromotionDisplayService;
+class PromotionService;
+class SignalBus;
+
+// Knows the moments for offers, and which one fits each. Each greets in the menu once a run.
+class PromotionTriggerService : public IPromotionTriggerService, public IPlayerMemory, public IInitializable
+{
+public:
+    void Construct(
+        PromotionService& promotions, PromotionDisplayService& display, SignalBus& signalBus, IScenes& scenes);
+    void Initialize() override;
+    void BeginPlayer() override { _greeted.clear(); }
+
+    // While the menu loads.
+    Task<> LoadForMenu();
+    Task<> OnMainMenuLoaded();
+    Task<> OnInsufficientCurrencyAsync(std::function<void()> whenNoneIsShown) override;
+    void OnFirstChapterFinished(int storyId) override;
+
+private:
+    void Refresh();
+    Task<> ShowAfterFirstChapter(int storyId);
+    void TryShowWidgetOnStartup();
+    // Only one that belongs to the story, or with 0 to none.
+    std::shared_ptr<const Promotion> FindFor(PromotionType type, int storyId) const;
+
+    PromotionService* _promotions = nullptr;
+    PromotionDisplayService* _display = nullptr;
+    SignalBus* _signalBus = nullptr;
+    IScenes* _scenes = nullptr;
+    std::set<PromotionType> _greeted;
+    std::optional<Task<>> _loading;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code

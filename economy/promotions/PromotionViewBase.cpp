@@ -1,0 +1,74 @@
+#include "economy/promotions/PromotionViewBase.h"
+
+#include "content/StoryCardConfig.h"
+#include "core/ILocalizationManager.h"
+#include "economy/promotions/PromotionService.h"
+#include "economy/promotions/TimeLeft.h"
+#include "story/model/StoriesModelsStorage.h"
+
+namespace Code {
+
+void PromotionViewBase::Construct(
+    PromotionService& promotions, StoriesModelsStorage& stories, ILocalizationManager& localization)
+{
+    _promotions = &promotions;
+    _stories = &stories;
+    _localization = &localization;
+}
+
+void PromotionViewBase::Awake()
+{
+    _changes += _promotions->Changed.Subscribe([this] { SetPromotion(); });
+    _changes += _stories->ChangedData.Subscribe([this] { emit changed(); }); // in another language
+}
+
+void PromotionViewBase::SetPromotionId(const QString& id)
+{
+    _promotionId = id;
+    SetPromotion();
+}
+
+void PromotionViewBase::SetPromotion()
+{
+    const auto found = _promotions->Find(_promotionId);
+    if (!found)
+        return;
+    _promotion = found;
+    _ticks = _promotion->Timer.Left().Watch([this](qint64) { emit timeChanged(); });
+    emit changed();
+}
+
+QString PromotionViewBase::Type() const
+{
+    return _promotion ? boost::describe::enum_to_string(_promotion->Type, "") : "";
+}
+
+bool PromotionViewBase::IsTooEarly() const
+{
+    return _promotion && _promotion->Activity == PromotionActivity::Close;
+}
+
+bool PromotionViewBase::IsSoldInStore() const
+{
+    return _promotion && _promotion->Activity == PromotionActivity::RedirectToStore;
+}
+
+int PromotionViewBase::StoryId() const
+{
+    return _promotion ? _promotion->StoryId.value_or(0) : 0;
+}
+
+QString PromotionViewBase::StoryName() const
+{
+    const auto story = _stories->GetStoryModelById(StoryId());
+    if (!story)
+        return {};
+    return story->CardConfig ? story->CardConfig->GetStoryName(_localization->CurrentLocaleCode()) : story->name;
+}
+
+QString PromotionViewBase::Time() const
+{
+    return _promotion ? FormatDays(_promotion->Timer.Left()) : QString();
+}
+
+} // namespace Code

@@ -1,0 +1,26 @@
+import QtQuick
+import Game
+
+PromotionWidgetBehaviour {
+    id: widget
+
+    objectName: "PromotionWidget"
+    anchors.fill: parent
+
+    PromotionViewBase {
+        id: promotion
+        promotionId: widget.promotionId
+    }
+
+    OfferPanel {
+        kind: promotion.type
+        storyId: promotion.storyId
+        productId: widget.promotionId
+        time: promotion.time
+        text: promotion.isTooEarly ? Localisation.text("Promo.Fast.Description2", 2, promotion.storyName) : Localisation.text(promotion.isSoldInStore ? "Offer.InStore" : "Offer." + kind + ".Text")
+        wayOn: promotion.isTooEarly ? Localisation.text("Offer.ReadOn") : promotion.isSoldInStore ? Localisation.text("MenuWidget.ToShop.Exclamation") : ""
+        wayOnIcon: promotion.isTooEarly ? "play" : "store"
+        onWentOn: promotion.isTooEarly ? widget.Close() : widget.OpenStore()
+        onClosed: widget.Close()
+    }
+}

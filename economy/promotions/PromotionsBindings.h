@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindPromotions(Container& application);
+
+} // namespace Code

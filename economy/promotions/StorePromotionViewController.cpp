@@ -1,0 +1,33 @@
+#include "economy/promotions/StorePromotionViewController.h"
+
+#include "economy/promotions/PromotionDisplayService.h"
+#include "economy/promotions/PromotionService.h"
+
+namespace Code {
+
+void StorePromotionViewController::Construct(PromotionService& promotions, PromotionDisplayService& display)
+{
+    _promotions = &promotions;
+    _display = &display;
+}
+
+void StorePromotionViewController::Awake()
+{
+    _changes = _promotions->Changed.Subscribe([this] { ShowPromotions(); });
+    _countRequests = _display->OnViewCountRequest.Subscribe([this] { return int(_shown.size()); });
+    ShowPromotions();
+}
+
+// Cards that stay follow the new list by themselves.
+void StorePromotionViewController::ShowPromotions()
+{
+    QStringList now;
+    for (const auto& promotion : _promotions->GetActivePromotions())
+        now << promotion->Id;
+    if (now == _shown)
+        return;
+    _shown = now;
+    emit promotionsChanged();
+}
+
+} // namespace Code

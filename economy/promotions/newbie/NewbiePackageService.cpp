@@ -1,0 +1,176 @@
+#include "economy/promotions/newbie/NewbiePackageService.h"
+
+#include "core/AppActivityController.h"
+#include "core/AppSignals.h"
+#include "economy/ITimersService.h"
+#include "economy/purchases/PurchaseSignals.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "platform/SignalBus.h"
+#include "save/PlayerPreferences.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+#include "ui/screens/WidgetQueueService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "NewbiePackageService";
+constexpr auto NEWBIE_STATUS = "nb_status";                        // 1: bought
+constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
+constexpr int FirstSessionWithOffer = 2;
+
+} // namespace
+
+void NewbiePackageService::Construct(SignalBus& signalBus, IAppServerService& appServerService,
+    IRequestService& requestService, ITimersService& timersService, IAccountService& accountService,
+    AppActivityController& activity, PlayerPreferences& preferences, NewbieWidget::Factory& widgets,
+    WidgetQueueService& widgetQueue, IScenes& scenes)
+{
+    _signalBus = &signalBus;
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _timersService = &timersService;
+    _accountService = &accountService;
+    _activity = &activity;
+    _preferences = &preferences;
+    _widgets = &widgets;
+    _widgetQueue = &widgetQueue;
+    _scenes = &scenes;
+}
+
+void NewbiePackageService::Initialize()
+{
+    const auto offer = [this] { Forget(OnCreateNewbieWidgetAsync(_player.get_token()), Who); };
+    _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([=, this](const auto&) {
+        if (_activity->SessionCount() >= FirstSessionWithOffer)
+            offer();
+    });
+    _subscriptions += _signalBus->Subscribe<OpenStoreScreenSignal>([=](const OpenStoreScreenSignal& signal) {
+        if (!signal.IsInsideStory)
+            offer();
+    });
+    _subscriptions += _signalBus->Subscribe<FocusSignal>([this](const FocusSignal& signal) {
+        if (signal.Focus)
+            LoadData();
+    });
+    _subscriptions +=
+        _signalBus->Subscribe<RustorePurchaseProcessingSignal>([this](const RustorePurchaseProcessingSignal& purchase) {
+            if (purchase.InnerId != NEWBIE_PACK)
+                return;
+            _isPaymentProcessed = true;
+            EndOffer();
+        });
+}
+
+void NewbiePackageService::Dispose()
+{
+    _subscriptions.EndAll();
+    _player.request_stop();
+    _countdown.Stop();
+}
+
+void NewbiePackageService::BeginPlayer()
+{
+    std::exchange(_player, {}).request_stop();
+    _reading.reset();
+    _telling.reset();
+    _isPaymentProcessed = false;
+    EndOffer();
+    LoadData();
+}
+
+bool NewbiePackageService::CheckPackagePurchased() const
+{
+    return _preferences->GetInt(NEWBIE_STATUS) == 1;
+}
+
+void NewbiePackageService::LoadData()
+{
+    if (_accountService->GetUId().isEmpty())
+        return;
+    _isReadingDue = true;
+    if (_reading && !_reading->IsDone())
+        return;
+    _reading = ReadServerTimer(_player.get_token());
+    Forget(*_reading, Who);
+}
+
+// Once more when somebody has asked meanwhile: what was on its way may be older than what they have seen.
+Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
+{
+    while (std::exchange(_isReadingDue, false)) {
+        const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
+        if (timer) // it is "available" when it is over
+            Apply(timer->available ? 0 : timer->nextAction.value_or(0));
+        else
+            Log::Error("[NewbiePackageService] Failed to get timer status for newbie package!");
+    }
+}
+
+void NewbiePackageService::Apply(qint64 milliseconds)
+{
+    const bool isOver = milliseconds <= 0, isBought = CheckPackagePurchased();
+    if (isBought && !isOver)
+        TellServerThatNotNew();
+    if (isOver || isBought || _isPaymentProcessed)
+        return EndOffer();
+    _countdown.Start(milliseconds, [this] {
+        _status = NewbiePackageStatus::Expired;
+        if (_newbieWidget)
+            _newbieWidget->Expire();
+    });
+    _status = NewbiePackageStatus::Offered;
+}
+
+void NewbiePackageService::EndOffer()
+{
+    _countdown.Start(0);
+    _status = NewbiePackageStatus::NotOffered;
+    if (_newbieWidget)
+        _newbieWidget->Close();
+}
+
+Task<> NewbiePackageService::RefreshAfterPurchase(QString innerProductId)
+{
+    if (innerProductId == NEWBIE_PACK) {
+        _preferences->SetInt(NEWBIE_STATUS, 1);
+        EndOffer();
+        TellServerThatNotNew();
+    } else if (innerProductId.isEmpty()) {
+        LoadData();
+    }
+    return Finished();
+}
+
+void NewbiePackageService::TellServerThatNotNew()
+{
+    if (_telling && !_telling->IsDone())
+        return;
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + Reset_Newbie_Timer_Url);
+    request.Source = _player.get_token();
+    const auto send = [this](
+                          RequestData request) -> Task<> { co_await _requestService->SendRequest(std::move(request)); };
+    _telling = send(std::move(request));
+    Forget(*_telling, Who);
+}
+
+Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
+{
+    co_await Delay(0.8s, stop);
+    if (!_newbieWidget && _status == NewbiePackageStatus::Offered)
+        _widgetQueue->EnqueueAndRun<NewbieWidget>(
+            [this] { return Finished(CreateNewbieWidget()); }, WidgetQueuePriority::PopupPriority);
+}
+
+// Its turn may come much later.
+NewbieWidget* NewbiePackageService::CreateNewbieWidget()
+{
+    const bool isInMenu = _scenes->CurrentPath() == "Scenes/MainMenuScene";
+    _newbieWidget = isInMenu && _status == NewbiePackageStatus::Offered ? &_widgets->Create() : nullptr;
+    return _newbieWidget.Get();
+}
+
+} // namespace Code

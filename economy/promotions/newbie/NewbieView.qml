@@ -1,0 +1,21 @@
+import QtQuick
+import Game
+
+NewbieViewBehaviour {
+    id: pack
+
+    implicitWidth: 984
+    implicitHeight: card.implicitHeight
+
+    Loader {
+        id: card
+        active: pack.isShown
+        width: parent.width
+        sourceComponent: OfferCard {
+            productId: "pack_1"
+            kind: "Newbie"
+            time: pack.time
+            over: pack.isExpired
+        }
+    }
+}

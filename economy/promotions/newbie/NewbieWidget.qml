@@ -1,0 +1,20 @@
+import QtQuick
+import Game
+
+NewbieWidgetBehaviour {
+    id: widget
+
+    objectName: "NewbieWidget"
+    anchors.fill: parent
+
+    NewbieViewBehaviour {
+        id: pack
+    }
+
+    OfferPanel {
+        kind: "Newbie"
+        productId: "pack_1"
+        time: pack.time
+        onClosed: widget.Close()
+    }
+}

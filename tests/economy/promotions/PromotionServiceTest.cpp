@@ -1,0 +1,141 @@
+#include "economy/promotions/PromotionService.h"
+#include "economy/promotions/PromotionFactory.h"
+#include "economy/promotions/TimeLeft.h"
+#include "platform/Log.h"
+#include "tests/story/FakeSlots.h"
+#include "tests/support/FakeServer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// Answers when it is told to.
+struct SlowRequests : FakeRequests
+{
+    std::deque<TaskSource<QString>> waiting;
+    Task<QString> SendRequest(RequestData) override { return waiting.emplace_back().GetTask(); }
+};
+
+struct PromotionServiceTest : Test
+{
+    PromotionServiceTest()
+    {
+        Log::SetPrinting(false);
+        factory.Construct(slots_);
+        service.Construct(addresses, requests, factory);
+    }
+    ~PromotionServiceTest() override
+    {
+        service.Dispose();
+        loop.EndWaits();
+        Log::SetPrinting(true);
+    }
+    void Answer(const QString& text, size_t request = 0)
+    {
+        const auto source = requests.waiting[request];
+        requests.waiting.erase(requests.waiting.begin() + long(request));
+        source.Finish(text);
+    }
+    void Read(const QString& text)
+    {
+        const auto reading = service.RefreshPromotionsAsync();
+        Answer(text);
+        reading.Result();
+    }
+    // "1200_donuts_offer 0 story 42": its activity, and its story.
+    std::vector<QString> Live()
+    {
+        std::vector<QString> live;
+        for (const auto& one : service.GetActivePromotions())
+            live.push_back(QString("%1 %2").arg(one->Id).arg(int(one->Activity)) +
+                           (one->StoryId ? QString(" story %1").arg(*one->StoryId) : ""));
+        return live;
+    }
+    void Pass(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end - 1ms;)
+            loop.Step(100ms);
+    }
+
+    FrameLoop loop;
+    FakeSlots slots_;
+    FakeAddresses addresses;
+    SlowRequests requests;
+    PromotionFactory factory;
+    PromotionService service;
+};
+
+TEST_F(PromotionServiceTest, ListsWhatTheServerOffersWithWhatThePlayerCanDoAboutIt)
+{
+    slots_.chapters = {{42, {1, 2}}, {43, {3, 4}}};
+    slots_.done = {1, 3, 4};
+    const struct
+    {
+        const char* answer;
+        std::vector<QString> live;
+    } cases[] = {
+        {R"([{"id": 3, "timer": 5000, "data": 42}])", {"1200_donuts_offer 1 story 42"}},
+        {R"([{"id": 3, "timer": 5000, "data": 43}])", {"1200_donuts_offer 0 story 43"}},
+        {R"([{"id": 3, "timer": 5000, "data": null}])", {"1200_donuts_offer 0"}},
+        {R"([{"id": 1, "timer": 5000, "data": 42}, {"id": 2, "timer": 5000, "data": 0}])",
+            {"5_coffee_2000_donuts_offer 2 story 42", "500_donuts_offer 0 story 0"}},
+        {R"([{"id": 6, "timer": 5000}, {"id": 4, "timer": 0}, {"id": 5, "timer": 5000}, {"id": 5, "timer": 9}])",
+            {"500_donuts_postsub_offer 0"}},
+        {"", {}},
+        {"null", {}},
+        {R"({"error": "late"})", {}},
+        {"[{", {}},
+    };
+    for (const auto& [answer, live] : cases) {
+        SCOPED_TRACE(answer);
+        Read(R"([{"id": 4, "timer": 5000}])");
+        Read(answer);
+        EXPECT_EQ(Live(), live);
+    }
+}
+
+TEST_F(PromotionServiceTest, AnOfferLeavesWithItsTimeAndTheServerIsAskedForMore)
+{
+    Read(R"([{"id": 2, "timer": 2500}, {"id": 4, "timer": 60000}])");
+    int changes = 0;
+    const auto subscription = service.Changed.Subscribe([&] { ++changes; });
+    Pass(2s);
+    EXPECT_EQ(service.Find(PromotionType::Lacking)->Timer.Left(), 500);
+    EXPECT_EQ(changes, 0);
+    Pass(1s);
+    EXPECT_THAT(Live(), ElementsAre("pack_1_offer 0"));
+    EXPECT_EQ(changes, 1);
+    ASSERT_EQ(requests.waiting.size(), 1);
+    Answer(R"([{"id": 2, "timer": 2500}])");
+    EXPECT_THAT(Live(), ElementsAre("500_donuts_offer 0"));
+}
+
+TEST_F(PromotionServiceTest, TheNewestReadingCountsAndNoneOfAPlayerWhoHasLeft)
+{
+    const auto first = service.RefreshPromotionsAsync(), second = service.RefreshPromotionsAsync();
+    Answer(R"([{"id": 2, "timer": 5000}])", 1);
+    Answer(R"([{"id": 4, "timer": 5000}])");
+    EXPECT_TRUE(first.IsDone() && second.IsDone());
+    EXPECT_THAT(Live(), ElementsAre("500_donuts_offer 0"));
+
+    const auto third = service.RefreshPromotionsAsync();
+    service.BeginPlayer();
+    EXPECT_THAT(Live(), IsEmpty());
+    Answer(R"([{"id": 2, "timer": 5000}])");
+    EXPECT_TRUE(third.IsDone());
+    EXPECT_THAT(Live(), IsEmpty());
+}
+
+TEST(TimeLeftTest, DaysStandAloneOrInHours)
+{
+    EXPECT_EQ(FormatDays(90'061'000), "01:01:01:01");
+    EXPECT_EQ(FormatDays(3'599'999), "00:59:59");
+    EXPECT_EQ(FormatDays(0), "00:00:00");
+    EXPECT_EQ(FormatDays(8'640'000'000), "100:00:00:00");
+    EXPECT_EQ(FormatHours(90'061'000), "25:01:01");
+}
+
+} // namespace
