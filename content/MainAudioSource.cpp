@@ -30,13 +30,15 @@ void MainAudioSource::Initialize()
 Task<> MainAudioSource::LoadClips(std::stop_token stop)
 {
     _itemsEffect->SetClip(co_await Load("choice.mp3", stop));
-    const auto coin = co_await Load("coin.mp3", stop), lamp = co_await Load("lamp_on.mp3", stop);
     _costumeEffect->SetClip(co_await Load("costume.mp3", stop));
-    _payment->SetClip(coin);
-    _wheelClips = {{AudioClipType::Take, coin}, {AudioClipType::Reward, lamp}, {AudioClipType::RewardOutfit, lamp}};
+    _payment->SetClip(co_await Load("coin.mp3", stop));
     _audioSource->SetClip(co_await Load("menu.mp3", stop));
     if (_isMusicWanted)
         _audioSource->Play();
+    _wheelClips[AudioClipType::Spin] = co_await Load("wheel_spin.mp3", stop);
+    _wheelClips[AudioClipType::Take] = co_await Load("take.mp3", stop);
+    _wheelClips[AudioClipType::Reward] = co_await Load("reward.mp3", stop);
+    _wheelClips[AudioClipType::RewardOutfit] = co_await Load("reward_outfit.mp3", stop);
 }
 
 void MainAudioSource::Init(ISettingsSaverService& settingsSaverService)

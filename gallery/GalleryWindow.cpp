@@ -3,6 +3,7 @@
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
 #include "economy/ads/PracticeAdWidget.h"
+#include "economy/fortune_wheel/ui/FortuneWheelUIBindings.h"
 #include "economy/purchases/PurchaseErrorWidget.h"
 #include "economy/purchases/PurchaseVerificationErrorWidget.h"
 #include "economy/purchases/VerificationResult.h"
@@ -16,6 +17,7 @@
 #include "gallery/GalleryMenu.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStage.h"
+#include "gallery/GalleryWheel.h"
 #include "menu/bars/SocialWidget.h"
 #include "menu/settings/SettingsScreen.h"
 #include "menu/widgets/ClearCacheWidget.h"
@@ -366,6 +368,8 @@ void GalleryWindow::AddScreens()
     };
     _screens["payment_data"] = [this] { _app->Get<PaymentDataWidget::Factory>().Create(); };
     _screens["shop_closed"] = [this] { _app->Get<UnavailableIOSShopWidget::Factory>().Create(); };
+    BindFortuneWheelUI(*_app);
+    _screens.merge(WheelScreens(*_app, Art("shop/wheel_box.webp")));
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");
     AddNotice<AdsFailedPopup>("ads_failed");

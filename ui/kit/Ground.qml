@@ -1,7 +1,7 @@
 import QtQuick
 import Game
 
-// What menu screens stand on: night, with one lamp above it.
+// What menu screens stand on: night, with one lamp above it. See-through colours make it a veil with a pool of light.
 Item {
     id: ground
 
@@ -11,7 +11,7 @@ Item {
 
     property color upper: "#3A222A"
     property color middle: Theme.colour.night1
-    readonly property color lower: Theme.colour.night0
+    property color lower: Theme.colour.night0
 
     Rectangle {
         anchors.fill: parent
@@ -42,7 +42,7 @@ Item {
         readonly property color glow: Theme.faded(Theme.colour.lampDeep, ground.light)
 
         anchors.fill: parent
-        blending: false
+        blending: ground.upper.a < 1
         fragmentShader: "qrc:/shaders/ground.frag.qsb"
     }
 }

@@ -1,0 +1,34 @@
+import QtQuick
+import Platform
+import Game
+
+// What can still be won, to look at.
+CanvasGroup {
+    id: preview
+
+    property bool shown: false
+    readonly property alias outfits: outfits
+
+    anchors.fill: parent
+    opacity: shown ? 1 : 0
+    interactable: shown
+    blocksTaps: shown
+
+    Behavior on opacity {
+        NumberAnimation {
+            duration: Theme.motion.fade.ms
+        }
+    }
+
+    FortuneOutfitView {
+        id: outfits
+    }
+
+    RoundButton {
+        objectName: "closePreview"
+        x: parent.width - outfits.column - width
+        y: 78
+        icon: "close"
+        onClicked: preview.shown = false
+    }
+}

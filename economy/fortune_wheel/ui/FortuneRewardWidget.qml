@@ -1,0 +1,122 @@
+import QtQuick
+import Platform
+import Game
+
+FortuneRewardWidgetBehaviour {
+    id: reward
+
+    property real hub: height * 0.36 // the middle of the disc, on which a saucer is served
+    readonly property bool hasPerson: outfits.count > 0
+
+    anchors.fill: parent
+    _outfitView: outfits
+    onGiven: {
+        counting.restart();
+        if (!hasPerson)
+            coming.restart();
+    }
+
+    CanvasGroup {
+        anchors.fill: parent
+        opacity: reward.shown ? 1 : 0
+        interactable: reward.shown
+        blocksTaps: reward.shown
+
+        Behavior on opacity {
+            NumberAnimation {
+                duration: 400
+                easing.type: Theme.motion.fade.easing
+            }
+        }
+
+        FortuneOutfitView {
+            id: outfits
+            visible: reward.hasPerson
+        }
+
+        Saucer {
+            visible: !reward.hasPerson
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: reward.hub - height / 2
+            implicitWidth: 360
+
+            Glyph {
+                id: glyph
+                anchors.centerIn: parent
+                width: 264
+                height: width
+                name: reward.icon
+
+                ParallelAnimation {
+                    id: coming
+
+                    NumberAnimation {
+                        target: glyph
+                        property: "scale"
+                        from: 0.6
+                        to: 1
+                        duration: 600
+                        easing.type: Easing.OutElastic
+                    }
+                    NumberAnimation {
+                        target: glyph
+                        property: "rotation"
+                        from: 0
+                        to: 5
+                        duration: 600
+                        easing.type: Easing.OutElastic
+                    }
+                }
+            }
+        }
+
+        GameText {
+            id: amount
+
+            property real shown: reward.amount
+
+            objectName: "rewardAmount"
+            visible: !reward.hasPerson && reward.amount > 0
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: reward.hub + 321 - height / 2
+            text: "+" + Theme.figure(shown)
+            look: Theme.type.figure
+            size: 156
+
+            NumberAnimation {
+                id: counting
+                target: amount
+                property: "shown"
+                from: 0
+                to: reward.amount
+                duration: Theme.motion.count.ms
+                easing.type: Theme.motion.count.easing
+            }
+        }
+
+        RoundButton {
+            objectName: "closeReward"
+            visible: reward.canClose
+            x: outfits.column
+            y: 78
+            icon: "close"
+            onClicked: reward.CloseAll()
+        }
+
+        GameButton {
+            objectName: "takeReward"
+            anchors {
+                horizontalCenter: parent.horizontalCenter
+                bottom: parent.bottom
+                bottomMargin: 96
+            }
+            width: Theme.frame.maxContent - 2 * Theme.frame.margin
+            height: 150
+            kind: "lamp"
+            text: Localisation.text("FortuneWheel.Take")
+            busy: reward.taken
+            interactable: !reward.taken
+            onClicked: reward.Get()
+        }
+    }
+}

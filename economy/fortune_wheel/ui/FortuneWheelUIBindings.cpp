@@ -1,0 +1,22 @@
+#include "economy/fortune_wheel/ui/FortuneWheelUIBindings.h"
+
+#include "economy/fortune_wheel/ui/FortuneWheelWidget.h"
+#include "ui/screens/ScreenBinding.h"
+
+namespace Code {
+
+void BindFortuneWheelUI(Container& application)
+{
+    Behaviour::Link<FortuneWheelAnimator>();
+    Behaviour::Link<FortuneRewardWidget>();
+    Behaviour::Link<FortuneRageBarView>();
+    BindScreen<FortuneIntermediatePrize>(application);
+    BindScreen<FortuneWheelWidget>(application);
+    application.Bind<FortuneWheelViewFactory>().From([](Container& level) {
+        auto& factory = level.Get<FortuneWheelWidget::Factory>();
+        return std::make_shared<FortuneWheelViewFactory>(
+            [&factory]() -> IFortuneWheelView& { return factory.Create(); });
+    });
+}
+
+} // namespace Code
