@@ -9,7 +9,9 @@ OfferItem {
     property string kind
     property int storyId: 0
     property string time
-    property string text: Localisation.text("Offer." + kind + ".Text")
+    readonly property string title: "Offer." + kind + ".Title"
+    readonly property string description: "Offer." + kind + ".Text"
+    property string text: Localisation.text(description)
     property bool forSale: true
     property bool over: false
     readonly property color ink: over ? Theme.colour.dust : Theme.colour.cream
@@ -48,7 +50,7 @@ OfferItem {
 
         GameText {
             width: parent.width
-            text: Localisation.text("Offer." + card.kind + ".Title")
+            text: Localisation.text(card.title)
             look: Theme.type.title
             size: 54
             color: card.ink

@@ -10,7 +10,9 @@ CanvasGroup {
     property int storyId: 0
     property string productId
     property string time
-    property string text: Localisation.text("Offer." + kind + ".Text")
+    readonly property string title: "Offer." + kind + ".Title"
+    readonly property string description: "Offer." + kind + ".Text"
+    property string text: Localisation.text(description)
     // Stands in place of the price when it can't be bought here.
     property string wayOn
     property string wayOnIcon
@@ -108,7 +110,7 @@ CanvasGroup {
 
                 GameText {
                     width: parent.width
-                    text: Localisation.text("Offer." + panel.kind + ".Title")
+                    text: Localisation.text(panel.title)
                     look: Theme.type.title
                     size: 72
                     horizontalAlignment: Text.AlignHCenter

@@ -77,7 +77,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     // What tells the player something; it is closed.
     int ClosePopups()
     {
-        StepFor(1s);
+        StepFor(4s); // whoever lacks money waits so long for an offer that would help
         int closed = 0;
         for (auto* canvas : {&app->Get<UICanvasOverlay>().Container(), &app->Get<UICanvas>().Container()})
             for (auto* popup : canvas->childItems())
