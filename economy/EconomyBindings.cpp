@@ -3,6 +3,7 @@
 #include "core/OptionalStep.h"
 #include "economy/CurrencyService.h"
 #include "economy/CurrencyViewDecorator.h"
+#include "economy/FailedPayments.h"
 #include "economy/InGamePurchasesService.h"
 #include "economy/PaymentService.h"
 #include "economy/SoftCurrencyService.h"
@@ -15,6 +16,7 @@ void BindEconomy(Container& application)
     application.Bind<CurrencyService>().As<ICurrencyService>();
     application.Bind<InGamePurchasesService>().As<IInGamePurchasesService>();
     application.Bind<PaymentService>().As<IPaymentService>();
+    application.Bind<FailedPayments>();
     application.Bind<TimersService>().As<ITimersService>();
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();

@@ -1,9 +1,9 @@
 #include "wardrobe/panels/WardrobePurchase.h"
 
 #include "content/IMainAudioSource.h"
+#include "economy/FailedPayments.h"
 #include "economy/fortune_wheel/IFortuneService.h"
 #include "economy/promotions/IGoldRushService.h"
-#include "economy/promotions/IPromotionTriggerService.h"
 #include "economy/store/IStoreService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/gameplay/IGameplayService.h"
@@ -30,17 +30,17 @@ private:
 
 } // namespace
 
-void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
-    IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush, IPromotionTriggerService* promotions,
+void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& payments, FailedPayments& failedPayments,
+    IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
     IMainAudioSource* sounds)
 {
     _gameplay = &gameplay;
     _payments = &payments;
+    _failedPayments = &failedPayments;
     _popups = popups;
     _store = store;
     _fortune = fortune;
     _goldRush = goldRush;
-    _promotions = promotions;
     _sounds = sounds;
 }
 
@@ -76,7 +76,7 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
         if (rush == GoldRush::Off) // the player has been told
             co_return Outcome{.IsGoldRushOver = true};
         if (rush == GoldRush::Unknown) {
-            co_await Tell("Something.Went.Wrong");
+            co_await _failedPayments->Tell("Something.Went.Wrong");
             co_return Outcome{Error};
         }
         waiting.emplace(IsWaiting);
@@ -99,17 +99,12 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Refuse(Payment payment, WardrobePiece piece)
 {
-    switch (payment.Result) {
-    case PaymentResult::PriceChanged:
-        co_await Tell("ChoiceWidget.PriceChanged");
-        co_return Outcome{.Price = payment, .IsGoldRushOver = piece.IsStruckThrough};
-    case PaymentResult::TooLittle:
-        co_await ExplainPoverty(piece.Currency);
-        break;
-    default:
-        co_await Tell("Something.Went.Wrong");
-    }
-    co_return Outcome{Error};
+    const auto tab = piece.Currency == WardrobeCurrency::Star ? StoreButtonType::Stars : StoreButtonType::Donuts;
+    co_await _failedPayments->Explain(
+        payment.Result, [this, tab, life = Life()] { return life.stop_requested() || OpenStore(tab); });
+    if (payment.Result != PaymentResult::PriceChanged)
+        co_return Outcome{Error};
+    co_return Outcome{.Price = payment, .IsGoldRushOver = piece.IsStruckThrough};
 }
 
 Task<> WardrobePurchase::LeadToStore()
@@ -148,22 +143,6 @@ Task<> WardrobePurchase::LeadToWheel()
     return Show(std::move(popup));
 }
 
-Task<> WardrobePurchase::ExplainPoverty(WardrobeCurrency currency)
-{
-    if (!_promotions)
-        return OpenStoreFor(currency);
-    return _promotions->OnInsufficientCurrencyAsync([this, currency, life = Life()] {
-        if (!life.stop_requested())
-            Forget(OpenStoreFor(currency), "WardrobePurchase");
-    });
-}
-
-Task<> WardrobePurchase::OpenStoreFor(WardrobeCurrency currency)
-{
-    const auto tab = currency == WardrobeCurrency::Star ? StoreButtonType::Stars : StoreButtonType::Donuts;
-    return OpenStore(tab) ? Finished() : Tell("ChoiceWidget.TooLittle");
-}
-
 bool WardrobePurchase::OpenStore(StoreButtonType tab)
 {
     auto* store = _store && _store->IsEnableStore() ? _store->TryGetStoreScreen(true) : nullptr;
@@ -172,16 +151,6 @@ bool WardrobePurchase::OpenStore(StoreButtonType tab)
     store->SelectTab(tab);
     AnalyticsEvent::ShopOpen("Dress");
     return true;
-}
-
-Task<> WardrobePurchase::Tell(QString content)
-{
-    if (!_popups)
-        return Finished();
-    return Show(_popups->NewStoryAnimatedPopup("WardrobePurchase")
-            .WithErrorTitle("ChoiceWidget.Oops")
-            .AddContent(content)
-            .AddDefaultCloseButton("GameUpdateWidget.Ok"));
 }
 
 Task<> WardrobePurchase::Show(PopupBuilder popup)

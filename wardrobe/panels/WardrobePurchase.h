@@ -7,12 +7,12 @@
 
 namespace Code {
 
+class FailedPayments;
 class IFortuneService;
 class IGameplayService;
 class IGoldRushService;
 class IMainAudioSource;
 class IPopupBuilderService;
-class IPromotionTriggerService;
 class IStoreService;
 class PopupBuilder;
 enum class StoreButtonType;
@@ -36,9 +36,9 @@ public:
         bool IsGoldRushOver = false;
     };
 
-    void Construct(IGameplayService& gameplay, IPaymentService& payments, IPopupBuilderService* popups,
-        IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-        IPromotionTriggerService* promotions, IMainAudioSource* sounds);
+    void Construct(IGameplayService& gameplay, IPaymentService& payments, FailedPayments& failedPayments,
+        IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
+        IMainAudioSource* sounds);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -53,19 +53,16 @@ private:
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
     Task<> LeadToStore();
     Task<> LeadToWheel();
-    Task<> ExplainPoverty(WardrobeCurrency currency);
-    Task<> OpenStoreFor(WardrobeCurrency currency);
     bool OpenStore(StoreButtonType tab);
-    Task<> Tell(QString content);
     Task<> Show(PopupBuilder popup);
 
     IGameplayService* _gameplay = nullptr;
     IPaymentService* _payments = nullptr;
+    FailedPayments* _failedPayments = nullptr;
     IPopupBuilderService* _popups = nullptr; // none where nobody could see them
     IStoreService* _store = nullptr;
     IFortuneService* _fortune = nullptr;
     IGoldRushService* _goldRush = nullptr;
-    IPromotionTriggerService* _promotions = nullptr;
     IMainAudioSource* _sounds = nullptr;
     std::stop_source _life;
 };

@@ -1,33 +1,30 @@
 #include "story/widgets/choices/StoryOffers.h"
 
+#include "economy/FailedPayments.h"
 #include "economy/IInGamePurchasesService.h"
 #include "economy/promotions/IGoldRushService.h"
-#include "economy/promotions/IPromotionTriggerService.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/choices/ChoiceRecords.h"
 #include "story/widgets/choices/StoryStore.h"
 #include "ui/loading/SimpleLoadingScreen.h"
-#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records,
-    IGameplayService& gameplayService, IInGamePurchasesService& inGamePurchasesService,
-    IPopupBuilderService& popupBuilder, StoryStore& store, IPromotionTriggerService* promotionTrigger,
-    IGoldRushService* goldRushService)
+    IGameplayService& gameplayService, IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments,
+    StoryStore& store, IGoldRushService* goldRushService)
 {
     _screen = &screen;
     _steps = &steps;
     _records = &records;
     _gameplayService = &gameplayService;
     _inGamePurchasesService = &inGamePurchasesService;
-    _popupBuilder = &popupBuilder;
+    _failedPayments = &failedPayments;
     _store = &store;
-    _promotionTrigger = promotionTrigger;
     _goldRushService = goldRushService;
 }
 
@@ -94,40 +91,16 @@ Task<bool> StoryOffers::IsStillGoldRush()
     if (answer == GoldRush::Off)
         IsGoldRush = false;
     if (answer == GoldRush::Unknown)
-        co_await Tell("Something.Went.Wrong");
+        co_await _failedPayments->Tell("Something.Went.Wrong");
     co_return answer == GoldRush::On;
 }
 
 Task<> StoryOffers::SayWhyNot(PaymentResult result, PriceKind currency)
 {
-    if (result == PaymentResult::PriceChanged)
-        return Tell("ChoiceWidget.PriceChanged");
-    if (result != PaymentResult::TooLittle)
-        return Tell("Something.Went.Wrong");
-    if (currency == PriceKind::Stat)
-        return Tell("ChoiceWidget.Description");
-    if (!_promotionTrigger)
-        return OpenStore(currency);
-    return _promotionTrigger->OnInsufficientCurrencyAsync([this, currency, life = Life()] {
-        if (!life.stop_requested())
-            Forget(OpenStore(currency), "StoryOffers");
-    });
-}
-
-Task<> StoryOffers::OpenStore(PriceKind currency)
-{
-    return _store->OpenFor(currency) ? Finished() : Tell("ChoiceWidget.TooLittle");
-}
-
-Task<> StoryOffers::Tell(QString content)
-{
-    const auto popup = co_await _popupBuilder->NewStoryAnimatedPopup("ChooseAsync")
-                           .WithErrorTitle("ChoiceWidget.Oops")
-                           .AddContent(content)
-                           .AddDefaultCloseButton("GameUpdateWidget.Ok")
-                           .CreateAndShow();
-    if (popup)
-        co_await popup->WaitForClose();
+    if (result == PaymentResult::TooLittle && currency == PriceKind::Stat)
+        return _failedPayments->Tell("ChoiceWidget.Description");
+    return _failedPayments->Explain(
+        result, [this, currency, life = Life()] { return life.stop_requested() || _store->OpenFor(currency); });
 }
 
 } // namespace Code

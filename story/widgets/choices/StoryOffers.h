@@ -9,11 +9,10 @@ namespace Code {
 
 class ChapterSteps;
 class ChoiceRecords;
+class FailedPayments;
 class IGameplayService;
 class IGoldRushService;
 class IInGamePurchasesService;
-class IPopupBuilderService;
-class IPromotionTriggerService;
 class IStoryScreen;
 class StoryStore;
 
@@ -23,8 +22,8 @@ class StoryOffers : public IInitializable, public IDisposable
 public:
     ~StoryOffers() override { Dispose(); }
     void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, IGameplayService& gameplayService,
-        IInGamePurchasesService& inGamePurchasesService, IPopupBuilderService& popupBuilder, StoryStore& store,
-        IPromotionTriggerService* promotionTrigger, IGoldRushService* goldRushService);
+        IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
+        IGoldRushService* goldRushService);
     void Initialize() override;
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -40,17 +39,14 @@ private:
     Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isSold, std::function<Task<Payment>(bool)> step);
     Task<bool> IsStillGoldRush();
     Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);
-    Task<> OpenStore(StoryCurrencyPanel::CurrencyType currency);
-    Task<> Tell(QString content);
 
     IStoryScreen* _screen = nullptr;
     ChapterSteps* _steps = nullptr;
     ChoiceRecords* _records = nullptr;
     IGameplayService* _gameplayService = nullptr;
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
-    IPopupBuilderService* _popupBuilder = nullptr;
+    FailedPayments* _failedPayments = nullptr;
     StoryStore* _store = nullptr;
-    IPromotionTriggerService* _promotionTrigger = nullptr;
     IGoldRushService* _goldRushService = nullptr;
     Subscription _rushes;
     std::stop_source _life;
