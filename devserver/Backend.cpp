@@ -67,6 +67,22 @@ Answer Backend::HandleBackend(const HttpCall& call, const QString& path)
     throw Refusal(isKnown ? 405 : 404, isKnown ? "another method is expected" : "unknown path");
 }
 
+Json::Value Backend::OutfitsOnSale() const
+{
+    auto entries = content.Read("ShopWardrobeEntities");
+    for (auto& entry : entries.EditItems()) {
+        const int id = entry["id"].Int();
+        const std::pair sold(
+            entry["pack_type"].Int() == 2 ? 9 : 6, entry["pack_type"].Int() == 2 ? entry["pack"].Int() : id);
+        if (const auto changed = prices.find(sold); changed != prices.end())
+            entry.Set("price", changed->second);
+        if (offSale.contains(id))
+            for (const auto* flag : {"is_visible_in_shop", "is_visible_to_all", "is_visible_to_subscribers"})
+                entry.Set(flag, false);
+    }
+    return entries;
+}
+
 Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
 {
     if (path == "data/state")
@@ -84,6 +100,8 @@ Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
         record->chop(1);
     if (call.query.hasQueryItem("chapterId"))
         *record += '/' + call.query.queryItemValue("chapterId");
+    if (*record == "ShopWardrobeEntities")
+        return {Json::Write(OutfitsOnSale())};
     return {content.Record(*record, call.query.queryItemValue("locale"))};
 }
 

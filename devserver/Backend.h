@@ -6,6 +6,7 @@
 #include "platform/FrameLoop.h"
 
 #include <deque>
+#include <set>
 
 namespace Code::Devserver {
 
@@ -62,6 +63,9 @@ public:
     void WillChange(const Player& player);
     const Player& Told(const Player& player);
 
+    // What the outfit shop sells now, and for how much.
+    Json::Value OutfitsOnSale() const;
+
     ContentFiles content;
     PlayerFiles players;
     Seconds lag{}; // from a save until those who ask are told of it
@@ -71,6 +75,7 @@ public:
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
     std::deque<WheelPrize> nextPrizes;         // of the wheel, turn by turn
+    std::set<int> offSale;                     // entries of the outfit shop
     QString nextReceipt;                       // what is said of it, instead of a look at it; "error": an error object
     Seconds ruStoreDelay{};                    // from a payment there until it is credited
     std::map<QString, QString> pageLogins;     // the state a login page was opened with -> the account chosen there

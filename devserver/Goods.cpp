@@ -43,8 +43,10 @@ void GiveOutfit(const Backend& server, Player& player, int id)
     bought.outfits[story].push_back(outfit["costume"]["outfit_id"].Int());
     for (const auto& hair : outfit["hairstyles"].Items())
         bought.hairstyles[story].push_back(hair["hair_id"].Int());
-    if (!outfit["wardrobe_accessory"].IsNull())
-        bought.accessories[story].push_back(outfit["wardrobe_accessory"]["accessory_id"].Int());
+    const auto& accessory =
+        outfit["wardrobe_accessory"].IsNull() ? outfit["wardrobe_accessories"][0] : outfit["wardrobe_accessory"];
+    if (!accessory.IsNull())
+        bought.accessories[story].push_back(accessory["accessory_id"].Int());
     if (!outfit["wardrobe_makeup"].IsNull())
         bought.makeups[story].push_back(outfit["wardrobe_makeup"].Int());
 }

@@ -93,24 +93,30 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
 
 Sale SellOutfit(ServerCall& call, int type, int id)
 {
-    const auto entries = call.server.content.Read("ShopWardrobeEntities");
+    const auto entries = call.server.OutfitsOnSale();
     const auto entry = std::ranges::find_if(entries.Items(), [&](auto& one) {
         return type == OutfitPack ? one["pack_type"].Int() == 2 && one["pack"].Int() == id
                                   : one["pack_type"].Int() == 1 && one["id"].Int() == id;
     });
     if (entry == entries.Items().end())
         throw Refusal(400, QString("%1 %2 isn't for sale").arg(type == Outfit ? "outfit" : "pack").arg(id));
+    const auto& sold = *entry;
+    const bool isForSubscribers = sold["is_visible_to_subscribers"].Bool();
     std::vector<int> given;
     if (type == Outfit)
         given.push_back(id);
     else
-        for (const auto& item : (*entry)["pack_items"].Items())
+        for (const auto& item : sold["pack_items"].Items())
             given.push_back(item.Int());
     std::erase_if(given, [&](int one) { return Contains(call.player.outfits, one); });
     if (given.empty())
         throw Refusal(409, "this has been bought already");
+    if (!isForSubscribers && !sold["is_visible_in_shop"].Bool() && !sold["is_visible_to_all"].Bool())
+        throw Refusal(400, QString("%1 isn't sold any more").arg(id));
+    if (isForSubscribers && !call.server.HasPremium(call.player))
+        throw Refusal(400, QString("%1 is sold to subscribers").arg(id));
     const bool isFree = call.server.HasPremium(call.player) && call.player.subscription.hasFreeOutfit;
-    return {isFree ? 0 : PriceOf(call.server, type, id, *entry), Stars, [&call, given, isFree] {
+    return {isFree ? 0 : sold["price"].Int(), Stars, [&call, given, isFree] {
                 if (isFree)
                     call.player.subscription.hasFreeOutfit = false;
                 for (const int one : given)

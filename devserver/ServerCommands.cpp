@@ -78,6 +78,9 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
             "outfit|choice|unknown|empty|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
             &ServerCommands::SetPrizes},
         {"turns", "NUMBER   how often the player has turned the wheel", &ServerCommands::SetTurns},
+        {"outfit", "ID   gives it to the player", &ServerCommands::GiveOutfit},
+        {"sale", "ID off|on   takes an entry out of the outfit shop, and puts it back", &ServerCommands::SetSale},
+        {"freeoutfit", "used   as if the subscriber had taken it on another device", &ServerCommands::UseFreeOutfit},
     };
     return commands;
 }
@@ -303,6 +306,28 @@ QString ServerCommands::SetPrizes(QStringList& words)
 QString ServerCommands::SetTurns(QStringList& words)
 {
     Current().wheel.points = NextNumber<int>(words, "the number");
+    return {};
+}
+
+QString ServerCommands::GiveOutfit(QStringList& words)
+{
+    Devserver::GiveOutfit(_backend, Current(), NextNumber<int>(words, "the outfit"));
+    return {};
+}
+
+QString ServerCommands::SetSale(QStringList& words)
+{
+    const int id = NextNumber<int>(words, "the entry");
+    if (Next(words, "on or off") == "on")
+        _backend.offSale.erase(id);
+    else
+        _backend.offSale.insert(id);
+    return {};
+}
+
+QString ServerCommands::UseFreeOutfit(QStringList&)
+{
+    Current().subscription.hasFreeOutfit = false;
     return {};
 }
 

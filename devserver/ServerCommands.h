@@ -44,6 +44,9 @@ private:
     QString SetRuStoreDelay(QStringList& words);
     QString SetPrizes(QStringList& words);
     QString SetTurns(QStringList& words);
+    QString GiveOutfit(QStringList& words);
+    QString SetSale(QStringList& words);
+    QString UseFreeOutfit(QStringList&);
 
     // So many seconds from now.
     Moment NextMoment(QStringList& words) const;
