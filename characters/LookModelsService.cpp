@@ -15,7 +15,7 @@ struct Call
 {
     ILoadImageFromWeb& images;
     const IAssetBundleService& bundles;
-    const IOutfitContainerService* outfits;
+    IOutfitContainerService* outfits;
     StoryContent content;
     Progress progress;
 
@@ -148,6 +148,7 @@ Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookReco
             ModifyCompositeModelOutfit(found->second, *models, source, itemId);
     };
     if (models && call.outfits) {
+        co_await call.outfits->Load();
         mark(call.outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
         mark(call.outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
     }

@@ -10,7 +10,7 @@ namespace Code {
 struct OutfitPartConfig
 {
     int Id = 0; // of the costume, the hairstyle or the accessory
-    std::vector<OrderedImagePath> OrderedAssets{};
+    std::vector<OrderedImagePathDto> OrderedAssets{};
 };
 
 struct OutfitSetConfig
@@ -24,8 +24,8 @@ struct OutfitSetConfig
     int ChapterId = 0;
     int CharacterId = 0;
     int MakeupId = 0;
-    std::vector<OrderedImagePath> FacesOrderedAssets{};
-    std::vector<OrderedImagePath> BodiesOrderedAssets{};
+    std::vector<OrderedImagePathDto> FacesOrderedAssets{};
+    std::vector<OrderedImagePathDto> BodiesOrderedAssets{};
     std::optional<OutfitPartConfig> CostumeData{};
     std::vector<OutfitPartConfig> HairstylesData{};
     std::vector<OutfitPartConfig> AccessoriesData{};

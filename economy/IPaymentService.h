@@ -4,6 +4,8 @@
 #include "platform/Task.h"
 #include "story/model/StoryCurrencyType.h"
 
+#include <functional>
+#include <optional>
 #include <vector>
 
 namespace Code {
@@ -17,9 +19,10 @@ struct Purchase
     int Price = 0;
     StoryCurrencyPanel::CurrencyType Currency =
         StoryCurrencyPanel::CurrencyType::Donut; // wardrobe prices: same numbers
-    // False for what a subscriber gets free: the server would only name its price. See that it still is free first.
-    bool IsChecked = true;
-    std::vector<int> Outfits{}; // of an unchecked pack; it is owned as soon as one of them is
+    // For what a subscriber gets free, of which the server would only name the price. Asked last before the debit;
+    // nothing when nobody knows.
+    std::function<Task<std::optional<bool>>(std::stop_token)> IsStillFree{};
+    std::vector<int> Outfits{}; // that it brings; it is owned as soon as one of them is
 };
 
 enum class PaymentResult

@@ -78,8 +78,8 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
 
 Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, std::stop_token stop)
 {
-    if (!purchase.IsChecked)
-        co_return co_await FindOwned(purchase, stop);
+    if (purchase.IsStillFree)
+        co_return co_await FindObjectionToGift(purchase, stop);
     const auto answer =
         co_await _currencyService->CheckCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId, stop);
     if (!IsClear(answer))
@@ -94,17 +94,20 @@ Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, st
     co_return std::nullopt;
 }
 
-Task<std::optional<Payment>> PaymentService::FindOwned(Purchase purchase, std::stop_token stop)
+Task<std::optional<Payment>> PaymentService::FindObjectionToGift(Purchase purchase, std::stop_token stop)
 {
     const auto reading = _purchases->FetchPurchases(stop);
     co_await Settled(reading);
     if (reading.IsFailed())
         co_return Payment{PaymentResult::Unknown};
-    auto outfits = purchase.Outfits;
-    if (purchase.Type == PurchaseObjectType::Outfit)
-        outfits.push_back(purchase.Id);
-    const bool isOwned = std::ranges::any_of(outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
-    co_return isOwned ? std::optional(Payment{PaymentResult::Owned}) : std::nullopt;
+    const bool isOwned =
+        std::ranges::any_of(purchase.Outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
+    if (isOwned)
+        co_return Payment{PaymentResult::Owned};
+    const auto isStillFree = co_await purchase.IsStillFree(stop);
+    if (!isStillFree)
+        co_return Payment{PaymentResult::Unknown};
+    co_return *isStillFree ? std::nullopt : std::optional(Payment{PaymentResult::PriceChanged});
 }
 
 Task<Payment> PaymentService::Debit(Purchase purchase)

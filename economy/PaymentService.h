@@ -21,7 +21,7 @@ public:
 private:
     // Why nothing is to be paid; nothing when it is.
     Task<std::optional<Payment>> FindObjection(Purchase purchase, std::stop_token stop);
-    Task<std::optional<Payment>> FindOwned(Purchase purchase, std::stop_token stop);
+    Task<std::optional<Payment>> FindObjectionToGift(Purchase purchase, std::stop_token stop);
     Task<Payment> Debit(Purchase purchase);
 
     ICurrencyService* _currencyService = nullptr;

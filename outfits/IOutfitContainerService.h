@@ -52,8 +52,8 @@ public:
     virtual Task<bool> LoadWheelBoxAsync() = 0;
     virtual QString GetWheelBoxCharactersIconUrl() const = 0; // its picture; empty when there is none
 
-    // For whoever has just given them to the player: they count as owned from now on. Ends when the wardrobe knows
-    // their pieces, and OnReceivedNewOutfits has been told.
+    // For whoever has just given them to the player: they count as owned from now on. OnReceivedNewOutfits follows when
+    // the wardrobe knows their pieces.
     virtual Task<> ReceiveOutfits(std::vector<int> outfitIds) = 0;
 };
 

@@ -28,19 +28,23 @@ void OutfitShop::Initialize()
 std::vector<OutfitEntry> OutfitShop::Entries() const
 {
     std::vector<OutfitEntry> entries;
+    const auto add = [&entries](OutfitEntry entry) {
+        const auto orderOf = [](const OutfitEntry& one) { return one.Model().Order; };
+        const auto place = std::ranges::upper_bound(entries, orderOf(entry), {}, orderOf);
+        entries.insert(place, std::move(entry));
+    };
     for (const auto& [id, pack] : _outfits->GetAllPackModels()) {
         OutfitEntry entry{{}, pack};
         for (const int outfitId : pack->EntityIds)
             if (auto outfit = _outfits->GetOutfitModelById(outfitId))
                 entry.Outfits.push_back(std::move(outfit));
         if (!entry.Outfits.empty())
-            entries.push_back(std::move(entry));
+            add(std::move(entry));
     }
     for (const auto& [id, story] : _outfits->GetAllOutfits())
         for (const auto& outfit : story.Outfits)
             if (outfit->IsShopEntity)
-                entries.push_back({{outfit}, nullptr});
-    std::ranges::stable_sort(entries, {}, [](const OutfitEntry& entry) { return entry.Model().Order; });
+                add({{outfit}, nullptr});
     return entries;
 }
 

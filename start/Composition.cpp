@@ -12,6 +12,7 @@
 #include "features/FeaturesBindings.h"
 #include "menu/MenuBindings.h"
 #include "menu/login/LoginSceneBindings.h"
+#include "outfits/OutfitsBindings.h"
 #include "outfits/ui/OutfitsUIBindings.h"
 #include "platform/Scenes.h"
 #include "save/SaveBindings.h"
@@ -53,6 +54,7 @@ void ComposeApplication(Container& application)
     BindCharacters(application);
     BindStoryWidgets(application);
     BindStories(application);
+    BindOutfits(application);
     BindMenu(application);
     BindFeatures(application);
     BindOutfitsUI(application);

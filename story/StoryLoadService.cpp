@@ -1,6 +1,7 @@
 #include "story/StoryLoadService.h"
 
 #include "content/IMainAudioSource.h"
+#include "outfits/CharacterOutfitModel.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/ISettingsSaverService.h"
@@ -8,6 +9,8 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
@@ -17,7 +20,8 @@ namespace Code {
 
 void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsService& userSettings,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
-    IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens)
+    IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
+    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters)
 {
     _gameplayService = &gameplay;
     _userSettingsService = &userSettings;
@@ -27,6 +31,8 @@ void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsServic
     _popupBuilder = &popups;
     _scenes = &scenes;
     _wardrobeScreens = &wardrobeScreens;
+    _stories = &stories;
+    _chapters = &chapters;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter)
@@ -46,6 +52,23 @@ Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(
     // It hides the loading screen once it can be seen.
     _wardrobeScreens->Create(std::move(args));
     co_return true;
+}
+
+Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutfitModel> outfit)
+{
+    const auto story = _stories->GetStoryModelById(outfit->StoryId);
+    if (!story) {
+        Log::Error(QString("StoryModel [%1] is null!").arg(outfit->StoryId));
+        co_return false;
+    }
+    co_return co_await LoadAndOpenWardrobeStoryScreen({.StoryModel = story,
+                                                          .IsMainCharacter = outfit->IsMain,
+                                                          .CharacterId = outfit->CharacterId,
+                                                          .EquipCostumeId = outfit->OutfitId,
+                                                          .EquipHairStyleId = outfit->HairId,
+                                                          .EquipMakeupId = outfit->MakeupId,
+                                                          .EquipAccessoryId = outfit->AccessoryId},
+        _chapters->GetLastChapterForCurrentSlot(story->id));
 }
 
 Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)

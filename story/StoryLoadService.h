@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class ChaptersModelsStorage;
 class IAnalyticsService;
 class IGameplayService;
 class IMainAudioSource;
@@ -14,7 +15,9 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IUserSettingsService;
+class StoriesModelsStorage;
 class WardrobeStoryScreenFactory;
+struct CharacterOutfitModel;
 struct WardrobeStoryScreenFactoryArgs;
 
 // The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
@@ -25,12 +28,15 @@ class StoryLoadService : public IDisposable
 public:
     void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
         IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes,
-        WardrobeStoryScreenFactory& wardrobeScreens);
+        WardrobeStoryScreenFactory& wardrobeScreens, const StoriesModelsStorage& stories,
+        const ChaptersModelsStorage& chapters);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
     // The room in which the story's people are dressed, as they are in that chapter. It lies over the menu.
     Task<bool> LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenFactoryArgs args, Shared<ChapterModel> chapter);
+    // The same for whoever wears that outfit, with it on. The story needn't have begun.
+    Task<bool> LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutfitModel> outfit);
 
 private:
     Task<bool> Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
@@ -44,6 +50,8 @@ private:
     IPopupBuilderService* _popupBuilder = nullptr;
     IScenes* _scenes = nullptr;
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
+    const StoriesModelsStorage* _stories = nullptr;
+    const ChaptersModelsStorage* _chapters = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

@@ -7,6 +7,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/cards/StoryCardView.h"
 #include "menu/description/StoryRestart.h"
+#include "outfits/IOutfitContainerService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ISettingsSaverService.h"
@@ -30,7 +31,8 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds)
+    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
+    IOutfitContainerService& outfits)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -46,6 +48,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _storyRestart = &storyRestart;
     _appSettingsConfig = &appSettingsConfig;
     _chapterAds = chapterAds;
+    _outfits = &outfits;
 }
 
 void FullDescriptionStoryView::Awake()
@@ -182,13 +185,14 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
         Close();
 }
 
-// Whoever has begun the story in any slot has somebody to dress.
+// Whoever has begun the story in any slot has somebody to dress, and whoever owns an outfit of it.
 bool FullDescriptionStoryView::IsActiveWardrobeButton() const
 {
     const int storyId = _storyCardData->StoryModel->id;
     const auto& chapter = _storyCardData->CurrentChapter;
     return chapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
-           (_slotsService->HasRegisteredChapter(storyId, chapter->id) || _slotsService->HasWardrobeSaveData(storyId));
+           (_slotsService->HasRegisteredChapter(storyId, chapter->id) || _slotsService->HasWardrobeSaveData(storyId) ||
+               _outfits->HasPurchasedOutfitsForStory(storyId));
 }
 
 Task<> FullDescriptionStoryView::OnWardrobe()

@@ -13,6 +13,7 @@ namespace Code {
 class ChaptersModelsStorage;
 class IChapterAds;
 class ICurrencyService;
+class IOutfitContainerService;
 class IUserSettingsService;
 class StoryBanners;
 class StoryCardDataFactory;
@@ -54,7 +55,8 @@ public:
         ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
         IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds);
+        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
+        IOutfitContainerService& outfits);
 
 signals:
     void shown();
@@ -105,6 +107,7 @@ private:
     StoryRestart* _storyRestart = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IChapterAds* _chapterAds = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
 
     Button* _playButton = nullptr;
     Button* _replayButton = nullptr;

@@ -94,13 +94,20 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
 TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
 {
     requests.Answers = {{"decrease_new", {{200, "{}"}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
-    const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsChecked = false};
-    const Purchase owned{.Type = PurchaseObjectType::Outfit, .Id = 31, .IsChecked = false};
-    const Purchase pack{.Type = PurchaseObjectType::OutfitPack, .Id = 1, .IsChecked = false, .Outfits = {32, 31}};
+    std::optional<bool> isFree = true;
+    const auto ask = [&isFree](std::stop_token) { return Finished(isFree); };
+    const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsStillFree = ask, .Outfits = {30}};
+    const Purchase owned{.Type = PurchaseObjectType::Outfit, .Id = 31, .IsStillFree = ask, .Outfits = {31}};
+    const Purchase pack{.Type = PurchaseObjectType::OutfitPack, .Id = 1, .IsStillFree = ask, .Outfits = {32, 31}};
     EXPECT_TRUE(Run(Pay(outfit)).IsPaidNow);
     EXPECT_EQ(Run(Pay(owned)).Result, Owned);
     EXPECT_EQ(Run(Pay(pack)).Result, Owned);
     EXPECT_EQ(Count("decrease_new"), 1);
+    isFree = false;
+    EXPECT_EQ(Run(Pay(outfit)).Result, PriceChanged) << "used on another device";
+    isFree = std::nullopt;
+    EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
+    isFree = true;
     requests.Answers["get_purchases"] = {{0}};
     EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
     EXPECT_EQ(Count("decrease_new"), 1);

@@ -108,14 +108,14 @@ struct SaveServer
     RequestResponse Handle(const RequestData& request, const QString& token)
     {
         const bool isPost = request.RequestType == RequestType::Post;
-        const auto path = request.Url.section('/', 3);
+        const auto address = request.Url.section('/', 3), path = address.section('?', 0, 0);
         calls.push_back(path.section('/', 1));
         try {
             const auto& player = *backend.players.ById(token.section('-', 1, 1));
             const bool isChange = onChange && (isPost || path.contains("reset"));
             const auto before = isChange ? player : Devserver::Player();
-            const auto answer =
-                backend.Handle({isPost ? "POST" : "GET", path, {}, request.RawData, "Bearer " + token.toUtf8()});
+            const auto answer = backend.Handle({isPost ? "POST" : "GET", path, QUrlQuery(address.section('?', 1)),
+                request.RawData, "Bearer " + token.toUtf8()});
             if (isChange)
                 onChange(request, before, player);
             return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};

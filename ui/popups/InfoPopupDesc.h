@@ -36,7 +36,8 @@ enum class PopupIconType
 };
 enum class PopupCurrencyIconType
 {
-    Donut
+    Donut,
+    Star
 };
 
 using PopupCallback = std::function<void(IInfoPopupWidget&)>;

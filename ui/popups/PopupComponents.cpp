@@ -47,7 +47,10 @@ void PopupButton::Refresh()
     };
     _leftIcon = sprite(_desc->LeftIcon, _desc->LeftIconType);
     _rightIcon = sprite(_desc->RightIcon, _desc->RightIconType);
-    _currencyIcon = _desc->CurrencyIconType ? sprite(_desc->CurrencyIcon, PopupIconType::Donut) : _desc->CurrencyIcon;
+    const bool isInStars = _desc->CurrencyIconType == PopupCurrencyIconType::Star;
+    _currencyIcon = _desc->CurrencyIconType
+                        ? sprite(_desc->CurrencyIcon, isInStars ? PopupIconType::Star : PopupIconType::Donut)
+                        : _desc->CurrencyIcon;
     _currencyText = HasCurrency() ? _desc->CurrencyText : QString();
     _title.clear();
     _language.End();

@@ -1,0 +1,212 @@
+#include "outfits/OutfitContainerService.h"
+
+#include "core/ILocalizationManager.h"
+#include "economy/IInGamePurchasesService.h"
+#include "outfits/OutfitDtoService.h"
+#include "outfits/OutfitModelService.h"
+#include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds Patience = 5s; // of whoever can do without
+constexpr Seconds ShortestPause = 2s, LongestPause = 1min;
+
+} // namespace
+
+void OutfitContainerService::Construct(OutfitDtoService& dtoService, OutfitModelService& models,
+    IInGamePurchasesService& purchases, ILocalizationManager& localization)
+{
+    _dtoService = &dtoService;
+    _models = &models;
+    _purchases = &purchases;
+    _localization = &localization;
+}
+
+void OutfitContainerService::Initialize()
+{
+    _subscriptions += _models->Changed.Subscribe([this] { OutfitsUpdated(); });
+    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) {
+        if (IsLoaded() || !_due.empty())
+            LoadAnew();
+    });
+}
+
+void OutfitContainerService::BeginPlayer()
+{
+    std::exchange(_player, std::stop_source()).request_stop();
+    _loading.Stop();
+    _due.clear();
+    _owned.clear();
+    _isOwnedKnown = false;
+    OutfitsUpdated();
+}
+
+Task<> OutfitContainerService::LoadForMenu()
+{
+    LoadAnew();
+    co_await Load();
+}
+
+void OutfitContainerService::LoadAnew()
+{
+    _due = {[this] { return _models->LoadOutfits(); }, [this] { return _models->LoadPacks(); },
+        [this] { return FetchShopData(); }, [this] { return RefreshData(); }, [this] { return LoadWheelBoxAsync(); }};
+    Forget(LoadDue(_loading.Restart()), "OutfitContainerService");
+}
+
+Task<> OutfitContainerService::LoadDue(std::stop_token stop)
+{
+    for (Seconds pause = ShortestPause; true; pause = std::min(2 * pause, LongestPause)) {
+        std::vector<Task<bool>> readings;
+        for (const auto& read : _due)
+            readings.push_back(read());
+        const auto answers = co_await Within(WhenAll(readings), stop);
+        std::erase_if(_due, [answer = answers.begin()](const auto&) mutable { return *answer++; });
+        if (_due.empty())
+            co_return;
+        co_await IsCancelled(DelayRealtime(pause, _pause.Restart()));
+        ThrowIfStopped(stop);
+    }
+}
+
+Task<bool> OutfitContainerService::Load()
+{
+    _pause.Stop();
+    co_await IsCancelled(WaitUntil([this] { return IsLoaded(); }, StopAfter(Patience, Life())));
+    co_return IsLoaded();
+}
+
+Task<bool> OutfitContainerService::RefreshData()
+{
+    const auto player = _player.get_token();
+    const auto ids = co_await _dtoService->GetOwnedOutfits();
+    if (!ids || player.stop_requested())
+        co_return false;
+    _owned.insert(ids->begin(), ids->end());
+    _isOwnedKnown = true;
+    OutfitsUpdated();
+    co_return true;
+}
+
+Task<bool> OutfitContainerService::FetchShopData()
+{
+    return _models->LoadShopData();
+}
+
+Task<bool> OutfitContainerService::LoadWheelBoxAsync()
+{
+    auto boxes = co_await _dtoService->GetWheelBoxDto();
+    if (!boxes || boxes->empty())
+        co_return false;
+    _wheelBox = std::move(boxes->front());
+    co_return true;
+}
+
+Task<> OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)
+{
+    _owned.insert(outfitIds.begin(), outfitIds.end());
+    OutfitsUpdated();
+    co_await SettledWithin(Patience, TellWardrobe(std::move(outfitIds), _player.get_token()));
+}
+
+// However long it takes to read the purchases, by which the wardrobe goes.
+Task<> OutfitContainerService::TellWardrobe(std::vector<int> outfitIds, std::stop_token player)
+{
+    if (!std::ranges::all_of(outfitIds, [this](int id) { return _purchases->IsOutfitPurchased(id); }))
+        co_await OrLogged(_purchases->FetchPurchases(player), "OutfitContainerService");
+    ThrowIfStopped(player);
+    std::set<int> stories;
+    for (const int id : outfitIds)
+        if (const auto outfit = GetOutfitModelById(id))
+            stories.insert(outfit->StoryId);
+    for (const int storyId : stories)
+        OnReceivedNewOutfits(storyId);
+}
+
+bool OutfitContainerService::IsLoaded() const
+{
+    return _isOwnedKnown && _models->IsLoaded();
+}
+
+IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllOutfits() const
+{
+    return IsLoaded() ? _models->GetAllOutfitModels() : OutfitsByStory();
+}
+
+IOutfitContainerService::OutfitsByStory OutfitContainerService::Select(
+    const std::function<bool(const CharacterOutfitModel&)>& isWanted) const
+{
+    OutfitsByStory selected;
+    for (const auto& [id, story] : GetAllOutfits())
+        for (const auto& outfit : story.Outfits)
+            if (isWanted(*outfit)) {
+                selected[id].StoryId = id;
+                selected[id].Outfits.push_back(outfit);
+            }
+    return selected;
+}
+
+IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllPurchasedOutfits() const
+{
+    return Select([this](const auto& outfit) { return IsPurchased(outfit.Id); });
+}
+
+IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllShopOutfits() const
+{
+    return Select(
+        [this](const auto& outfit) { return !IsPurchased(outfit.Id) && (outfit.IsShopEntity || outfit.IsPackEntity); });
+}
+
+IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllBoxOutfits() const
+{
+    return Select([this](const auto& outfit) {
+        return !IsPurchased(outfit.Id) && !outfit.IsShopEntity && !outfit.IsPackEntity && IsInBox(outfit);
+    });
+}
+
+std::vector<Shared<CharacterOutfitModel>> OutfitContainerService::GetAllRemainingOutfitsFromBox() const
+{
+    std::vector<Shared<CharacterOutfitModel>> remaining;
+    for (const auto& [id, story] : Select([this](const auto& one) { return !IsPurchased(one.Id) && IsInBox(one); }))
+        std::ranges::copy(story.Outfits, std::back_inserter(remaining));
+    return remaining;
+}
+
+bool OutfitContainerService::IsInBox(const CharacterOutfitModel& outfit) const
+{
+    return std::ranges::count(_wheelBox.items, outfit.Id, &WheelBoxDto::Item::id) > 0;
+}
+
+OrderedMap<int, Shared<PackWardrobeEntityModel>> OutfitContainerService::GetAllPackModels() const
+{
+    return _models->GetAllPackModels();
+}
+
+Shared<CharacterOutfitModel> OutfitContainerService::GetOutfitModelById(int id) const
+{
+    for (const auto& [storyId, story] : _models->GetAllOutfitModels())
+        for (const auto& outfit : story.Outfits)
+            if (outfit->Id == id)
+                return outfit;
+    return nullptr;
+}
+
+bool OutfitContainerService::HasPurchasedOutfitsForStory(int storyId) const
+{
+    return GetAllPurchasedOutfits().contains(storyId);
+}
+
+bool OutfitContainerService::HasPurchasedOutfitsForCharacter(int storyId, int characterId) const
+{
+    const auto purchased = GetAllPurchasedOutfits();
+    const auto story = purchased.find(storyId);
+    return story != purchased.end() && std::ranges::any_of(story->second.Outfits,
+                                           [&](const auto& outfit) { return outfit->CharacterId == characterId; });
+}
+
+} // namespace Code

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "outfits/IOutfitContainerService.h"
+#include "outfits/OutfitRecords.h"
+#include "platform/Container.h"
+#include "platform/Routine.h"
+#include "save/IPlayerMemory.h"
+
+#include <set>
+
+namespace Code {
+
+class IInGamePurchasesService;
+class ILocalizationManager;
+class OutfitDtoService;
+class OutfitModelService;
+
+class OutfitContainerService : public IOutfitContainerService,
+                               public IPlayerMemory,
+                               public IInitializable,
+                               public IDisposable
+{
+public:
+    void Construct(OutfitDtoService& dtoService, OutfitModelService& models, IInGamePurchasesService& purchases,
+        ILocalizationManager& localization);
+    void Initialize() override;
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+    void BeginPlayer() override;
+
+    // All lists are read anew, however long the server takes. Ends when there is something to show.
+    Task<> LoadForMenu();
+
+    bool IsLoaded() const override;
+    OutfitsByStory GetAllOutfits() const override;
+    OutfitsByStory GetAllPurchasedOutfits() const override;
+    OutfitsByStory GetAllShopOutfits() const override;
+    OutfitsByStory GetAllBoxOutfits() const override;
+    std::vector<Shared<CharacterOutfitModel>> GetAllRemainingOutfitsFromBox() const override;
+    OrderedMap<int, Shared<PackWardrobeEntityModel>> GetAllPackModels() const override;
+    Shared<CharacterOutfitModel> GetOutfitModelById(int id) const override;
+    bool IsPurchased(int outfitId) const override { return _owned.contains(outfitId); }
+    bool HasPurchasedOutfitsForStory(int storyId) const override;
+    bool HasPurchasedOutfitsForCharacter(int storyId, int characterId) const override;
+
+    Task<bool> Load() override;
+    Task<bool> RefreshData() override;
+    Task<bool> FetchShopData() override;
+    Task<bool> LoadWheelBoxAsync() override;
+    QString GetWheelBoxCharactersIconUrl() const override { return _wheelBox.img; }
+    Task<> ReceiveOutfits(std::vector<int> outfitIds) override;
+
+private:
+    void LoadAnew();
+    Task<> LoadDue(std::stop_token stop);
+    Task<> TellWardrobe(std::vector<int> outfitIds, std::stop_token player);
+    OutfitsByStory Select(const std::function<bool(const CharacterOutfitModel&)>& isWanted) const;
+    bool IsInBox(const CharacterOutfitModel& outfit) const;
+
+    OutfitDtoService* _dtoService = nullptr;
+    OutfitModelService* _models = nullptr;
+    IInGamePurchasesService* _purchases = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    Subscriptions _subscriptions;
+
+    WheelBoxDto _wheelBox;
+    std::set<int> _owned; // only grows: an answer may be older than what the player has just got
+    bool _isOwnedKnown = false;
+    std::vector<std::function<Task<bool>()>> _due; // what the server hasn't told yet
+
+    std::stop_source _life, _player;
+    Routine _loading, _pause;
+};
+
+} // namespace Code

@@ -1,0 +1,141 @@
+#include "outfits/OutfitDtoService.h"
+
+#include "content/IOutfitAssetBundlesService.h"
+#include "core/AppSettingsConfig.h"
+#include "core/ILocalizationManager.h"
+#include "platform/Log.h"
+#include "platform/StopAfter.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto ADDITIVE_GET_OUTFITS = "user/data/get_images";
+constexpr Seconds Patience = 10s;
+
+template <class T>
+OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
+{
+    const auto tell = [&](const JsonError& error) { Log::Error("[OutfitDtoService] " + url + ": " + error.what()); };
+    try {
+        const auto list = Json::Read<std::vector<Json::Value>>(bytes);
+        if (!list)
+            return std::nullopt;
+        std::vector<T> records;
+        for (const auto& json : *list)
+            try {
+                if (auto record = Json::Read<T>(Json::Write(json)))
+                    records.push_back(std::move(*record));
+            } catch (const JsonError& error) {
+                tell(error);
+            }
+        return records;
+    } catch (const JsonError& error) {
+        tell(error);
+        return std::nullopt;
+    }
+}
+
+WardrobeEntityDto RecordOf(const OutfitSetConfig& config, const QString& locale)
+{
+    WardrobeEntityDto outfit{.id = config.Id,
+        .story = config.StoryId,
+        .chapter = config.ChapterId,
+        .character = config.CharacterId,
+        .main = config.IsMain,
+        .name = config.GetOutfitName(locale),
+        .wardrobe_makeup = config.MakeupId,
+        .face_files = config.FacesOrderedAssets,
+        .body_files = config.BodiesOrderedAssets,
+        .character_name = config.GetCharacterName(locale)};
+    if (config.CostumeData)
+        outfit.costume = {.outfit_id = config.CostumeData->Id, .files = config.CostumeData->OrderedAssets};
+    for (const auto& hair : config.HairstylesData)
+        outfit.hairstyles.push_back({.hair_id = hair.Id, .files = hair.OrderedAssets});
+    for (const auto& accessory : config.AccessoriesData)
+        outfit.wardrobe_accessories.push_back({accessory.Id, accessory.OrderedAssets});
+    return outfit;
+}
+
+PackWardrobeEntityDto RecordOf(const OutfitPackConfig& config, const QString& locale)
+{
+    return {config.Id, config.GetPackName(locale), config.IconAssetAddress, config.PreviewAssetAddress};
+}
+
+template <class T, class Config>
+OutfitRecords<T> RecordsOf(const std::optional<std::vector<Shared<Config>>>& configs, const QString& locale)
+{
+    if (!configs)
+        return std::nullopt;
+    std::vector<T> records;
+    for (const auto& config : *configs)
+        if (config)
+            records.push_back(RecordOf(*config, locale));
+    return records;
+}
+
+} // namespace
+
+void OutfitDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService,
+    ILocalizationManager& localization, IOutfitAssetBundlesService& bundles, const AppSettingsConfig& settings)
+{
+    _bundles = &bundles;
+    _settings = &settings;
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _localization = &localization;
+}
+
+Task<OutfitRecords<WardrobeEntityDto>> OutfitDtoService::GetWardrobeEntitiesDto()
+{
+    if (_settings->ContentDelivery == ContentDelivery::Server)
+        co_return co_await GetContent<WardrobeEntityDto>("WardrobeEntities");
+    co_return RecordsOf<WardrobeEntityDto>(
+        co_await _bundles->GetOutfitSetConfigs(), _localization->CurrentLocaleCode());
+}
+
+Task<OutfitRecords<PackWardrobeEntityDto>> OutfitDtoService::GetPackEntitiesDto()
+{
+    if (_settings->ContentDelivery == ContentDelivery::Server)
+        co_return co_await GetContent<PackWardrobeEntityDto>("PackWardrobeEntities");
+    co_return RecordsOf<PackWardrobeEntityDto>(
+        co_await _bundles->GetOutfitPackConfigs(), _localization->CurrentLocaleCode());
+}
+
+Task<OutfitRecords<ShopWardrobeEntityDto>> OutfitDtoService::GetShopEntitiesDto()
+{
+    return GetContent<ShopWardrobeEntityDto>("ShopWardrobeEntities");
+}
+
+Task<OutfitRecords<WheelBoxDto>> OutfitDtoService::GetWheelBoxDto()
+{
+    return GetContent<WheelBoxDto>("ActualWheelBox");
+}
+
+Task<OutfitRecords<int>> OutfitDtoService::GetOwnedOutfits()
+{
+    return Get<int>(_appServerService->GetBackendURL() + ADDITIVE_GET_OUTFITS);
+}
+
+// These lists don't follow the configured folder of the content.
+template <class T>
+Task<OutfitRecords<T>> OutfitDtoService::GetContent(const char* list)
+{
+    return Get<T>(QString("%1/Data/%2?locale=%3")
+            .arg(_appServerService->GetAdminPanelUrl(), list, _localization->CurrentLocaleCode()));
+}
+
+template <class T>
+Task<OutfitRecords<T>> OutfitDtoService::Get(QString url)
+{
+    auto request = RequestData::Get(url);
+    request.IsResendAfterError = false;
+    request.FailedBefore = 0;
+    request.Source = StopAfter(Patience);
+    const auto bytes = co_await _requestService->SendDataRequest(std::move(request));
+    co_return co_await OnWorker([url, bytes] { return ReadEach<T>(url, bytes); });
+}
+
+} // namespace Code

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "outfits/OutfitRecords.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class IAppServerService;
+class ILocalizationManager;
+class IOutfitAssetBundlesService;
+class IRequestService;
+struct AppSettingsConfig;
+
+template <class T>
+using OutfitRecords = std::optional<std::vector<T>>;
+
+// Where the lists of outfits come from, in the language of the game. Nothing when none came within some seconds that
+// can be read; a record that can't be read costs itself only.
+class OutfitDtoService
+{
+public:
+    void Construct(IAppServerService& appServerService, IRequestService& requestService,
+        ILocalizationManager& localization, IOutfitAssetBundlesService& bundles, const AppSettingsConfig& settings);
+
+    Task<OutfitRecords<WardrobeEntityDto>> GetWardrobeEntitiesDto();
+    Task<OutfitRecords<PackWardrobeEntityDto>> GetPackEntitiesDto();
+    Task<OutfitRecords<ShopWardrobeEntityDto>> GetShopEntitiesDto();
+    Task<OutfitRecords<WheelBoxDto>> GetWheelBoxDto(); // the first one counts
+    Task<OutfitRecords<int>> GetOwnedOutfits();        // ids
+
+private:
+    template <class T>
+    Task<OutfitRecords<T>> GetContent(const char* list);
+    template <class T>
+    Task<OutfitRecords<T>> Get(QString url);
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    IOutfitAssetBundlesService* _bundles = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+};
+
+} // namespace Code

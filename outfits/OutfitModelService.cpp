@@ -1,0 +1,218 @@
+#include "outfits/OutfitModelService.h"
+
+#include "core/AppSettingsConfig.h"
+#include "platform/Log.h"
+#include "story/model/StoriesModelsStorage.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+// Into its place among the others.
+void AddImage(std::vector<OrderedImagePath>& images, const QString& path, int order)
+{
+    images.insert(std::ranges::upper_bound(images, order, {}, &OrderedImagePath::Order), {path, order});
+}
+
+// Without ordered pictures there is a single one, whose place is fixed.
+void AddLayer(std::vector<OrderedImagePath>& images, const std::vector<OrderedImagePathDto>& files, const QString& file,
+    int order)
+{
+    for (const auto& [sprite, z] : files)
+        AddImage(images, sprite, z);
+    if (files.empty() && !file.isEmpty())
+        AddImage(images, file, order);
+}
+
+const WardrobeAccessoryDto* AccessoryOf(const WardrobeEntityDto& record)
+{
+    if (record.wardrobe_accessory)
+        return &*record.wardrobe_accessory;
+    return record.wardrobe_accessories.empty() ? nullptr : &record.wardrobe_accessories.front();
+}
+
+std::vector<OrderedImagePath> ImagesOf(const WardrobeEntityDto& record)
+{
+    std::vector<OrderedImagePath> images;
+    const auto& hair = record.hairstyles.front();
+    AddLayer(images, record.body_files, record.body_file, 100);
+    AddLayer(images, record.costume->files, record.costume->file, 300);
+    AddLayer(images, record.face_files, record.face_file, 400);
+    AddLayer(images, hair.files, hair.file, 600);
+    if (const auto* accessory = AccessoryOf(record))
+        AddLayer(images, accessory->files, {}, 0);
+    return images;
+}
+
+void Describe(const WardrobeEntityDto& record, CharacterOutfitModel& outfit)
+{
+    outfit.Id = record.id;
+    outfit.StoryId = record.story;
+    outfit.ChapterId = record.chapter.value_or(0);
+    outfit.CharacterId = record.character;
+    outfit.IsMain = record.main;
+    outfit.EntityName = record.name;
+    outfit.CharacterName = record.character_name;
+    outfit.OutfitId = record.costume->outfit_id;
+    outfit.HairId = record.hairstyles.front().hair_id;
+    outfit.MakeupId = record.wardrobe_makeup.value_or(0);
+    if (const auto* accessory = AccessoryOf(record))
+        outfit.AccessoryId = accessory->accessory_id;
+    outfit.Images = ImagesOf(record);
+}
+
+// Into the object that others hold already.
+template <class Model>
+std::shared_ptr<Model> Keep(std::map<int, std::shared_ptr<Model>>& known, int id, Model model)
+{
+    auto& kept = known[id];
+    if (!kept)
+        kept = std::make_shared<Model>();
+    *kept = std::move(model);
+    return kept;
+}
+
+} // namespace
+
+void OutfitModelService::Construct(
+    OutfitDtoService& dtoService, StoriesModelsStorage& stories, const AppSettingsConfig& settings)
+{
+    _dtoService = &dtoService;
+    _stories = &stories;
+    _settings = &settings;
+}
+
+void OutfitModelService::Initialize()
+{
+    _catalogueChanges = _stories->ChangedData.Subscribe([this] { Build(); });
+}
+
+Task<bool> OutfitModelService::LoadOutfits()
+{
+    auto records = co_await _dtoService->GetWardrobeEntitiesDto();
+    if (!records)
+        co_return false;
+    std::erase_if(*records, [](const WardrobeEntityDto& outfit) {
+        const bool isWhole = outfit.costume && !outfit.hairstyles.empty();
+        if (!isWhole)
+            Log::Error(QString("[OutfitModelService] The %1 in the set %2 is null!")
+                    .arg(outfit.costume ? "hairstyle" : "costume")
+                    .arg(outfit.id));
+        return !isWhole;
+    });
+    _outfitRecords = std::move(records);
+    Build();
+    co_return true;
+}
+
+Task<bool> OutfitModelService::LoadPacks()
+{
+    auto records = co_await _dtoService->GetPackEntitiesDto();
+    if (!records)
+        co_return false;
+    _packRecords = std::move(records);
+    Build();
+    co_return true;
+}
+
+Task<bool> OutfitModelService::LoadShopData()
+{
+    auto records = co_await _dtoService->GetShopEntitiesDto();
+    if (!records)
+        co_return false;
+    _shopEntries = std::move(records);
+    Build();
+    co_return true;
+}
+
+void OutfitModelService::Build()
+{
+    if (!IsLoaded())
+        return;
+    for (const auto& [id, pack] : _packs)
+        pack->IsVisibleInShop = false;
+    for (const auto& [id, outfit] : _outfits)
+        outfit->IsVisibleInShop = false;
+    BuildPacks();
+    BuildOutfits();
+    Changed();
+}
+
+void OutfitModelService::BuildPacks()
+{
+    _packsOnSale.clear();
+    for (const auto& record : *_packRecords) {
+        const auto entry = std::ranges::find_if(*_shopEntries, [&](const ShopWardrobeEntityDto& one) {
+            return one.pack_type == WardrobePackType::Pack && one.pack == record.id;
+        });
+        if (entry == _shopEntries->end() || _packsOnSale.contains(record.id))
+            continue;
+        PackWardrobeEntityModel pack;
+        pack.PackId = record.id;
+        pack.EntityName = record.name;
+        pack.EntityIds = entry->pack_items;
+        pack.IconPath = record.icon_file;
+        pack.PreviewPath = record.icon_wardrobe_file;
+        TakeSale(*entry, pack);
+        _packsOnSale[record.id] = Keep(_packs, record.id, std::move(pack));
+    }
+}
+
+void OutfitModelService::BuildOutfits()
+{
+    IOutfitContainerService::OutfitsByStory met;
+    for (const auto& record : *_outfitRecords) {
+        if (!HasNewWardrobe(record.story)) {
+            Log::Error(QString("SKIP. story %1. Old wardrobe!").arg(record.story));
+            continue;
+        }
+        CharacterOutfitModel outfit;
+        TakeSale(record.id, outfit);
+        Describe(record, outfit);
+        auto& story = met[record.story];
+        story.StoryId = record.story;
+        story.Outfits.push_back(Keep(_outfits, record.id, std::move(outfit)));
+    }
+
+    _outfitsByStory.clear();
+    for (const auto& story : _stories->StoriesModels())
+        if (const auto found = met.find(story->id); found != met.end())
+            _outfitsByStory.insert(*found);
+    _outfitsByStory.insert(met.begin(), met.end()); // those that the catalogue doesn't know
+}
+
+// Whatever isn't sold by itself, is sold at the price of its pack, if it has one.
+void OutfitModelService::TakeSale(int outfitId, CharacterOutfitModel& outfit) const
+{
+    const auto entry = std::ranges::find(*_shopEntries, outfitId, &ShopWardrobeEntityDto::id);
+    const auto pack = std::ranges::find_if(
+        _packsOnSale, [&](const auto& one) { return std::ranges::count(one.second->EntityIds, outfitId) > 0; });
+    if (entry != _shopEntries->end()) {
+        outfit.IsShopEntity = true;
+        TakeSale(*entry, outfit);
+    } else if (pack != _packsOnSale.end()) {
+        static_cast<IOutfitModel&>(outfit) = *pack->second;
+        outfit.IsPackEntity = true;
+        outfit.PackId = pack->first;
+    }
+}
+
+bool OutfitModelService::HasNewWardrobe(int storyId) const
+{
+    const auto story = _stories->GetStoryModelById(storyId);
+    return !story || story->isNewWardorbe;
+}
+
+void OutfitModelService::TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const
+{
+    model.Order = entry.order;
+    model.Price = entry.price;
+    model.IsVisibleInShop = entry.is_visible_in_shop || entry.is_visible_to_all || entry.is_visible_to_subscribers ||
+                            _settings->ShowHiddenOutfits;
+    model.IsVisibleInNew = entry.is_visible_in_new;
+    model.IsVisibleToSubscribers = entry.is_visible_to_subscribers;
+}
+
+} // namespace Code

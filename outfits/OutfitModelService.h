@@ -1,0 +1,54 @@
+#pragma once
+
+#include "outfits/IOutfitContainerService.h"
+#include "outfits/OutfitDtoService.h"
+#include "platform/Container.h"
+
+namespace Code {
+
+class StoriesModelsStorage;
+
+// All outfits and packs there are, made of the lists that came last. Who holds an outfit sees it change; one that is no
+// more isn't sold any more.
+class OutfitModelService : public IInitializable
+{
+public:
+    void Construct(OutfitDtoService& dtoService, StoriesModelsStorage& stories, const AppSettingsConfig& settings);
+    void Initialize() override;
+
+    // After each list that came.
+    Event<> Changed;
+
+    // False when none came; what was known stays.
+    Task<bool> LoadOutfits();
+    Task<bool> LoadPacks();
+    Task<bool> LoadShopData();
+
+    bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
+    const IOutfitContainerService::OutfitsByStory& GetAllOutfitModels() const { return _outfitsByStory; }
+    const OrderedMap<int, Shared<PackWardrobeEntityModel>>& GetAllPackModels() const { return _packsOnSale; }
+
+private:
+    void Build();
+    void BuildPacks();
+    void BuildOutfits();
+    bool HasNewWardrobe(int storyId) const;
+    void TakeSale(int outfitId, CharacterOutfitModel& outfit) const;
+    void TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const;
+
+    OutfitDtoService* _dtoService = nullptr;
+    StoriesModelsStorage* _stories = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+    Subscription _catalogueChanges;
+
+    OutfitRecords<WardrobeEntityDto> _outfitRecords;
+    OutfitRecords<PackWardrobeEntityDto> _packRecords;
+    OutfitRecords<ShopWardrobeEntityDto> _shopEntries;
+
+    std::map<int, std::shared_ptr<CharacterOutfitModel>> _outfits;
+    std::map<int, std::shared_ptr<PackWardrobeEntityModel>> _packs;
+    IOutfitContainerService::OutfitsByStory _outfitsByStory;
+    OrderedMap<int, Shared<PackWardrobeEntityModel>> _packsOnSale;
+};
+
+} // namespace Code

@@ -1,0 +1,209 @@
+#include "outfits/OutfitPurchaseService.h"
+
+#include "content/IMainAudioSource.h"
+#include "economy/FailedPayments.h"
+#include "economy/ICurrencyService.h"
+#include "economy/ISubscriptionsService.h"
+#include "economy/fortune_wheel/IFortuneService.h"
+#include "economy/store/IStoreService.h"
+#include "outfits/IOutfitContainerService.h"
+#include "platform/FrameLoop.h"
+#include "server/AnalyticsEvent.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+#include <algorithm>
+
+namespace Code {
+
+using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
+    FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
+    ChaptersModelsStorage& chapters, IPopupBuilderService& popups, IMainAudioSource* sounds, IStoreService* store,
+    IFortuneService* fortune)
+{
+    _shop = &shop;
+    _outfits = &outfits;
+    _payments = &payments;
+    _failedPayments = &failedPayments;
+    _currency = &currency;
+    _subscriptions = &subscriptions;
+    _chapters = &chapters;
+    _popups = &popups;
+    _sounds = sounds;
+    _store = store;
+    _fortune = fortune;
+}
+
+bool OutfitPurchaseService::IsEnoughStars(int price) const
+{
+    return _currency->trophyCurrencyProperty() >= price;
+}
+
+Task<bool> OutfitPurchaseService::PurchaseOutfitAsync(OutfitEntry entry, SimpleLoadingScreen& cover)
+{
+    return Sell(std::move(entry), &cover);
+}
+
+Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
+{
+    std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
+    std::optional<int> agreed;
+    while (true) {
+        const auto offer = _shop->Offer(entry);
+        const int price = offer == OutfitOffer::TakeFree ? 0 : named.value_or(entry.Model().Price);
+        if (offer == OutfitOffer::Owned)
+            co_return true;
+        if (offer == OutfitOffer::Gone) {
+            co_await _failedPayments->Tell("Store.OutfitDeletedDescription");
+            co_return true;
+        }
+        if (offer == OutfitOffer::Subscribe)
+            co_return co_await OfferSubscription();
+        if (!IsEnoughStars(price))
+            co_return co_await ShowWayToStars();
+        if (!co_await Confirm(price, agreed && price > *agreed))
+            co_return false;
+        agreed = price;
+
+        const auto payment = co_await Obtain(entry, offer, price, cover);
+        if (!payment)
+            continue;
+        if (payment->Result == PaymentResult::Owned)
+            co_return true;
+        if (payment->Result == PaymentResult::TooLittle)
+            co_return co_await ShowWayToStars();
+        if (payment->Result != PaymentResult::PriceChanged || payment->Currency != PriceKind::Star) {
+            co_await _failedPayments->Tell("Something.Went.Wrong");
+            co_return false;
+        }
+        named = payment->Price;
+    }
+}
+
+Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title, int price)
+{
+    const auto isPressed = std::make_shared<bool>(false);
+    popup.AddButton([&](PopupButtonBuilder& button) {
+        button.WithTitle(title).OnClick([isPressed](IInfoPopupWidget& open) {
+            *isPressed = true;
+            open.Close();
+        });
+        if (price > 0)
+            button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, QString::number(price));
+    });
+    if (const auto shown = co_await popup.CreateAndShow())
+        co_await shown->WaitForClose();
+    co_return *isPressed;
+}
+
+Task<bool> OutfitPurchaseService::Confirm(int price, bool isDearer)
+{
+    return Ask(
+        _popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
+            .WithTitle("Store.OutfitPurchaseConfirmationPopup.Header")
+            .AddContent(isDearer ? "ChoiceWidget.PriceChanged" : "Store.OutfitPurchaseConfirmationPopup.Description")
+            .WithTopCloseButton(),
+        price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);
+}
+
+Task<bool> OutfitPurchaseService::OfferSubscription()
+{
+    const bool wasTaken = _subscriptions->Info().IsAvailableFreeOutfit == false;
+    const bool isWanted = co_await Ask(_popups->NewAnimatedPopup("CreateBuySubscriptionPopup")
+                                           .WithTitle("Resrart.Attention")
+                                           .AddContent("Store.OutfitWithSubscription1")
+                                           .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2")
+                                           .WithTopCloseButton(),
+        "MenuWidget.ToShop.Exclamation");
+    co_return isWanted&& OpenStore(StoreButtonType::Subscriptions);
+}
+
+// To the wheel, which gives some; without one to where they are sold.
+Task<bool> OutfitPurchaseService::ShowWayToStars()
+{
+    auto popup = _popups->NewAnimatedPopup("CreateLackingStarsPopup")
+                     .WithTitle("LackingStars.Header")
+                     .AddContent("LackingStars.Description")
+                     .WithTopCloseButton();
+    if (!co_await Ask(popup, "LackingStars.OpenButton"))
+        co_return false;
+    if (!_fortune)
+        co_return OpenStore(StoreButtonType::Stars);
+    _fortune->ShowFortuneWidget();
+    co_return true;
+}
+
+bool OutfitPurchaseService::OpenStore(StoreButtonType tab)
+{
+    auto* store = _store ? _store->TryGetStoreScreen(false) : nullptr;
+    if (!store)
+        return false;
+    store->SelectTab(tab);
+    AnalyticsEvent::ShopOpen(tab == StoreButtonType::Subscriptions ? "SubscriptionScreen" : "Outfits");
+    return true;
+}
+
+Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover)
+{
+    std::optional<LoadingCover> waiting;
+    if (cover)
+        waiting.emplace(*cover);
+    // Another device may have bought it, the shop may have changed: then the player decides again.
+    const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
+    if (!isOwnershipKnown || !isSaleKnown)
+        co_return Payment{PaymentResult::Unknown};
+    if (_shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
+        co_return std::nullopt;
+
+    auto purchase = Describe(entry, offer, price);
+    const auto outfits = purchase.Outfits;
+    const auto payment = co_await _payments->Pay(std::move(purchase), Life());
+    if (offer == OutfitOffer::TakeFree && payment.Result == PaymentResult::PriceChanged)
+        co_return std::nullopt;
+    if (payment.Result != PaymentResult::Owned) {
+        Forget(_outfits->RefreshData(), "OutfitPurchaseService"); // whatever has come of it
+        co_return payment;
+    }
+    if (payment.IsPaidNow && offer == OutfitOffer::TakeFree)
+        _subscriptions->SetFreeOutfitValue();
+    if (payment.IsPaidNow && _sounds)
+        offer == OutfitOffer::TakeFree ? _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit)
+                                       : _sounds->PlayPaymentSound();
+    co_await _outfits->ReceiveOutfits(outfits);
+    co_return payment;
+}
+
+Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer offer, int price)
+{
+    Purchase purchase{.Price = price, .Currency = PriceKind::Star};
+    if (entry.Pack) {
+        purchase.Type = PurchaseObjectType::OutfitPack;
+        purchase.Id = entry.Pack->PackId;
+        purchase.Outfits = entry.Pack->EntityIds;
+    } else {
+        purchase.Type = PurchaseObjectType::Outfit;
+        purchase.Id = entry.Outfits.front()->Id;
+        purchase.ChapterId = _chapters->GetLastChapterIdForCurrentSlot(entry.StoryId());
+        purchase.Outfits = {purchase.Id};
+    }
+    if (offer == OutfitOffer::TakeFree)
+        purchase.IsStillFree = [this](std::stop_token stop) { return IsStillFree(std::move(stop)); };
+    return purchase;
+}
+
+// Only what the server says now counts. The reading goes on with the account, for which nobody has to wait.
+Task<std::optional<bool>> OutfitPurchaseService::IsStillFree(std::stop_token stop)
+{
+    bool isTold = false;
+    const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&isTold](bool) { isTold = true; });
+    const auto reading = _subscriptions->LoadDataAndCheckStoreAsync(false, true, stop);
+    co_await IsCancelled(WaitUntil([&] { return isTold || reading.IsDone(); }, stop));
+    if (!isTold)
+        co_return std::nullopt;
+    co_return _subscriptions->Info().IsAvailableFreeOutfit == true;
+}
+
+} // namespace Code

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "economy/IPaymentService.h"
+#include "outfits/IOutfitPurchaseService.h"
+#include "platform/Ref.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class FailedPayments;
+class ICurrencyService;
+class IFortuneService;
+class IMainAudioSource;
+class IPopupBuilderService;
+class IStoreService;
+class LocalizedString;
+class PopupBuilder;
+enum class StoreButtonType;
+
+class OutfitPurchaseService : public IOutfitPurchaseService, public IDisposable
+{
+public:
+    void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
+        FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
+        ChaptersModelsStorage& chapters, IPopupBuilderService& popups, IMainAudioSource* sounds, IStoreService* store,
+        IFortuneService* fortune);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    bool IsEnoughStars(int price) const override;
+    using Cover = Ref<SimpleLoadingScreen>;
+    Task<bool> PurchaseOutfitAsync(OutfitEntry entry, SimpleLoadingScreen& cover) override;
+    Task<bool> Sell(OutfitEntry entry, Cover cover); // which may be none
+
+private:
+    // Whether the player presses that button. A price of 0 isn't shown.
+    Task<bool> Ask(PopupBuilder popup, LocalizedString button, int price = 0);
+    Task<bool> Confirm(int price, bool isDearer);
+    Task<bool> OfferSubscription();
+    Task<bool> ShowWayToStars();
+    bool OpenStore(StoreButtonType tab);
+
+    // Nothing when the entry isn't offered like that any more.
+    Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
+    Purchase Describe(const OutfitEntry& entry, OutfitOffer offer, int price);
+    Task<std::optional<bool>> IsStillFree(std::stop_token stop);
+
+    OutfitShop* _shop = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
+    IPaymentService* _payments = nullptr;
+    FailedPayments* _failedPayments = nullptr;
+    ICurrencyService* _currency = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IMainAudioSource* _sounds = nullptr;
+    IStoreService* _store = nullptr;
+    IFortuneService* _fortune = nullptr;
+    std::stop_source _life;
+};
+
+} // namespace Code

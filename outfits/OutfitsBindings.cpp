@@ -1,0 +1,22 @@
+#include "outfits/OutfitsBindings.h"
+
+#include "core/OptionalStep.h"
+#include "outfits/OutfitContainerService.h"
+#include "outfits/OutfitDtoService.h"
+#include "outfits/OutfitModelService.h"
+#include "outfits/OutfitPurchaseService.h"
+
+namespace Code {
+
+void BindOutfits(Container& application)
+{
+    application.Bind<OutfitDtoService>();
+    application.Bind<OutfitModelService>();
+    application.Bind<OutfitContainerService>().As<IOutfitContainerService, IPlayerMemory>();
+    application.Bind<OutfitShop>();
+    application.Bind<OutfitPurchaseService>().As<IOutfitPurchaseService>();
+    BindOptionalStep<OutfitContainerService>(
+        application, LoadingPlace::Outfits, "outfits", &OutfitContainerService::LoadForMenu);
+}
+
+} // namespace Code

@@ -1,0 +1,112 @@
+#include "tests/outfits/OutfitWorld.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct OutfitPurchaseTest : Test
+{
+    using Words = std::vector<QString>;
+};
+
+void Subscribe(OutfitWorld& world, bool hasFreeOutfit)
+{
+    Devserver::Subscribe(world.server.backend, world.Player(), "premium_30", 24h);
+    world.Player().subscription.hasFreeOutfit = hasFreeOutfit;
+}
+
+TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
+{
+    using Change = std::function<void(OutfitWorld&)>;
+    const Change nothing = [](OutfitWorld&) {};
+    const auto lose = [](const char* path, Fate fate) {
+        return [=](OutfitWorld& world) {
+            world.server.fate = [=](const RequestData& request) {
+                return request.Url.contains(path) ? fate : Fate::Answered;
+            };
+        };
+    };
+    const struct
+    {
+        const char* what;
+        int outfit;
+        Change before, after; // the cards are drawn between them
+        Words read;
+        int stars;
+        bool isOwned, isOver;
+    } cases[] = {
+        {"bought", Cape, nothing, nothing, {"PurchaseError.Buy 40"}, 60, true, true},
+        {"a pack", InPack, nothing, nothing, {"PurchaseError.Buy 55"}, 45, true, true},
+        {"too dear", Cape, [](auto& world) { world.Player().balance.stars = 39; }, nothing, {"LackingStars.OpenButton"},
+            39, false, false},
+        {"dearer now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 50; },
+            {"PurchaseError.Buy 40", "PurchaseError.Buy 50"}, 50, true, true},
+        {"cheaper now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 30; },
+            {"PurchaseError.Buy 40"}, 70, true, true},
+        {"spent on another device", Cape, nothing, [](auto& world) { world.Player().balance.stars = 10; },
+            {"PurchaseError.Buy 40", "LackingStars.OpenButton"}, 10, false, false},
+        {"bought on another device", Cape, nothing,
+            [](auto& world) { Devserver::GiveOutfit(world.server.backend, world.Player(), Cape); },
+            {"PurchaseError.Buy 40"}, 100, true, true},
+        {"half of the pack won meanwhile", InPack, nothing,
+            [](auto& world) { Devserver::GiveOutfit(world.server.backend, world.Player(), AlsoInPack); },
+            {"PurchaseError.Buy 55"}, 100, false, true},
+        {"gone", Cape, nothing, [](auto& world) { world.server.backend.offSale.insert(Cape); },
+            {"PurchaseError.Buy 40", "Store.OutfitDeletedDescription"}, 100, false, true},
+        {"nobody knows what is owned", Cape, nothing, lose("get_images", Fate::Lost),
+            {"PurchaseError.Buy 40", "Something.Went.Wrong"}, 100, false, false},
+        {"the debit never arrives", Cape, nothing, lose("decrease_new", Fate::Lost),
+            {"PurchaseError.Buy 40", "Something.Went.Wrong"}, 100, false, false},
+        {"the debit's answer is lost", Cape, nothing, lose("decrease_new", Fate::AnswerLost), {"PurchaseError.Buy 40"},
+            60, true, true},
+        {"for subscribers", ForSubscribers, nothing, nothing, {"MenuWidget.ToShop.Exclamation"}, 100, false, false},
+        {"a subscriber pays", ForSubscribers, [](auto& world) { Subscribe(world, false); }, nothing,
+            {"PurchaseError.Buy 30"}, 70, true, true},
+        {"the free one", Cape, [](auto& world) { Subscribe(world, true), world.Player().balance.stars = 0; }, nothing,
+            {"Store.TakeOutfit"}, 0, true, true},
+        {"the free one was taken on another device", Cape, [](auto& world) { Subscribe(world, true); },
+            [](auto& world) { world.Player().subscription.hasFreeOutfit = false; },
+            {"Store.TakeOutfit", "PurchaseError.Buy 40"}, 60, true, true},
+        {"nobody knows whether it is still free", Cape, [](auto& world) { Subscribe(world, true); },
+            lose("get_premium", Fate::Lost), {"Store.TakeOutfit", "Something.Went.Wrong"}, 100, false, false},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        OutfitWorld world;
+        one.before(world);
+        auto& shop = world.Enter(world.phone);
+        const auto entry = world.Find(shop, one.outfit);
+        ASSERT_TRUE(entry);
+        one.after(world);
+        EXPECT_EQ(world.Wait(world.Buy(shop, *entry)), one.isOver);
+        EXPECT_EQ(shop.customer.read, one.read);
+        EXPECT_EQ(world.Player().balance.stars, one.stars);
+        EXPECT_EQ(Devserver::Contains(world.Player().outfits, one.outfit), one.isOwned);
+        EXPECT_EQ(shop.scene->Get<IOutfitContainerService>().IsPurchased(one.outfit), one.isOwned);
+    }
+}
+
+TEST_F(OutfitPurchaseTest, WhoeverClosesTheQuestionPaysNothing)
+{
+    OutfitWorld world;
+    auto& shop = world.Enter(world.phone);
+    shop.customer.agrees = [](const QString&) { return false; };
+    EXPECT_FALSE(world.Wait(world.Buy(shop, *world.Find(shop, Cape))));
+    EXPECT_EQ(world.Player().balance.stars, 100);
+}
+
+TEST_F(OutfitPurchaseTest, TheWardrobeHearsWhenItKnowsThePieces)
+{
+    OutfitWorld world;
+    auto& shop = world.Enter(world.phone);
+    std::vector<bool> told;
+    const auto news = shop.scene->Get<IOutfitContainerService>().OnReceivedNewOutfits.Subscribe([&](int storyId) {
+        const auto& purchases = shop.scene->Get<IInGamePurchasesService>();
+        told.push_back(storyId == 1 && purchases.IsOutfitPurchased(Cape) && purchases.IsCostumesPurchased(1, 11303));
+    });
+    world.Wait(world.Buy(shop, *world.Find(shop, Cape)));
+    EXPECT_THAT(told, ElementsAre(true));
+}
+
+} // namespace

@@ -1,0 +1,157 @@
+#include "tests/outfits/OutfitWorld.h"
+
+#include <random>
+#include <set>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// A player with two devices who buys whatever is on show, while answers are lost, late or broken, prices change,
+// entries go and come, and the game is killed at any moment.
+class Collector : public OutfitWorld
+{
+public:
+    explicit Collector(unsigned seed) : chance(seed)
+    {
+        server.fate = [this](const RequestData&) { return Fates(); };
+        server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
+            if (call.Url.endsWith("account/decrease_new"))
+                CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
+        };
+    }
+    ~Collector()
+    {
+        if (Test::HasFailure())
+            std::cerr << diary.str();
+    }
+
+    // How many were tried.
+    int Collect()
+    {
+        int purchases = 0;
+        for (int i = 0; i < 40 && !Test::HasFailure(); ++i) {
+            ChangeShop();
+            auto& device = devices[size_t(Pick(2))];
+            if (!shops[&device] && !Open(device))
+                continue;
+            purchases += TryToBuy(device);
+        }
+        isPeace = true;
+        for (auto& device : devices) {
+            Leave(device);
+            auto& outfits = Enter(device).scene->Get<IOutfitContainerService>();
+            for (const int id : paid)
+                EXPECT_TRUE(outfits.IsPurchased(id)) << id << " was paid";
+        }
+        return purchases;
+    }
+
+private:
+    int Pick(int count) { return int(chance() % unsigned(count)); }
+    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
+    std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
+
+    Fate Fates()
+    {
+        if (isPeace || !isStormy || Happens(0.6))
+            return Fate::Answered;
+        return std::array{
+            Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled, Fate::Empty}[size_t(Pick(6))];
+    }
+    void ChangeShop()
+    {
+        isStormy = Happens(0.5);
+        const int entry = std::array{1, 2, 3, 7, 8, PackEntry}[size_t(Pick(6))];
+        auto& shop = server.backend;
+        if (Happens(0.3))
+            shop.prices[entry == PackEntry ? std::pair(Pack, 1) : std::pair(Outfit, entry)] = 20 + Pick(40);
+        if (Happens(0.2))
+            shop.offSale.insert(entry);
+        if (Happens(0.3))
+            shop.offSale.clear();
+        if (Happens(0.1))
+            Devserver::Subscribe(shop, Player(), "premium_30", Seconds(60 * Pick(60)));
+        if (Happens(0.3))
+            Player().balance.stars += Pick(80);
+    }
+
+    bool Open(Device& device)
+    {
+        isPeace = true; // the lists' own troubles are tried elsewhere
+        auto& shop = Enter(device);
+        isPeace = false;
+        shop.customer.agrees = [this, &device](const QString& words) {
+            const bool doesAgree = Happens(0.9);
+            Note() << "reads " << words.toStdString() << (doesAgree ? "" : ", and doesn't");
+            if (doesAgree && words.startsWith("PurchaseError.Buy"))
+                agreed[&device] = words.section(' ', 1).toInt();
+            if (doesAgree && words == "Store.TakeOutfit")
+                agreed[&device] = 0;
+            if (words == "Store.OutfitDeletedDescription")
+                EXPECT_FALSE(server.backend.offSale.empty()) << "it is still on the rack";
+            return doesAgree;
+        };
+        return true;
+    }
+    bool TryToBuy(Device& device)
+    {
+        auto& shop = *shops[&device];
+        const auto sections = shop.scene->Get<OutfitShop>().Sections();
+        if (sections.empty())
+            return false;
+        const auto& section = sections[size_t(Pick(int(sections.size())))];
+        const auto& entry = section.Entries[size_t(Pick(int(section.Entries.size())))];
+        Note() << "taps " << entry.Model().EntityName.toStdString() << " for " << entry.Model().Price;
+        buyer = &device;
+        agreed[&device].reset();
+        const auto purchase = Buy(shop, entry);
+        for (const auto end = loop.RealTime() + 2min; !purchase.IsDone(); Step(250ms)) {
+            if (loop.RealTime() > end) {
+                ADD_FAILURE() << "a dead screen";
+                return true;
+            }
+            if (Happens(0.003)) {
+                Note() << "is killed";
+                Leave(device);
+                return true;
+            }
+        }
+        return true;
+    }
+
+    // What stood on the button is the most that may be taken.
+    void CheckDebit(const Json::Value& debit, const Devserver::Player& before, const Devserver::Player& after)
+    {
+        const int stars = before.balance.stars - after.balance.stars;
+        Note() << "pays " << stars << " for " << debit["id"].Int();
+        EXPECT_LE(stars, agreed[buyer].value_or(0));
+        for (size_t i = before.outfits.size(); i < after.outfits.size(); ++i)
+            EXPECT_TRUE(paid.insert(after.outfits[i]).second) << after.outfits[i] << " is paid twice";
+    }
+
+    std::mt19937 chance;
+    bool isStormy = false, isPeace = false;
+    Device* buyer = nullptr;
+    std::map<Device*, std::optional<int>> agreed; // to pay
+    std::set<int> paid;
+    std::ostringstream diary;
+};
+
+int Setting(const char* name, int usual)
+{
+    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
+}
+
+// OUTFIT_PURCHASES=2000 for many more, COLLECTOR_SEED=17 OUTFIT_PURCHASES=1 for one player again.
+TEST(RandomPurchasesTest, NothingIsPaidTwiceOrAboveTheShownPrice)
+{
+    const int wanted = Setting("OUTFIT_PURCHASES", 60);
+    for (int seed = Setting("COLLECTOR_SEED", 1), tried = 0; tried < wanted && !Test::HasFailure(); ++seed) {
+        SCOPED_TRACE("COLLECTOR_SEED=" + std::to_string(seed));
+        tried += Collector(unsigned(seed)).Collect();
+    }
+}
+
+} // namespace
