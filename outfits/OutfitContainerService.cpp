@@ -84,12 +84,12 @@ Task<bool> OutfitContainerService::Load()
 Task<bool> OutfitContainerService::RefreshData()
 {
     const auto player = _player.get_token();
-    const auto ids = co_await _dtoService->GetOwnedOutfits();
+    auto ids = co_await _dtoService->GetOwnedOutfits();
     if (!ids || player.stop_requested())
         co_return false;
-    _owned.insert(ids->begin(), ids->end());
     _isOwnedKnown = true;
-    OutfitsUpdated();
+    std::erase_if(*ids, [this](int id) { return IsPurchased(id); });
+    co_await ReceiveOutfits(std::move(*ids)); // maybe bought on another device
     co_return true;
 }
 

@@ -40,7 +40,7 @@ struct Customer : IPopupBuilderService, IInfoPopupsQueue, IInfoPopupWidget
             }
         }
         read.push_back(words);
-        if (press && agrees(words))
+        if (agrees(words) && press)
             press(*this);
         co_return Ref<IInfoPopupWidget>(); // closed at once
     }

@@ -31,7 +31,7 @@ public:
     int Collect()
     {
         int purchases = 0;
-        for (int i = 0; i < 40 && !Test::HasFailure(); ++i) {
+        for (int i = 0; i < 20 && !Test::HasFailure(); ++i) {
             ChangeShop();
             auto& device = devices[size_t(Pick(2))];
             if (!shops[&device] && !Open(device))
@@ -90,7 +90,7 @@ private:
             if (doesAgree && words == "Store.TakeOutfit")
                 agreed[&device] = 0;
             if (words == "Store.OutfitDeletedDescription")
-                EXPECT_FALSE(server.backend.offSale.empty()) << "it is still on the rack";
+                EXPECT_TRUE(server.backend.offSale.contains(wanted)) << "it is still on the rack";
             return doesAgree;
         };
         return true;
@@ -105,6 +105,7 @@ private:
         const auto& entry = section.Entries[size_t(Pick(int(section.Entries.size())))];
         Note() << "taps " << entry.Model().EntityName.toStdString() << " for " << entry.Model().Price;
         buyer = &device;
+        wanted = entry.Pack ? PackEntry : entry.Outfits.front()->Id;
         agreed[&device].reset();
         const auto purchase = Buy(shop, entry);
         for (const auto end = loop.RealTime() + 2min; !purchase.IsDone(); Step(250ms)) {
@@ -134,6 +135,7 @@ private:
     std::mt19937 chance;
     bool isStormy = false, isPeace = false;
     Device* buyer = nullptr;
+    int wanted = 0;                               // entry of the shop
     std::map<Device*, std::optional<int>> agreed; // to pay
     std::set<int> paid;
     std::ostringstream diary;

@@ -1,0 +1,56 @@
+#include "characters/CharacterModel.h"
+#include "outfits/IOutfitContainerService.h"
+#include "platform/Scenes.h"
+#include "save/ISlotsService.h"
+#include "story/StoryLoadService.h"
+#include "tests/support/GameTest.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr int ScarletCape = 1, ArchivistsOutfit = 2, Lev = 12;
+
+struct OutfitsInGameTest : GameTest
+{
+    IOutfitContainerService& Outfits() { return Get<IOutfitContainerService>(); }
+    Container& Scene() { return *Get<Scenes>().Current(); }
+    void Pass(Seconds time) { Wait(DelayRealtime(time)); }
+};
+
+// From the game's start to the menu.
+TEST_F(OutfitsInGameTest, TheMenuOpensWithoutThemAndTheyComeWhenTheServerDoes)
+{
+    const auto open = [this](const QString& weather) {
+        EXPECT_TRUE(Play(weather + "\nrestart"));
+        const auto from = loop.RealTime();
+        EXPECT_TRUE(Play(InMenu));
+        return loop.RealTime() - from;
+    };
+    ASSERT_TRUE(Play(ComeIn));
+    const auto usual = open("server outfit 1");
+    EXPECT_TRUE(Outfits().IsPurchased(ScarletCape));
+    EXPECT_LE(open("server fault Wardrobe silence times 0\nserver fault get_images silence times 0"), usual + 3s);
+    EXPECT_FALSE(Outfits().IsLoaded());
+    EXPECT_TRUE(Play("server faults off"));
+    Pass(30s);
+    EXPECT_TRUE(Outfits().IsPurchased(ScarletCape));
+}
+
+TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
+{
+    ASSERT_TRUE(Play(ComeIn + "server outfit 2"));
+    ASSERT_TRUE(Wait(Outfits().RefreshData()));
+    const auto outfit = Outfits().GetOutfitModelById(ArchivistsOutfit);
+    ASSERT_TRUE(Wait(Scene().Get<StoryLoadService>().LoadAndOpenWardrobeStoryScreen(outfit)));
+    ASSERT_TRUE(Play("see wear\nwait 2\npicture outfit_worn"));
+    auto& wardrobe = Scene().Get<WardrobeController>();
+    EXPECT_EQ(wardrobe.Character()->Id, Lev);
+    const auto worn = Get<ISlotsService>().GetCharacterSaveCostumes(outfit->StoryId, Lev, false);
+    ASSERT_TRUE(worn);
+    EXPECT_EQ(worn->CurrentCostumeId, outfit->OutfitId);
+}
+
+} // namespace
