@@ -15,7 +15,7 @@ struct Call
 {
     ILoadImageFromWeb& images;
     const IAssetBundleService& bundles;
-    IOutfitContainerService* outfits;
+    const IOutfitContainerService* outfits;
     StoryContent content;
     Progress progress;
 
@@ -148,7 +148,6 @@ Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookReco
             ModifyCompositeModelOutfit(found->second, *models, source, itemId);
     };
     if (models && call.outfits) {
-        co_await call.outfits->Load();
         mark(call.outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
         mark(call.outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
     }
@@ -183,7 +182,9 @@ Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
 
 Task<> LookModelsService::PreloadNewCostumesDto(StoryContent content)
 {
+    const auto outfits = _outfitContainerService ? _outfitContainerService->Load() : Finished(false);
     _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(content);
+    co_await outfits; // which mark the models
 }
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)

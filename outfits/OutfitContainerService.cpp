@@ -66,7 +66,8 @@ Task<> OutfitContainerService::LoadDue(std::stop_token stop)
         for (const auto& read : _due)
             readings.push_back(read());
         const auto answers = co_await Within(WhenAll(readings), stop);
-        std::erase_if(_due, [answer = answers.begin()](const auto&) mutable { return *answer++; });
+        auto answer = answers.begin();
+        std::erase_if(_due, [&answer](const auto&) { return *answer++; });
         if (_due.empty())
             co_return;
         co_await IsCancelled(DelayRealtime(pause, _pause.Restart()));
@@ -84,12 +85,11 @@ Task<bool> OutfitContainerService::Load()
 Task<bool> OutfitContainerService::RefreshData()
 {
     const auto player = _player.get_token();
-    auto ids = co_await _dtoService->GetOwnedOutfits();
+    const auto ids = co_await _dtoService->GetOwnedOutfits();
     if (!ids || player.stop_requested())
         co_return false;
     _isOwnedKnown = true;
-    std::erase_if(*ids, [this](int id) { return IsPurchased(id); });
-    co_await ReceiveOutfits(std::move(*ids)); // maybe bought on another device
+    co_await ReceiveOutfits(*ids); // maybe bought on another device
     co_return true;
 }
 
@@ -109,7 +109,7 @@ Task<bool> OutfitContainerService::LoadWheelBoxAsync()
 
 Task<> OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)
 {
-    _owned.insert(outfitIds.begin(), outfitIds.end());
+    std::erase_if(outfitIds, [this](int id) { return !_owned.insert(id).second; });
     OutfitsUpdated();
     co_await SettledWithin(Patience, TellWardrobe(std::move(outfitIds), _player.get_token()));
 }

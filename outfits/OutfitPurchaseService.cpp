@@ -69,8 +69,10 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         agreed = price;
 
         const auto payment = co_await Obtain(entry, offer, price, cover);
-        if (!payment)
+        if (!payment) {
+            named.reset();
             continue;
+        }
         if (payment->Result == PaymentResult::Owned)
             co_return true;
         if (payment->Result == PaymentResult::TooLittle)
@@ -112,13 +114,14 @@ Task<bool> OutfitPurchaseService::Confirm(int price, bool isDearer)
 Task<bool> OutfitPurchaseService::OfferSubscription()
 {
     const bool wasTaken = _subscriptions->Info().IsAvailableFreeOutfit == false;
-    const bool isWanted = co_await Ask(_popups->NewAnimatedPopup("CreateBuySubscriptionPopup")
-                                           .WithTitle("Resrart.Attention")
-                                           .AddContent("Store.OutfitWithSubscription1")
-                                           .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2")
-                                           .WithTopCloseButton(),
-        "MenuWidget.ToShop.Exclamation");
-    co_return isWanted&& OpenStore(StoreButtonType::Subscriptions);
+    auto popup = _popups->NewAnimatedPopup("CreateBuySubscriptionPopup")
+                     .WithTitle("Resrart.Attention")
+                     .AddContent("Store.OutfitWithSubscription1")
+                     .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2")
+                     .WithTopCloseButton();
+    if (!co_await Ask(popup, "MenuWidget.ToShop.Exclamation"))
+        co_return false;
+    co_return OpenStore(StoreButtonType::Subscriptions);
 }
 
 // To the wheel, which gives some; without one to where they are sold.
