@@ -73,8 +73,8 @@ void LocalizationManager::Select(const QString& code)
 
 void LocalizationManager::ChangeLocale(const Locale& locale)
 {
+    _currentLocaleCode = locale.Code; // whoever is told asks for it
     Select(locale.Code);
-    _currentLocaleCode = locale.Code;
     _preferences->SetString(CURRENT_LOCALIZE_KEY, locale.Code);
     _preferences->SetInt(IS_CURRENT_LOCALIZE_SENT_KEY, 0);
     _preferences->Save();

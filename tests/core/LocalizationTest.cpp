@@ -62,12 +62,17 @@ TEST_F(LocalizationTest, ThePlayersChoiceOutlivesARestart)
     EXPECT_FALSE(early.IsDone());
     preferences.SetString("CurrentLocalize", "es");
     QStringList told;
-    const auto subscription = manager.OnLocaleChanged.Subscribe([&](const QString& code) { told << code; });
+    QString current; // for whoever is told
+    const auto subscription = manager.OnLocaleChanged.Subscribe([&](const QString& code) {
+        told << code;
+        current = manager.CurrentLocaleCode();
+    });
     Start();
     EXPECT_EQ(early.Result(), "Cerrar");
     manager.ChangeLocale({"tr", "Türkçe"});
     EXPECT_EQ(manager.GetLocalizedValueWithoutAsync("Button.Close", {}), "Kapat");
     EXPECT_EQ(told, QStringList({"es", "tr"}));
+    EXPECT_EQ(current, "tr");
     EXPECT_EQ(preferences.GetString("CurrentLocalize"), "tr");
 
     preferences.SetString("CurrentLocalize", "");
