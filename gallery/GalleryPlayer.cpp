@@ -7,6 +7,7 @@
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/widgets/StoryWidget.h"
+#include "outfits/ui/OutfitsUIBindings.h"
 #include "server/AnalyticsService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/screen/SlideTexts.h"
@@ -36,10 +37,15 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
     _gallery.AddScreen("story_stats", [this] { return OpenCard(1, 1, &GalleryCards::ShowStats); });
     _gallery.AddScreen("story_choices", [this] { return OpenCard(1, 1, &GalleryCards::ShowChoices); });
     _gallery.AddScreen("story_items", [this] { return OpenCard(1, 1, &GalleryCards::ShowItems); });
+    _gallery.AddScreen("outfits", [this] { return OpenOutfits(); });
+    using enum PreviewScreen::ButtonViewType;
+    _gallery.AddScreen("outfit_preview", [this] { return OpenPreview(GalleryOutfits::SampleOutfit(), Purchase); });
+    _gallery.AddScreen("outfit_preview_pack", [this] { return OpenPreview(GalleryOutfits::SamplePack(), Purchase); });
+    _gallery.AddScreen(
+        "outfit_preview_own", [this] { return OpenPreview(GalleryOutfits::SampleOutfit(), OpenWardrobe); });
 }
 
-// A large one, highlighted, and two short ones.
-Task<> GalleryPlayer::OpenStoryWidgets()
+Task<Container*> GalleryPlayer::Welcome()
 {
     if (!_player) {
         _player.emplace(_gallery, _options);
@@ -47,13 +53,32 @@ Task<> GalleryPlayer::OpenStoryWidgets()
         screens.Bind<NovelStatusesService>();
         screens.Bind<StoryCardDataFactory>();
         BindScreen<StoryWidget>(screens);
+        BindOutfitsUI(screens);
+        BindScreen<GalleryOutfits>(screens);
     }
     co_await Enter(*_player);
+    co_return _player->Screens.get();
+}
+
+Task<> GalleryPlayer::OpenOutfits()
+{
+    (co_await Welcome())->Get<GalleryOutfits::Factory>().Create();
+}
+
+Task<> GalleryPlayer::OpenPreview(OutfitEntry entry, PreviewScreen::ButtonViewType button)
+{
+    auto* screens = co_await Welcome();
+    screens->Get<PreviewScreen::Factory>().Create(entry).SetupButtonEnabled(button);
+}
+
+// A large one, highlighted, and two short ones.
+Task<> GalleryPlayer::OpenStoryWidgets()
+{
+    auto* screens = co_await Welcome();
     const auto& stories = _player->Reading.Services().Get<StoriesModelsStorage>();
     const std::map<int, QPointF> places{{2, {48, 96}}, {3, {48, 1032}}, {4, {552, 1032}}};
     for (const auto& [story, place] : places) {
-        auto& widget =
-            _player->Screens->Get<StoryWidget::Factory>().Create(stories.GetStoryModelById(story), story != 2);
+        auto& widget = screens->Get<StoryWidget::Factory>().Create(stories.GetStoryModelById(story), story != 2);
         widget.setPosition(place);
         widget.ToggleHighlight(story == 2);
     }

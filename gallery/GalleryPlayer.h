@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gallery/GalleryCards.h"
+#include "gallery/GalleryOutfits.h"
 #include "gallery/GalleryWindow.h"
 #include "story/reader/StoryReading.h"
 
@@ -21,7 +22,10 @@ private:
         StoryReading Reading;
         std::shared_ptr<Container> Screens; // they stand on the gallery's canvases
     };
+    Task<Container*> Welcome();
     Task<> OpenStoryWidgets();
+    Task<> OpenOutfits();
+    Task<> OpenPreview(OutfitEntry entry, PreviewScreen::ButtonViewType button);
     Task<> OpenPeople(int storyId, int chapter, int points);
     Task<> OpenCard(int storyId, int chapter, Task<> (GalleryCards::*show)());
     // By somebody new. What is read can then be shown on these screens.

@@ -64,7 +64,10 @@ void ComposeScenes(Scenes& scenes)
 {
     scenes.Add("Scenes/EntryScene", BindEntryScene);
     scenes.Add("Scenes/LoginScene", BindLoginScene);
-    scenes.Add("Scenes/MainMenuScene", BindMainMenuScene);
+    scenes.Add("Scenes/MainMenuScene", [](Container& scene) {
+        BindMainMenuScene(scene);
+        BindOutfitsUIOfMenu(scene);
+    });
     scenes.Add("Scenes/StoryScene", [](Container& scene) {
         BindStoryScene(scene);
         BindFeaturesOfStoryScene(scene);

@@ -49,7 +49,8 @@ void CompositeView::LateUpdate()
     if (pixels.isEmpty() || IsAbout(pixels, _drawnSize))
         return;
     _drawnSize = pixels;
-    Forget(Draw({pixels, _lowerBound, _upperBound, _cornerRadius * scale}, _drawing.Restart()), "CompositeView");
+    Forget(
+        Draw({pixels, _lowerBound, _upperBound, _cornerRadius * scale, _light}, _drawing.Restart()), "CompositeView");
 }
 
 Task<> CompositeView::Draw(OutfitFrame frame, std::stop_token newer)

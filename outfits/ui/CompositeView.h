@@ -15,7 +15,9 @@ struct OutfitFrame;
 class CompositeView : public Behaviour
 {
     Q_OBJECT
-    Q_PROPERTY(double cornerRadius MEMBER _cornerRadius) // on a card, as OutfitFrame has it
+    // On a card, as OutfitFrame has them.
+    Q_PROPERTY(double cornerRadius MEMBER _cornerRadius)
+    Q_PROPERTY(QColor light MEMBER _light)
     Q_PROPERTY(bool isDrawn READ IsDrawn NOTIFY changed)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY changed)
     QML_ELEMENT
@@ -43,6 +45,7 @@ private:
     std::shared_ptr<const void> _kept;
     std::vector<OrderedImagePath> _layers;
     double _lowerBound = 0, _upperBound = 1, _cornerRadius = 0;
+    QColor _light;
     std::function<void()> _completed;
     bool _isWaiting = false;
     QSize _drawnSize;

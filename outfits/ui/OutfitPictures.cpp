@@ -5,7 +5,6 @@
 #include "content/IOutfitAssetBundlesService.h"
 #include "core/AppSettingsConfig.h"
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
 
 #include <QCache>
 #include <QPainter>
@@ -15,8 +14,6 @@ namespace Code {
 
 namespace {
 
-// Lamplight behind whoever stands on a card.
-const QColor Glow(0xF0, 0x97, 0x3A, 0x48);
 constexpr Seconds PauseAfterFailure = 10s;
 
 QString KeyOf(const std::vector<OrderedImagePath>& layers, const OutfitFrame& frame)
@@ -37,10 +34,10 @@ int HeightIn(const OutfitFrame& frame)
     return std::max(1, int(std::lround(frame.Size.height() * (frame.UpperBound - frame.LowerBound))));
 }
 
-void LightUp(QPainter& painter, QRectF card)
+void LightUp(QPainter& painter, QRectF card, QColor colour)
 {
     QRadialGradient light(card.center().x(), card.height() * 0.42, card.width() * 0.62);
-    light.setColorAt(0, Glow);
+    light.setColorAt(0, colour);
     light.setColorAt(1, Qt::transparent);
     painter.fillRect(card, light);
 }
@@ -67,7 +64,7 @@ QImage Compose(const std::vector<QImage>& layers, const OutfitFrame& frame)
     QPainter painter(&picture);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     if (frame.CornerRadius > 0)
-        LightUp(painter, picture.rect());
+        LightUp(painter, picture.rect(), frame.Light);
     const int height = HeightIn(frame), top = int(std::lround(frame.Size.height() * (1 - frame.UpperBound)));
     for (const auto& layer : layers) {
         const int width = layer.width() * height / std::max(1, layer.height());
@@ -110,8 +107,7 @@ Task<QImage> OutfitPictures::Load(QString path, QSize room, std::stop_token stop
             co_return co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
         } catch (const Cancelled&) {
             throw;
-        } catch (const DownloadRefused& refusal) {
-            Log::Error(QString("[OutfitPictures] There is no %1: %2").arg(path, refusal.what()));
+        } catch (const DownloadRefused&) { // it has been logged
             co_return QImage();
         } catch (const DownloadError&) {
         }

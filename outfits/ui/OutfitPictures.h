@@ -3,6 +3,7 @@
 #include "platform/Task.h"
 #include "story/model/OrderedImagePath.h"
 
+#include <QColor>
 #include <QImage>
 
 namespace Code {
@@ -18,7 +19,9 @@ struct OutfitFrame
     // The picture's lower and upper edge, as parts of the place's height, counted from below. What stands out is cut
     // off.
     double LowerBound = 0, UpperBound = 1;
-    double CornerRadius = 0; // on a card: its corners are round, light falls on it, and it fades below
+    // On a card corners are round, lamplight falls behind whoever stands there, and the picture fades below.
+    double CornerRadius = 0;
+    QColor Light{};
 
     friend bool operator==(const OutfitFrame&, const OutfitFrame&) = default;
 };

@@ -5,5 +5,6 @@ namespace Code {
 class Container;
 
 void BindOutfitsUI(Container& application);
+void BindOutfitsUIOfMenu(Container& scene);
 
 } // namespace Code

@@ -142,7 +142,7 @@ private:
     }
 
     const QTemporaryDir _device;
-    GameServer _server;
+    GameServer _server{{.content = qEnvironmentVariable("LAMPLIGHT_CONTENT")}}; // the sample stories, unless it's set
     PlayersBrowser _browser;
     std::optional<Game> _game;
     Code::Journey _journey;

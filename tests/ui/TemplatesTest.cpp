@@ -13,6 +13,8 @@
 #include "menu/cards/StoryCardData.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/widgets/StoryWidget.h"
+#include "outfits/OutfitShop.h"
+#include "outfits/ui/OutfitsUIBindings.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "start/Composition.h"
@@ -63,11 +65,13 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeSlots, ISlotsService>(slotsService);
     BindLoginScene(*app);
     BindMainMenuScene(*app);
+    BindOutfitsUIOfMenu(*app);
     BindStoryScene(*app);
     BindFeaturesOfStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->BindValue(TitleCardArgs());
     app->BindValue(PracticeGoods());
+    app->BindValue(OutfitEntry());
     app->BindValue(Chapters{std::make_shared<ChapterModel>()});
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());

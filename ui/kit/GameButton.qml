@@ -14,14 +14,16 @@ Button {
     property bool iconAfter: false
     property string price
     property string priceIcon: "donut"
+    property int priceSize: small ? 34 : 0
     property bool costs: price !== ""
     property bool strucken: false
     property bool small: false
     property bool busy: false
+    property bool unlit: false // looks closed, but leads somewhere
     property bool down: pressed
     readonly property alias priceSaucer: saucer
 
-    readonly property bool closed: !interactable && !busy
+    readonly property bool closed: unlit || (!interactable && !busy)
     readonly property color ink: closed ? Theme.colour.dust : Theme.colour[({
                 lamp: "lampInk",
                 glaze: "glazeInk",
@@ -108,7 +110,7 @@ Button {
                     visible: button.price !== ""
                     text: button.price
                     look: Theme.type.button
-                    size: button.small ? 34 : 0
+                    size: button.priceSize
                     color: button.ink
 
                     Strike {

@@ -7,6 +7,9 @@ Item {
     id: soft
 
     property alias image: picture.image
+    property size grain: Qt.size(32, 18) // what is left of it; more shows more
+
+    implicitWidth: picture.implicitWidth
 
     component Layer: Item {
         property int fineness: 1
@@ -14,7 +17,7 @@ Item {
         anchors.fill: parent
         layer.enabled: soft.visible
         layer.smooth: true
-        layer.textureSize: Qt.size(32 * fineness, 18 * fineness)
+        layer.textureSize: Qt.size(soft.grain.width * fineness, soft.grain.height * fineness)
     }
 
     Layer {

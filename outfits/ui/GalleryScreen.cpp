@@ -1,0 +1,81 @@
+#include "outfits/ui/GalleryScreen.h"
+
+#include "outfits/IOutfitContainerService.h"
+#include "story/StoryLoadService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
+#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
+
+namespace Code {
+
+void GalleryScreen::Construct(IOutfitContainerService& outfitContainerService,
+    PreviewScreen::Factory& previewScreenFactory, StoryLoadService& storyLoadService,
+    StoriesModelsStorage& storiesModelsStorage, ChaptersModelsStorage& chaptersModelsStorage)
+{
+    _outfits = &outfitContainerService;
+    _previewScreenFactory = &previewScreenFactory;
+    _storyLoadService = &storyLoadService;
+    _storiesModelsStorage = &storiesModelsStorage;
+    _chaptersModelsStorage = &chaptersModelsStorage;
+}
+
+void GalleryScreen::Awake()
+{
+    _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
+    _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { ShowOutfits(); });
+    ShowOutfits();
+}
+
+void GalleryScreen::OnDestroy()
+{
+    if (_previewScreen)
+        _previewScreen->Close();
+}
+
+void GalleryScreen::ShowOutfits()
+{
+    std::vector<OutfitCollectionView::Section> sections;
+    for (const auto& [storyId, story] : _outfits->GetAllPurchasedOutfits()) {
+        auto& section = sections.emplace_back(storyId);
+        for (const auto& outfit : story.Outfits)
+            section.Cards.push_back(&_cards.Of({{outfit}, nullptr}));
+    }
+    for (const auto& card : _cards.All())
+        card->Update(OutfitOffer::Owned);
+    _isEmpty = sections.empty();
+    _collectionView->Show(std::move(sections));
+    emit changed();
+}
+
+void GalleryScreen::ShowPreview(const OutfitEntry& entry)
+{
+    if (_previewScreen)
+        return;
+    auto& preview = _previewScreenFactory->Create(entry);
+    preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
+    _subscriptions += preview.Clicked.Subscribe(
+        [this, outfit = entry.Outfits.front()] { Forget(OpenWardrobe(outfit), "GalleryScreen"); });
+    _previewScreen = &preview;
+}
+
+// When it doesn't open, the player has been told, and is still here.
+Task<> GalleryScreen::OpenWardrobe(Shared<CharacterOutfitModel> outfit)
+{
+    const auto preview = _previewScreen;
+    const LoadingCover cover(preview->LoadingScreen());
+    const auto isGiven = [](int id) { return id == 0 ? std::nullopt : std::optional(id); };
+    const WardrobeStoryScreenFactoryArgs args{
+        .StoryModel = _storiesModelsStorage->GetStoryModelById(outfit->StoryId),
+        .IsMainCharacter = outfit->IsMain,
+        .CharacterId = outfit->CharacterId,
+        .EquipCostumeId = outfit->OutfitId,
+        .EquipHairStyleId = outfit->HairId,
+        .EquipMakeupId = isGiven(outfit->MakeupId),
+        .EquipAccessoryId = isGiven(outfit->AccessoryId),
+    };
+    const auto chapter = _chaptersModelsStorage->GetLastChapterForCurrentSlot(outfit->StoryId);
+    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(args, chapter) && preview)
+        preview->Close();
+}
+
+} // namespace Code

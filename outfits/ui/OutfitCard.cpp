@@ -1,0 +1,23 @@
+#include "outfits/ui/OutfitCard.h"
+
+namespace Code {
+
+void OutfitCard::buy()
+{
+    _all.Buy(_entry);
+}
+
+void OutfitCard::preview()
+{
+    _all.Preview(_entry);
+}
+
+OutfitCard& OutfitCards::Of(const OutfitEntry& entry)
+{
+    auto& card = _cards[&entry.Model()];
+    if (!card)
+        card = std::make_unique<OutfitCard>(entry, *this);
+    return *card;
+}
+
+} // namespace Code

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+
+#include <QString>
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class ILocalizationManager;
+class IMenuAssetBundlesService;
+class StoriesModelsStorage;
+struct AppSettingsConfig;
+struct CharacterOutfitModel;
+struct OutfitEntry;
+
+// What is said about outfits beside their names, in the player's language.
+class OutfitTexts : public IInitializable
+{
+public:
+    void Construct(const AppSettingsConfig& appSettingsConfig, StoriesModelsStorage& storiesModelsStorage,
+        ChaptersModelsStorage& chaptersModelsStorage, IMenuAssetBundlesService& menuAssetBundlesService,
+        ILocalizationManager& localizationManager);
+    void Initialize() override;
+
+    // All of it, with another language or another catalogue.
+    Event<> Changed;
+
+    // The story's name, or that of the new arrivals for 0.
+    QString SectionName(int storyId) const;
+    // Whose it is and where from: Vera · “The Lamplighter”, season 1, chapter 1
+    QString Origin(const CharacterOutfitModel& outfit) const;
+    // Lev and Mira · “The Lamplighter”
+    QString OriginOfAll(const OutfitEntry& entry) const;
+
+private:
+    QString Text(const char* key) const;
+    QString StoryName(int storyId) const;
+    QString SeasonAndChapter(const CharacterOutfitModel& outfit) const;
+    QString Origin(const QString& people, int storyId) const;
+
+    const AppSettingsConfig* _appSettingsConfig = nullptr;
+    StoriesModelsStorage* _storiesModelsStorage = nullptr;
+    ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
+    IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+    Subscriptions _changes;
+};
+
+} // namespace Code

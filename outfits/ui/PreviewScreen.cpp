@@ -1,0 +1,91 @@
+#include "outfits/ui/PreviewScreen.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "outfits/ui/OutfitPictures.h"
+#include "outfits/ui/OutfitTexts.h"
+#include "story/model/StoriesModelsStorage.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "PreviewScreen";
+constexpr QSize RoomOutOfFocus(270, 480); // little more than its light is seen
+
+} // namespace
+
+void PreviewScreen::Construct(OutfitEntry entry, OutfitTexts& texts, OutfitPictures& pictures,
+    StoriesModelsStorage& storiesModelsStorage, IAsyncSpriteCreateService& asyncSpriteCreateService)
+{
+    _entry = std::move(entry);
+    _texts = &texts;
+    _pictures = &pictures;
+    _storiesModelsStorage = &storiesModelsStorage;
+    _sprites = &asyncSpriteCreateService;
+    for (const auto& outfit : _entry.Outfits)
+        _people << QVariant::fromValue(&_cards.Of({{outfit}, nullptr}));
+    _first = _current = _entry.Pack ? -1 : 0;
+}
+
+void PreviewScreen::Awake()
+{
+    _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
+    _subscriptions += _starsButton->Clicked.Subscribe([this] { StarsClicked(); });
+    _subscriptions += _texts->Changed.Subscribe([this] { emit shown(); });
+    if (_entry.Outfits.empty())
+        return;
+    Forget(ShowRoom(), Who);
+    if (_entry.Pack)
+        Forget(ShowPackPicture(), Who);
+}
+
+void PreviewScreen::SetupButtonEnabled(ButtonViewType type, bool isLocked)
+{
+    _buttonType = type;
+    _isLocked = isLocked;
+    emit buttonChanged();
+}
+
+void PreviewScreen::move(int by)
+{
+    _current = std::clamp(_current + by, _first, int(_people.size()) - 1);
+    emit shown();
+}
+
+QString PreviewScreen::OutfitName() const
+{
+    if (_entry.Outfits.empty())
+        return {};
+    return _current < 0 ? _entry.Pack->EntityName : _entry.Outfits.at(_current)->EntityName;
+}
+
+QString PreviewScreen::Origin() const
+{
+    if (_entry.Outfits.empty())
+        return {};
+    return _current < 0 ? _texts->OriginOfAll(_entry) : _texts->Origin(*_entry.Outfits.at(_current));
+}
+
+Task<> PreviewScreen::ShowRoom()
+{
+    const auto story = _storiesModelsStorage->GetStoryModelById(_entry.StoryId());
+    if (!story || story->wardrobeBackground.isEmpty())
+        co_return;
+    _room = co_await _sprites->CreateSpriteFromUrlAsync(
+        story->wardrobeBackground, AssetsGroups::None, Life(), {}, true, RoomOutOfFocus);
+    emit picturesCame();
+}
+
+// Without its picture a pack begins with whoever comes first.
+Task<> PreviewScreen::ShowPackPicture()
+{
+    _packPicture = co_await _pictures->Load(_entry.Pack->PreviewPath, {}, Life());
+    if (_packPicture.isNull()) {
+        _first = 0;
+        _current = std::max(_current, _first);
+        emit shown();
+    }
+    emit picturesCame();
+}
+
+} // namespace Code

@@ -1,0 +1,107 @@
+#include "outfits/ui/StoreOutfitController.h"
+
+#include "economy/store/IStoreService.h"
+#include "outfits/IOutfitPurchaseService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "StoreOutfitController";
+
+PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
+{
+    switch (offer) {
+    case OutfitOffer::Buy:
+    case OutfitOffer::Subscribe:
+        return PreviewScreen::ButtonViewType::Purchase;
+    case OutfitOffer::TakeFree:
+        return PreviewScreen::ButtonViewType::GetForFree;
+    default:
+        return PreviewScreen::ButtonViewType::None;
+    }
+}
+
+} // namespace
+
+void StoreOutfitController::Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
+    PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService)
+{
+    _shop = &shop;
+    _purchases = &outfitPurchaseService;
+    _previewScreenFactory = &previewScreenFactory;
+    _storeService = &storeService;
+}
+
+void StoreOutfitController::Awake()
+{
+    _subscriptions += _cards.Buy.Subscribe(
+        [this](const OutfitEntry& entry) { Forget(_purchases->PurchaseOutfitAsync(entry, *_loadingScreen), Who); });
+    _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
+    _subscriptions += _shop->Changed.Subscribe([this] { RefreshViews(); });
+    RefreshViews();
+}
+
+// The tab lies within the store's list, but what waits hides the whole store.
+void StoreOutfitController::Start()
+{
+    auto* screen = parentItem();
+    while (screen && !qobject_cast<UIScreen*>(screen))
+        screen = screen->parentItem();
+    if (screen)
+        _loadingScreen->setParentItem(screen);
+}
+
+void StoreOutfitController::OnDestroy()
+{
+    if (_previewScreen)
+        _previewScreen->Close();
+}
+
+void StoreOutfitController::RefreshViews()
+{
+    _sections = _shop->Sections(_sections);
+    std::vector<OutfitCollectionView::Section> sections;
+    for (const auto& section : _sections) {
+        auto& shown = sections.emplace_back(section.StoryId);
+        for (const auto& entry : section.Entries)
+            shown.Cards.push_back(&_cards.Of(entry));
+    }
+    for (const auto& card : _cards.All())
+        card->Update(_shop->Offer(card->Entry()));
+    _collectionView->Show(std::move(sections));
+    UpdatePreview();
+}
+
+void StoreOutfitController::ShowPreview(const OutfitEntry& entry)
+{
+    if (_previewScreen)
+        return;
+    _previewed = entry;
+    auto& preview = _previewScreenFactory->Create(entry);
+    _previewScreen = &preview;
+    _subscriptions += preview.Clicked.Subscribe([this] { Forget(BuyInPreview(), Who); });
+    _subscriptions += preview.StarsClicked.Subscribe([this] {
+        _previewScreen->Close();
+        if (auto* store = _storeService->TryGetStoreScreen(true)) // the open one
+            store->SelectTab(StoreButtonType::Stars);
+    });
+    UpdatePreview();
+}
+
+void StoreOutfitController::UpdatePreview()
+{
+    if (!_previewScreen)
+        return;
+    const auto offer = _shop->Offer(_previewed);
+    _previewScreen->SetupButtonEnabled(ButtonFor(offer), offer == OutfitOffer::Subscribe);
+}
+
+Task<> StoreOutfitController::BuyInPreview()
+{
+    const auto preview = _previewScreen;
+    if (co_await _purchases->PurchaseOutfitAsync(_previewed, preview->LoadingScreen()) && preview)
+        preview->Close();
+}
+
+} // namespace Code

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "outfits/ui/OutfitCollectionView.h"
+#include "outfits/ui/PreviewScreen.h"
+
+namespace Code {
+
+class IOutfitPurchaseService;
+class IStoreService;
+
+// The store's tab of outfits.
+class StoreOutfitController : public Behaviour
+{
+    Q_OBJECT
+    Q_PROPERTY(Code::OutfitCollectionView* _collectionView MEMBER _collectionView)
+    Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
+    QML_NAMED_ELEMENT(StoreOutfitControllerBehaviour)
+public:
+    void Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
+        PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService);
+
+protected:
+    void Awake() override;
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    void RefreshViews();
+    void ShowPreview(const OutfitEntry& entry);
+    void UpdatePreview();
+    Task<> BuyInPreview();
+
+    OutfitShop* _shop = nullptr;
+    IOutfitPurchaseService* _purchases = nullptr;
+    PreviewScreen::Factory* _previewScreenFactory = nullptr;
+    IStoreService* _storeService = nullptr;
+
+    OutfitCollectionView* _collectionView = nullptr;
+    SimpleLoadingScreen* _loadingScreen = nullptr;
+    OutfitCards _cards;
+    std::vector<OutfitSection> _sections;
+    Ref<PreviewScreen> _previewScreen;
+    OutfitEntry _previewed;
+    Subscriptions _subscriptions;
+};
+
+} // namespace Code
