@@ -1,6 +1,9 @@
 #include "features/FeaturesBindings.h"
 
 #include "core/OptionalStep.h"
+#include "features/conspiracy/ChapterReplay.h"
+#include "features/conspiracy/ConspiracyService.h"
+#include "features/conspiracy/StoryConspiracyController.h"
 #include "features/custom_logs/CustomLogRule.h"
 #include "features/glossary/GlossaryButton.h"
 #include "features/glossary/GlossaryDtoService.h"
@@ -52,6 +55,17 @@ void BindFeaturesOfStoryScene(Container& scene)
     Behaviour::Link<GlossaryCategoryItem>();
     BindStoryWidget<GlossaryWidget, GlossaryWidget>(scene);
     scene.Bind<GlossaryButton>().As<IStoryMenuBarUser>();
+
+    scene.BindValue(ConspiracyConfig::Read(scene.Get<AppSettingsConfig>().AdminPanelDeploy));
+    scene.Bind<ConspiracyService>().As<IConspiracyService>();
+    scene.Bind<ChapterReplay>();
+    BindStoryWidget<ConspiracyButton, ConspiracyButton>(scene);
+    BindStoryWidget<CardView, CardView>(scene);
+    BindStoryWidget<BigCardPopup, BigCardPopup>(scene);
+    BindStoryWidget<ConspiracyInfoPopup, ConspiracyInfoPopup>(scene);
+    BindStoryWidget<ConspiracyFailedPopup, ConspiracyFailedPopup>(scene);
+    BindStoryWidget<ConspiracyMainWidget, ConspiracyMainWidget>(scene);
+    scene.Bind<StoryConspiracyController>().As<IStoryConspiracyController, IStoryMenuBarUser>();
 }
 
 } // namespace Code

@@ -28,9 +28,9 @@ void GlossaryButton::Begin(IStoryMenuBar& bar)
 void GlossaryButton::OpenGlossary()
 {
     _glossary = &_widgets->Create(*ElementOf(*_bar).parentItem());
-    QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(), [hold = _screen->Hold()] {});
-    _bar->SetRootVisibility(false); // it would shine through
-    _closing = _glossary->OnCloseEvent.Subscribe([this] { _bar->SetRootVisibility(true); });
+    // The bar would shine through.
+    QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(),
+        [hold = _screen->Hold(), hiddenBar = _bar->KeepHidden()] {});
 }
 
 } // namespace Code

@@ -22,7 +22,7 @@ private:
     IGameplayService* _gameplay = nullptr;
     Ref<IStoryMenuBar> _bar;
     Ref<GlossaryWidget> _glossary;
-    Subscription _clicks, _closing;
+    Subscription _clicks;
 };
 
 } // namespace Code

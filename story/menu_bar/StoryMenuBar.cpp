@@ -93,6 +93,25 @@ void StoryMenuBar::SetButtonHighlighted(MenuBarButton button, bool isHighlighted
     Get(button).setProperty("lit", isHighlighted);
 }
 
+void StoryMenuBar::SetRootVisibility(bool isVisible)
+{
+    _isWanted = isVisible;
+    _canvasGroup->SetShown(_isWanted && _hidden.expired());
+}
+
+std::shared_ptr<const void> StoryMenuBar::KeepHidden()
+{
+    if (const auto hidden = _hidden.lock())
+        return hidden;
+    const std::shared_ptr<const void> hidden(this, [self = Ref(this)](const void*) {
+        if (self)
+            self->SetRootVisibility(self->_isWanted);
+    });
+    _hidden = hidden;
+    SetRootVisibility(_isWanted);
+    return hidden;
+}
+
 void StoryMenuBar::UpdatePassRate(int value)
 {
     _chapter = _gameplay->FirstSlideText().ChapterOrder;

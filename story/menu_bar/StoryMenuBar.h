@@ -30,7 +30,8 @@ public:
     void SetButtonHighlighted(MenuBarButton button, bool isHighlighted) override;
     void SetCutsceneLock(bool isLocked) override;
     void SetInteractableForAllButtons(bool isInteractable) override;
-    void SetRootVisibility(bool isVisible) override { _canvasGroup->SetShown(isVisible); }
+    void SetRootVisibility(bool isVisible) override;
+    std::shared_ptr<const void> KeepHidden() override;
     Q_INVOKABLE bool CloseDropdownList() override;
     void UpdatePassRate(int value) override;
 
@@ -57,6 +58,8 @@ private:
     std::map<MenuBarButton, bool> _desired;
     bool _isCutsceneLock = false;
     StoryHold _open; // as long as the list is
+    bool _isWanted = true;
+    std::weak_ptr<const void> _hidden;
     Tween _fade;
     Routine _resting;
     int _chapter = 0;

@@ -31,6 +31,7 @@ public:
     void Begin(IStoryMenuBar& bar) override;
     void Show(const SlideModel& slide);
     void Hide() { _panel->Hide(); }
+    void Close() { _panel->Close(); }
 
 private:
     bool IsReaderNeeded(const SlideModel& slide) const;

@@ -36,6 +36,8 @@ public:
     virtual void SetCutsceneLock(bool isLocked) = 0;
     virtual void SetInteractableForAllButtons(bool isInteractable) = 0;
     virtual void SetRootVisibility(bool isVisible) = 0;
+    // For what covers the whole story: the bar stays out of sight as long as anybody keeps this.
+    virtual std::shared_ptr<const void> KeepHidden() = 0;
     // False when it wasn't open: then a tap has another meaning.
     virtual bool CloseDropdownList() = 0;
     // Per cent. What is shown never falls.

@@ -6,6 +6,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/rewind/IStoryRewindService.h"
+#include "story/screen/IStoryConspiracyController.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
@@ -18,7 +19,7 @@ namespace Code {
 
 void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu,
     SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IStoryScreen& story, IStoryRewindService* rewind)
+    SignalBus& signalBus, IStoryScreen& story, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
     _steps = &steps;
@@ -31,6 +32,7 @@ void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, Sl
     _signalBus = &signalBus;
     _story = &story;
     _rewind = rewind;
+    _conspiracy = conspiracy;
 }
 
 void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
@@ -83,6 +85,11 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     if (slide->HasCharacterDelay && !slide->character.bodyParts.empty())
         co_await Pause(Seconds(slide->CharacterDelaySeconds), newer);
 
+    if (_conspiracy && _conspiracy->DoUpdate(slide->id) == ConspiracyUpdateResult::SkipToBuildSlide) {
+        _actors->Clear(people);
+        _steps->Show(slide, stage.LastSlideWithZoom());
+        co_return;
+    }
     co_await _line->Show(slide, withAnimation, newer);
     _steps->Show(slide, stage.LastSlideWithZoom());
     _story->BuildPlatePopup(_texts->GetPlateText(*slide));

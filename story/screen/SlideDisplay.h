@@ -11,6 +11,7 @@ namespace Code {
 
 class ChapterSteps;
 class IGameplayService;
+class IStoryConspiracyController;
 class IStoryRewindService;
 class IStoryScreen;
 class SignalBus;
@@ -29,12 +30,12 @@ public:
     ~SlideDisplay() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu, SlideTexts& texts,
         SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus,
-        IStoryScreen& story, IStoryRewindService* rewind);
+        IStoryScreen& story, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
-    // Ends when the slide is there as a whole.
+    // Ends when the slide is there as a whole, or when the card game has stopped it.
     Task<> Show(std::shared_ptr<SlideModel> slide);
 
     // None before the first slide.
@@ -73,6 +74,7 @@ private:
     SignalBus* _signalBus = nullptr;
     IStoryScreen* _story = nullptr;
     IStoryRewindService* _rewind = nullptr;
+    IStoryConspiracyController* _conspiracy = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     std::shared_ptr<SlideModel> _slide;

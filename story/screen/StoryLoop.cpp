@@ -153,6 +153,8 @@ Task<> StoryLoop::ShowSlide(int slideId)
     }
     while (!co_await IsShown(slide))
         co_await AskToTryAgain(*_popups, newer);
+    if (!_display->IsComplete())
+        co_return;
     WindUp();
     _wardrobe->Meet(*slide);
     if (slide->IsWardrobeChoice)

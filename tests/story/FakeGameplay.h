@@ -37,7 +37,7 @@ struct FakeGameplay : IGameplayService
     const Code::FirstSlideText& FirstSlideText() const override { return title; }
     Code::ContentDelivery ContentDelivery() const override { NotFaked(); }
     QImage EndStoryBanner() const override { NotFaked(); }
-    QImage PreviousBackground() const override { NotFaked(); }
+    QImage PreviousBackground() const override { return {}; }
     int PreviousBackgroundPos() const override { NotFaked(); }
     bool IsFirstChapterCompleted() const override { NotFaked(); }
     bool IsCompositeWardrobe() const override { NotFaked(); }

@@ -3,6 +3,7 @@
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
+#include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/log/StoryChronicleService.h"
@@ -12,6 +13,7 @@
 #include "story/screen/ILastSlideScreen.h"
 #include "story/widgets/choices/ChooseWidget.h"
 #include "story/widgets/items/ItemsChooseWidget.h"
+#include "tests/features/conspiracy/CardsWithoutScreen.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
@@ -61,7 +63,8 @@ struct RandomPlaysTest : GameTest
     std::vector<ReadChapter> chapters;
     int tapped = 0;
     bool isBack = false;
-    Seconds broken{}; // when the game ended
+    bool isBeginningAgain = false; // the chapter, which was lost
+    Seconds broken{};              // when the game ended
     Seconds lastProgress{};
 
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
@@ -73,7 +76,7 @@ struct RandomPlaysTest : GameTest
         story = std::array{1, 2, 4}[size_t(seed) % 3];
         chapters.clear();
         tapped = 0;
-        isBack = false;
+        isBack = isBeginningAgain = false;
         BeginAnew();
         Play("enter");
         game->Server().Control("balance donuts 1000");
@@ -113,7 +116,8 @@ struct RandomPlaysTest : GameTest
     {
         if (!within.isVisible())
             return;
-        static const QStringList names{"continue", "saveHeroName", "wear", "close", "notNow"};
+        static const QStringList names{"continue", "saveHeroName", "wear", "close", "notNow", "cards", "toCards",
+            "closeCards", "restartChapter", "backToMenu"};
         isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
                     qobject_cast<BaseInfoPopupWidget*>(&within) || names.contains(within.objectName());
         if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
@@ -132,6 +136,7 @@ struct RandomPlaysTest : GameTest
         for (auto* item = button->parentItem(); item; item = item->parentItem())
             if (const auto* choice = qobject_cast<ChooseWidget*>(item))
                 tapped = choice->GetChoiceModel().id;
+        isBeginningAgain |= button->objectName() == "restartChapter";
         Tap(button->mapRectToScene(button->boundingRect()).center());
     }
     void SpoilAnAnswer()
@@ -151,6 +156,10 @@ struct RandomPlaysTest : GameTest
             chapters.push_back({chapter, {}, {}});
         auto& [id, slides, points] = chapters.back();
         points = GetPoints(game->Running().Application());
+        if (slide == Gameplay().slides()->front()->id && std::exchange(isBeginningAgain, false)) {
+            slides.clear();
+            isBack = false;
+        }
         if (std::exchange(isBack, false) && !slides.empty())
             GoBackTo(slide);
         if (!slides.empty() && slides.back().id == slide)
@@ -257,6 +266,11 @@ struct RandomPlaysTest : GameTest
         const auto stories = reading.GetStoriesWithChapters();
         const auto model = std::ranges::find(stories, story, [](const auto& one) { return one->id; });
         ASSERT_TRUE(Await(reading.Open(*model), server));
+        auto& services = reading.Services();
+        const auto config = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
+        ConspiracyService cards;
+        cards.Construct(config, reading.Gameplay(), services.Get<IRelationController>(), services.Get<ISlotsService>(),
+            services.Get<ChapterSteps>());
         for (const auto& chapter : chapters) {
             SCOPED_TRACE(chapter.id);
             bool dependsOnClothes = false; // those of the reader are others
@@ -266,6 +280,7 @@ struct RandomPlaysTest : GameTest
                 dependsOnClothes = LooksAtClothes(reading.Chapter().Slide());
                 ASSERT_EQ(reading.Chapter().Slide().id, chapter.slides[i].id);
                 Leave(reading.Chapter(), chapter.slides[i].choice, chapter.slides[i + 1].id, server);
+                ASSERT_TRUE(PlayCards(cards, chapter.slides[i + 1].id));
             }
             if (isWhole)
                 ASSERT_FALSE(Await(reading.Chapter().GoOn(), server));

@@ -4,6 +4,8 @@
 #include "core/ServerAddresses.h"
 #include "economy/purchases/practice/PracticeSheet.h"
 #include "features/FeaturesBindings.h"
+#include "features/conspiracy/BaseConspiracyPopup.h"
+#include "features/conspiracy/ConspiracyConfig.h"
 #include "features/mail/MailRecords.h"
 #include "features/profile/PromocodeActivatedWidget.h"
 #include "gallery/GalleryPeople.h"
@@ -86,6 +88,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindScreen<GalleryPeople>(*app);
     BindScreen<StoryWidget>(*app);
     app->BindValue(LetterModel());
+    app->BindValue(ConspiratorData());
+    app->BindValue(ConspiracyInfoPopup::TutorText);
     app->BindValue(PromoCodeResponseData());
     app->BindValue(ChoiceModel());
     app->BindValue<Shared<SlideModel>>(std::make_shared<SlideModel>());

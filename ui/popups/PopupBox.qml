@@ -68,7 +68,7 @@ Panel {
             id: texts
             width: parent.width
             topPadding: box.failed && children.length > 0 ? 24 : 0
-            bottomPadding: children.length > 0 && buttons.children.length > 0 ? 48 : 0
+            bottomPadding: children.length > 0 && buttons.height > 0 ? 48 : 0
             spacing: 24
         }
 

@@ -15,6 +15,7 @@ class PopupWidget : public UIWidget
     Q_PROPERTY(QQuickItem* _bodyRectTransform MEMBER _bodyRectTransform)
     QML_ANONYMOUS
 public:
+    explicit PopupWidget(SimpleFadeScaleAnimation animation = {0.5s, 0.3s, 0.9, 0.9}) : _animation(animation) {}
     // After its animation.
     void Close() override;
 
@@ -28,7 +29,7 @@ private:
     CanvasGroup* _bodyCanvasGroup = nullptr;
     CanvasGroup* _blackoutCanvasGroup = nullptr;
     QQuickItem* _bodyRectTransform = nullptr;
-    SimpleFadeScaleAnimation _animation{0.5s, 0.3s, 0.9, 0.9};
+    SimpleFadeScaleAnimation _animation;
     bool _isClosed = false;
 };
 

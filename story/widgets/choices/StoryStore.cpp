@@ -22,7 +22,10 @@ bool StoryStore::Open(StoreButtonType tab)
         store->SelectTab(tab);
     AnalyticsEvent::ShopOpen("Game");
     _hold = _screen->Hold();
-    _closing = store->OnCloseEvent.Subscribe([this] { _hold.reset(); });
+    _closing = store->OnCloseEvent.Subscribe([this] {
+        _hold.reset();
+        ClosedEvent();
+    });
     return true;
 }
 

@@ -14,6 +14,8 @@ class StoryStore
 public:
     void Construct(IStoryScreen& screen, IStoreService* storeService);
 
+    Event<> ClosedEvent;
+
     bool IsThere() const { return _storeService && _storeService->IsEnableStore(); }
     // False when there is none.
     bool Open(StoreButtonType tab);

@@ -1,0 +1,131 @@
+#include "features/conspiracy/ChapterReplay.h"
+
+#include "economy/ICurrencyService.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
+#include "save/IResetProgressService.h"
+#include "save/ISaverService.h"
+#include "save/ISlotsService.h"
+#include "server/IAccountService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/IStoryScreen.h"
+#include "story/widgets/choices/StoryStore.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "ChapterReplay";
+constexpr Seconds Patience = 15s;
+
+} // namespace
+
+void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService,
+    ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store, ISaverService& saverService,
+    IResetProgressService& resetProgressService, ISlotsService& slotsService, IPopupBuilderService& popups,
+    IScenes& scenes)
+{
+    _storyScreen = &storyScreen;
+    _gameplayService = &gameplayService;
+    _currencyService = &currencyService;
+    _accountService = &accountService;
+    _store = &store;
+    _saverService = &saverService;
+    _resetProgressService = &resetProgressService;
+    _slotsService = &slotsService;
+    _popups = &popups;
+    _scenes = &scenes;
+}
+
+Task<> ChapterReplay::RestartChapter()
+{
+    std::optional<LoadingCover> cover(_storyScreen->InGameLoadingScreen());
+    const char* const failure = co_await Restart();
+    cover.reset();
+    if (failure)
+        Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok", Who)
+                   .CreateAndShow(),
+            Who);
+}
+
+Task<const char*> ChapterReplay::Restart()
+{
+    const bool isReset = _reset && _reset->IsDone() && !_reset->IsFailed();
+    if (const char* const failure = isReset ? nullptr : co_await PrepareCoffee())
+        co_return failure;
+    if (const char* const failure = co_await ResetProgress())
+        co_return failure;
+    co_return co_await ReloadChapter();
+}
+
+// Also tells how much coffee there is by now.
+Task<bool> ChapterReplay::IsAccountRead()
+{
+    const auto account = _accountService->UpdateAccount();
+    co_await SettledWithin(Patience, account);
+    co_return account.IsDone() && !account.IsFailed();
+}
+
+Task<const char*> ChapterReplay::PrepareCoffee()
+{
+    if (!co_await IsAccountRead())
+        co_return "RestartProgress.Untouched";
+    if (_currencyService->softCurrencyProperty() > 0)
+        co_return nullptr;
+    const TaskSource<> closed;
+    const auto closing = _store->ClosedEvent.Subscribe([closed] { closed.Finish(); });
+    if (!_store->Open(StoreButtonType::Coffee)) {
+        Log::Error("Store screen is null!");
+        co_return "Conspiracy.NoCoffee";
+    }
+    co_await closed.GetTask();
+    co_await IsAccountRead();
+    co_return _currencyService->softCurrencyProperty() > 0 ? nullptr : "Conspiracy.NoCoffee";
+}
+
+Task<const char*> ChapterReplay::ResetProgress()
+{
+    if (!_reset || (_reset->IsDone() && _reset->IsFailed()))
+        _reset = Reset();
+    const auto reset = *_reset;
+    co_await SettledWithin(Patience, reset);
+    if (!reset.IsDone())
+        co_return "RestartProgress.Uncertain";
+    co_return reset.IsFailed() ? "RestartProgress.Untouched" : nullptr;
+}
+
+// What belongs to a restart may fail after the server has begun the chapter again.
+Task<> ChapterReplay::Reset()
+{
+    const int storyId = _gameplayService->currentStoryId();
+    const auto chapter = _gameplayService->currentChapter();
+    const auto reset = _resetProgressService->ResetProgressToChapter(storyId, chapter);
+    co_await Settled(reset);
+    if (!reset.IsFailed())
+        co_return;
+    co_await OrLogged(_saverService->UpdateSaveData(), Who);
+    if (_slotsService->HasRegisteredChapter(storyId, chapter->id))
+        reset.Result();
+}
+
+Task<const char*> ChapterReplay::ReloadChapter()
+{
+    try {
+        co_await _saverService->UpdateSaveData();
+        _gameplayService->ShowLoadingScreen(_gameplayService->currentChapter());
+        if (co_await _gameplayService->LoadStory(true, true, false)) {
+            co_await _scenes->Load("Scenes/StoryScene");
+            co_return nullptr;
+        }
+    } catch (const std::exception& error) {
+        ThrowIfStopped(Life());
+        Log::Error(QString("[ChapterReplay] The chapter didn't open: ") + error.what());
+    }
+    _gameplayService->HideLoadingScreen();
+    co_return "StoryLoading.Failed";
+}
+
+} // namespace Code

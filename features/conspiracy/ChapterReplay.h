@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Task.h"
+
+#include <optional>
+
+namespace Code {
+
+class IAccountService;
+class ICurrencyService;
+class IGameplayService;
+class IPopupBuilderService;
+class IResetProgressService;
+class ISaverService;
+class IScenes;
+class ISlotsService;
+class IStoryScreen;
+class StoryStore;
+
+// Begins the open chapter again, for a cup of coffee; who has none is led to the store. It reloads the scene in which
+// the player has asked for it. Ends when that didn't work, and the player has been told why.
+class ChapterReplay : public IDisposable
+{
+public:
+    ~ChapterReplay() override { Dispose(); }
+    void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, ICurrencyService& currencyService,
+        IAccountService& accountService, StoryStore& store, ISaverService& saverService,
+        IResetProgressService& resetProgressService, ISlotsService& slotsService, IPopupBuilderService& popups,
+        IScenes& scenes);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    Task<> RestartChapter();
+
+private:
+    // Null: the chapter has begun again.
+    Task<const char*> Restart();
+    Task<const char*> PrepareCoffee();
+    Task<const char*> ResetProgress();
+    Task<> Reset();
+    Task<const char*> ReloadChapter();
+    Task<bool> IsAccountRead();
+
+    IStoryScreen* _storyScreen = nullptr;
+    IGameplayService* _gameplayService = nullptr;
+    ICurrencyService* _currencyService = nullptr;
+    IAccountService* _accountService = nullptr;
+    StoryStore* _store = nullptr;
+    ISaverService* _saverService = nullptr;
+    IResetProgressService* _resetProgressService = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    IScenes* _scenes = nullptr;
+
+    std::optional<Task<>> _reset; // once it has gone through, only the loading is left
+    std::stop_source _life;
+};
+
+} // namespace Code

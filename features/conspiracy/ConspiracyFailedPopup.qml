@@ -1,0 +1,46 @@
+import QtQuick
+import Platform
+import Game
+
+ConspiracyFailedPopupBehaviour {
+    id: popup
+
+    objectName: "ConspiracyFailedPopup"
+    anchors.fill: parent
+    z: 1
+    _bodyCanvasGroup: stage.body
+    _blackoutCanvasGroup: stage.blackout
+    _bodyRectTransform: stage.box
+
+    PopupStage {
+        id: stage
+        title: Localisation.text("Conspiracy.Lost.Title")
+        textRows: GameText {
+            width: parent ? parent.width : 0
+            horizontalAlignment: Text.AlignHCenter
+            text: Localisation.text("Conspiracy.Lost")
+            size: 38
+            color: Theme.colour.milk
+        }
+        buttonRows: [
+            GameButton {
+                objectName: "restartChapter"
+                width: parent ? parent.width : 0
+                kind: "lamp"
+                busy: popup.isBusy
+                interactable: !popup.isBusy
+                text: Localisation.text("Conspiracy.Restart")
+                price: "1"
+                priceIcon: "coffee"
+                onClicked: popup.restartChapter()
+            },
+            GameButton {
+                objectName: "backToMenu"
+                width: parent ? parent.width : 0
+                interactable: !popup.isBusy
+                text: Localisation.text("Conspiracy.Leave")
+                onClicked: popup.backToMenu()
+            }
+        ]
+    }
+}

@@ -1,0 +1,37 @@
+import QtQuick
+import Platform
+import Game
+
+ConspiracyInfoPopupBehaviour {
+    id: popup
+
+    readonly property bool leadsOn: textType !== ConspiracyInfoPopupBehaviour.FirstPointsReceivedText
+    readonly property string about: ["Conspiracy.Rules", "Conspiracy.Won", "Conspiracy.FirstCard"][textType]
+
+    objectName: "ConspiracyInfoPopup"
+    anchors.fill: parent
+    z: 1
+    _bodyCanvasGroup: stage.body
+    _blackoutCanvasGroup: stage.blackout
+    _bodyRectTransform: stage.box
+
+    PopupStage {
+        id: stage
+        title: Localisation.text(popup.about + ".Title")
+        textRows: GameText {
+            width: parent ? parent.width : 0
+            horizontalAlignment: Text.AlignHCenter
+            text: Localisation.text(popup.about)
+            size: 38
+            color: Theme.colour.milk
+        }
+        buttonRows: GameButton {
+            objectName: "toCards"
+            visible: popup.leadsOn
+            width: parent ? parent.width : 0
+            kind: "lamp"
+            text: Localisation.text("GameUpdateWidget.Ok")
+            onClicked: popup.Close()
+        }
+    }
+}

@@ -1,0 +1,172 @@
+#include "features/conspiracy/ConspiracyMainWidget.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "platform/Tween.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/IStoryScreen.h"
+#include "ui/loading/ScreenBlackout.h"
+
+#include <QScopeGuard>
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds CardMoveDuration = 0.1s, CardFlipDuration = 0.05s;
+constexpr size_t ConspiratorsNeeded = 4;
+constexpr int Columns = 4; // beside the cards that lie face down
+
+} // namespace
+
+void ConspiracyMainWidget::Construct(const ConspiracyConfig& conspiracyConfig, IConspiracyService& conspiracyService,
+    IGameplayService& gameplay, IStoryScreen& storyScreen, IAsyncSpriteCreateService& sprites, CardView::Factory& cards,
+    ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups)
+{
+    _conspiracyConfig = &conspiracyConfig;
+    _conspiracyService = &conspiracyService;
+    _gameplay = &gameplay;
+    _storyScreen = &storyScreen;
+    _sprites = &sprites;
+    _cards = &cards;
+    _infoPopups = &infoPopups;
+    _bigCardPopups = &bigCardPopups;
+}
+
+void ConspiracyMainWidget::Awake()
+{
+    _canvasGroup->SetShown(false);
+    for (const auto& conspirator : _conspiracyConfig->Conspirators)
+        _rows.push_back({conspirator});
+    for (size_t row = 0; row < _rows.size(); ++row)
+        Forget(LoadPicture(row), "ConspiracyMainWidget");
+}
+
+QImage ConspiracyMainWidget::Background() const
+{
+    return _gameplay->PreviousBackground();
+}
+
+// Cards that lie there already get it too.
+Task<> ConspiracyMainWidget::LoadPicture(size_t index)
+{
+    auto& row = _rows[index];
+    row.picture = co_await _sprites->CreateSpriteFromUrlAsync(row.conspirator.CardFront, AssetsGroups::Story, Life());
+    for (const auto& card : row.cards)
+        if (card)
+            card->SetCardSprite(row.picture);
+}
+
+void ConspiracyMainWidget::Show(ConspiracyMainWidgetShowMode mode)
+{
+    if (std::exchange(_isShown, true))
+        return;
+    RemoveCards();
+    _canvasGroup->SetShown(true);
+    Forget(FillCardsAsync(mode, _dealing.Restart()), "ConspiracyMainWidget");
+}
+
+void ConspiracyMainWidget::RemoveCards()
+{
+    _taps.EndAll();
+    for (auto& row : _rows)
+        for (const auto& card : std::exchange(row.cards, {}))
+            card->Destroy();
+}
+
+Task<> ConspiracyMainWidget::FillCardsAsync(ConspiracyMainWidgetShowMode mode, std::stop_token closed)
+{
+    const bool isExplained = mode != ConspiracyMainWidgetShowMode::None;
+    _closeButton->SetInteractable(!isExplained);
+    const auto letGo = qScopeGuard([button = Ref(_closeButton)] {
+        if (button)
+            button->SetInteractable(true);
+    });
+    co_await FillProgressBar(closed);
+    for (size_t row = 0; row < _rows.size(); ++row) {
+        co_await Deal(row, 0);
+        ThrowIfStopped(closed);
+    }
+    for (size_t row = 0; row < _rows.size(); ++row)
+        co_await DealFaces(row, closed);
+    if (_conspiracyService->GetConspiracyState() == ConspiracyState::ConspiracyHappened) {
+        co_await Delay(0.3s, closed);
+        TurnGreyWhoDidNotJoin();
+    }
+    if (!isExplained)
+        co_return;
+    co_await Delay(0.3s, closed);
+    _infoPopups->Create(*this, mode == ConspiracyMainWidgetShowMode::ConspiracyHappened
+                                   ? ConspiracyInfoPopup::ConspiracyHappenedText
+                                   : ConspiracyInfoPopup::TutorText);
+}
+
+// How far the best four have come.
+Task<> ConspiracyMainWidget::FillProgressBar(std::stop_token closed)
+{
+    const int threshold = _conspiracyConfig->ThresholdPointsValue;
+    std::vector<int> points;
+    for (const auto& row : _rows)
+        points.push_back(std::clamp(_conspiracyService->GetConspiratorPoints(row.conspirator), 0, threshold));
+    std::ranges::sort(points, std::greater());
+    points.resize(ConspiratorsNeeded);
+    const double amount = std::accumulate(points.begin(), points.end(), 0.) / (double(ConspiratorsNeeded) * threshold);
+    const auto fill = [this](double now) {
+        _progress = now;
+        emit progressChanged();
+    };
+    return Tween(_progress, amount, 0.5s, fill).Start(closed).Ended();
+}
+
+Task<CardView*> ConspiracyMainWidget::Deal(size_t index, double column)
+{
+    auto& row = _rows[index];
+    auto& card = _cards->Create(*_parentTransform);
+    row.cards.push_back(&card);
+    card.SetCardSprite(row.picture);
+    card.setPosition({(_parentTransform->width() - _cardSize.width()) / 2, _parentTransform->height()});
+    co_await card.PlayLocalMoveAnimation(
+        {(_cardSize.width() + _cardOffset) * column, (_cardSize.height() + _cardOffset) * double(index)},
+        CardMoveDuration);
+    co_return &card;
+}
+
+// More than fit lie on each other.
+Task<> ConspiracyMainWidget::DealFaces(size_t index, std::stop_token closed)
+{
+    const auto& conspirator = _rows[index].conspirator;
+    const int count = std::max(0, _conspiracyService->GetConspiratorPoints(conspirator));
+    const double step = count > Columns ? double(Columns - 1) / (count - 1) : 1;
+    for (int i = 0; i < count; ++i) {
+        auto& card = *co_await Deal(index, 1 + step * i);
+        card.SetCardName(conspirator.CardName);
+        _taps += card.Clicked.Subscribe([this, conspirator] { _bigCardPopups->Create(*this, conspirator); });
+        co_await card.PlayFlipAnimation(CardFlipDuration);
+        ThrowIfStopped(closed);
+    }
+}
+
+void ConspiracyMainWidget::TurnGreyWhoDidNotJoin()
+{
+    for (const auto& row : _rows)
+        if (!_conspiracyService->IsConspiratorFlagSet(row.conspirator))
+            for (const auto& card : row.cards)
+                card->TurnGrey(1s);
+}
+
+void ConspiracyMainWidget::Close()
+{
+    if (std::exchange(_isShown, false))
+        Forget(CloseInTheDark(), "ConspiracyMainWidget");
+}
+
+Task<> ConspiracyMainWidget::CloseInTheDark()
+{
+    _dealing.Stop();
+    auto& blackout = _storyScreen->Blackout();
+    co_await blackout.Darken(Life());
+    _canvasGroup->SetShown(false);
+    CloseEvent();
+    co_await blackout.DoFade(0, 0s, 0s, 0.85s, Life());
+}
+
+} // namespace Code

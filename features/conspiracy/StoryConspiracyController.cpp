@@ -1,0 +1,144 @@
+#include "features/conspiracy/StoryConspiracyController.h"
+
+#include "story/rewind/RewindControl.h"
+#include "ui/loading/ScreenBlackout.h"
+
+namespace Code {
+
+using enum ConspiracyUpdateResult;
+
+void StoryConspiracyController::Construct(IConspiracyService& conspiracyService, IStoryScreen& storyScreen,
+    RewindControl& rewind, ConspiracyButton::Factory& buttons, ConspiracyMainWidget::Factory& mainWidgets,
+    ConspiracyInfoPopup::Factory& infoPopups, ConspiracyFailedPopup::Factory& failedPopups)
+{
+    _conspiracyService = &conspiracyService;
+    _storyScreen = &storyScreen;
+    _rewind = &rewind;
+    _buttons = &buttons;
+    _mainWidgets = &mainWidgets;
+    _infoPopups = &infoPopups;
+    _failedPopups = &failedPopups;
+}
+
+void StoryConspiracyController::Begin(IStoryMenuBar& bar)
+{
+    if (!_conspiracyService->IsSupportedForCurrentStory())
+        return;
+    _bar = &bar;
+    _bar->ChangeButtonActivity(MenuBarButton::Conspiracy, true);
+    _currentConspiratorsPoints = _conspiracyService->GetAllConspiratorsPoints();
+    _conspiracyButton = &_buttons->Create(Place());
+    _subscriptions += _conspiracyButton->Clicked().Subscribe([this] { OnConspiracyButtonClick(); });
+    _subscriptions += bar.ClickEvent.Subscribe([this](MenuBarButton button) {
+        if (button == MenuBarButton::Conspiracy)
+            OnConspiracyButtonClick();
+    });
+}
+
+// Above the story, below its blackout and the menu bar.
+QQuickItem& StoryConspiracyController::Place() const
+{
+    return *_storyScreen->Blackout().parentItem();
+}
+
+ConspiracyUpdateResult StoryConspiracyController::DoUpdate(int slideId)
+{
+    if (!_bar)
+        return DontSkipToBuildSlide;
+    _currentSlideId = slideId;
+    const auto state = _conspiracyService->GetConspiracyState();
+    _bar->ChangeButtonInteractable(MenuBarButton::Conspiracy, state != ConspiracyState::Initial);
+    if (_conspiracyService->CheckConspiracyFailed()) {
+        ShowFailedPopup();
+        return SkipToBuildSlide;
+    }
+    const bool mayStop = slideId != _shownAgain;
+    if (mayStop && state != ConspiracyState::ConspiracyHappened && _conspiracyService->CheckConspiracyHappened()) {
+        Forget(_conspiracyService->SetConspiracyHappenedState(slideId), "StoryConspiracyController");
+        Forget(OpenCards(ConspiracyMainWidgetShowMode::ConspiracyHappened), "StoryConspiracyController");
+        return SkipToBuildSlide;
+    }
+    if (mayStop && state == ConspiracyState::Initial && _conspiracyService->HasAnyNonZeroPoints()) {
+        ShowFirstPointsPopup();
+        return SkipToBuildSlide;
+    }
+    if (state != ConspiracyState::Initial)
+        BlinkIfPointsChanged();
+    _bar->ChangeButtonInteractable(MenuBarButton::Glossary, true);
+    return DontSkipToBuildSlide;
+}
+
+void StoryConspiracyController::BlinkIfPointsChanged()
+{
+    auto points = _conspiracyService->GetAllConspiratorsPoints();
+    if (_conspiracyService->CheckConspiratorsPointsAreDifferent(_currentConspiratorsPoints, points))
+        _conspiracyButton->PlayAnimation(false, 0s);
+    _currentConspiratorsPoints = std::move(points);
+}
+
+// Until a slide is shown as a whole.
+void StoryConspiracyController::LockMenuBar()
+{
+    for (const auto button : {MenuBarButton::Wardrobe, MenuBarButton::Rewind, MenuBarButton::Glossary})
+        _bar->ChangeButtonInteractable(button, false);
+}
+
+void StoryConspiracyController::ShowFirstPointsPopup()
+{
+    LockMenuBar();
+    _bar->ChangeButtonInteractable(MenuBarButton::Conspiracy, true);
+    _hold = _storyScreen->Hold();
+    _conspiracyButton->PlayAnimation(true, 0.2s);
+    if (!_conspiracyFirstPointsReceivedPopup)
+        _conspiracyFirstPointsReceivedPopup =
+            &_infoPopups->Create(Place(), ConspiracyInfoPopup::FirstPointsReceivedText);
+}
+
+void StoryConspiracyController::ShowFailedPopup()
+{
+    LockMenuBar();
+    _bar->ChangeButtonInteractable(MenuBarButton::Conspiracy, false);
+    _conspiracyButton->StopAnimation();
+    _hold = _storyScreen->Hold();
+    if (!_conspiracyFailedPopup)
+        _conspiracyFailedPopup = &_failedPopups->Create(Place());
+}
+
+void StoryConspiracyController::OnConspiracyButtonClick()
+{
+    if (_hiddenBar)
+        return;
+    _rewind->Close();
+    if (!_conspiracyFirstPointsReceivedPopup)
+        return Forget(OpenCards(ConspiracyMainWidgetShowMode::None), "StoryConspiracyController");
+    Forget(_conspiracyService->SetConspiracyFirstPointsReceivedState(_currentSlideId), "StoryConspiracyController");
+    Forget(OpenCards(ConspiracyMainWidgetShowMode::FirstPointsReceived), "StoryConspiracyController");
+}
+
+Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)
+{
+    _hiddenBar = _bar->KeepHidden();
+    _hold = _storyScreen->Hold();
+    auto& blackout = _storyScreen->Blackout();
+    co_await blackout.Darken(Life());
+    if (!_conspiracyMainWidget) {
+        _conspiracyMainWidget = &_mainWidgets->Create(Place());
+        _subscriptions += _conspiracyMainWidget->CloseEvent.Subscribe([this] { OnCloseConspiracyWidget(); });
+    }
+    _conspiracyMainWidget->Show(mode);
+    _conspiracyButton->StopAnimation();
+    if (mode == ConspiracyMainWidgetShowMode::None)
+        co_return co_await blackout.DoFade(0, 0s, 0s, 0.85s, Life());
+    if (_conspiracyFirstPointsReceivedPopup)
+        _conspiracyFirstPointsReceivedPopup->Close();
+    _shownAgain = _currentSlideId;
+    _storyScreen->ShowCurrentSlideAgain();
+}
+
+void StoryConspiracyController::OnCloseConspiracyWidget()
+{
+    _hiddenBar.reset();
+    _hold.reset();
+}
+
+} // namespace Code

@@ -1,0 +1,86 @@
+#include "platform/Scenes.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/IRelationController.h"
+#include "tests/support/GameTest.h"
+#include "ui/loading/ScreenBlackout.h"
+
+using namespace Code;
+
+namespace {
+
+// In the story with the card game. The first slide is on show, and nobody has a card yet.
+struct ConspiracyTest : GameTest
+{
+    ConspiracyTest()
+    {
+        EXPECT_TRUE(Play(ComeIn + "tap Все\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
+    }
+    void Deal(int character, int cards)
+    {
+        Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync(2, Get<IGameplayService>().currentChapter(),
+            201001, character, "", cards, RelationOperation::Set, false, nullptr));
+    }
+    void DealToFour(int cards)
+    {
+        for (int character = 221; character <= 224; ++character)
+            Deal(character, cards);
+    }
+    int GetMark(int character) { return Get<IRelationController>().GetRelationsWithCharacter(201, character); }
+    void ExpectStoryLeadsTo(const QString& line)
+    {
+        EXPECT_TRUE(Play("gone closeCards\nwait 3\ntap story\nsee " + line));
+        EXPECT_EQ(Get<Scenes>().Current()->Get<IStoryScreen>().Blackout().Darkness(), 0);
+    }
+    static inline const QString PutAway = "tap toCards\ngone ConspiracyInfoPopup\ntap closeCards\n";
+};
+
+TEST_F(ConspiracyTest, TheCardsOpenWhateverTheirSaveDoes)
+{
+    for (const QString fault : {"silence", "500", "400"}) {
+        SCOPED_TRACE(fault.toStdString());
+        DealToFour(0);
+        Deal(220, 0);
+        ASSERT_TRUE(Play("server fault user/ " + fault + " times 0\n"));
+        Deal(223, 1);
+        ASSERT_TRUE(Play("slide 201003\nsee Первая карта\ntap cards\nsee Карта за довод\n" + PutAway));
+        ExpectStoryLeadsTo("С кем я говорю?");
+        DealToFour(4);
+        ASSERT_TRUE(Play("slide 201005\nsee Вас четверо\n" + PutAway));
+        ExpectStoryLeadsTo("Вольно, фикус.");
+        EXPECT_EQ(GetMark(220), 2);
+        EXPECT_EQ(GetMark(231) + GetMark(232) + GetMark(233) + GetMark(234), 4);
+    }
+}
+
+TEST_F(ConspiracyTest, ALostChapterIsBegunAgainAsSoonAsThatIsPossible)
+{
+    const struct
+    {
+        const char* fault;
+        const char* told;
+        bool isReset;
+    } cases[] = {
+        {"account silence times 0", "История осталась, как была", false},
+        {"user/reset_chapter 400 times 0", "История осталась, как была", false},
+        {"user/reset_chapter silence times 0", "Сервер ещё не ответил", false},
+        {"Slides/201 badjson times 0", "История не открылась", true},
+    };
+    for (const auto& [fault, told, isReset] : cases) {
+        SCOPED_TRACE(fault);
+        DealToFour(4);
+        ASSERT_TRUE(Play("slide 201003\nsee Вас четверо\n" + PutAway + "gone closeCards\nwait 2"));
+        Deal(222, 3);
+        ASSERT_TRUE(Play("slide 201004\nsee ConspiracyFailedPopup\nserver fault " + QString(fault) +
+                         "\ntap restartChapter\nsee Понятно\n"));
+        const int resets = game->Server().CountRequests("user/reset_chapter");
+        ASSERT_TRUE(
+            Play("tap Понятно\ngone Понятно\nserver faults off\ntap restartChapter\ntap beginChapter\nsee phrase\n"
+                 "gone ConspiracyFailedPopup\nwait 3\n"));
+        if (isReset)
+            EXPECT_EQ(game->Server().CountRequests("user/reset_chapter"), resets);
+        EXPECT_EQ(GetMark(220), 0);
+    }
+}
+
+} // namespace
