@@ -16,9 +16,8 @@ OfferItem {
     property bool over: false
     readonly property color ink: over ? Theme.colour.dust : Theme.colour.cream
 
-    objectName: productId
     implicitWidth: 984
-    implicitHeight: 366
+    implicitHeight: Math.max(366, words.y + words.height + 15 + buy.height + buy.anchors.bottomMargin)
 
     Surface {
         anchors.fill: parent
@@ -40,13 +39,31 @@ OfferItem {
             kind: card.kind
             storyId: card.storyId
         }
+
+        // The words stand on quiet ground.
+        Rectangle {
+            width: parent.width * 0.7
+            height: parent.height
+            gradient: Gradient {
+                orientation: Gradient.Horizontal
+                GradientStop {
+                    position: 0
+                    color: Theme.faded(Theme.colour.berry, 0.9)
+                }
+                GradientStop {
+                    position: 1
+                    color: Theme.faded(Theme.colour.berry, 0)
+                }
+            }
+        }
     }
 
     Column {
+        id: words
         x: 42
-        y: 30
+        y: 24
         width: contents.x - x - 24
-        spacing: 12
+        spacing: 9
 
         GameText {
             width: parent.width
@@ -110,7 +127,7 @@ OfferItem {
 
     GameButton {
         id: buy
-        objectName: "buy"
+        objectName: card.productId
         anchors {
             left: parent.left
             bottom: parent.bottom

@@ -24,6 +24,7 @@ CanvasGroup {
 
     Shortcut {
         sequences: ["Escape", "Back"]
+        enabled: !item.isWaiting || item.price === "" // the store's own sheet comes first
         onActivated: panel.closed()
     }
 

@@ -18,7 +18,7 @@ void StorePromotionViewController::Awake()
     ShowPromotions();
 }
 
-// Cards that stay follow the new list by themselves.
+// As long as it is the same offers, their cards follow a new list by themselves.
 void StorePromotionViewController::ShowPromotions()
 {
     QStringList now;
