@@ -151,9 +151,7 @@ void NewbiePackageService::TellServerThatNotNew()
         return;
     auto request = RequestData::Get(_appServerService->GetBackendURL() + Reset_Newbie_Timer_Url);
     request.Source = _player.get_token();
-    const auto send = [this](
-                          RequestData request) -> Task<> { co_await _requestService->SendRequest(std::move(request)); };
-    _telling = send(std::move(request));
+    _telling = _requestService->SendRequest(std::move(request));
     Forget(*_telling, Who);
 }
 

@@ -70,7 +70,8 @@ private:
     Observable<NewbiePackageStatus> _status;
     bool _isPaymentProcessed = false; // by RuStore: whoever has perhaps paid isn't offered it again in this run
     bool _isReadingDue = false;
-    std::optional<Task<>> _reading, _telling;
+    std::optional<Task<>> _reading;
+    std::optional<Task<QString>> _telling;
     Ref<NewbieWidget> _newbieWidget;
     Subscriptions _subscriptions;
     std::stop_source _player; // stops when they leave

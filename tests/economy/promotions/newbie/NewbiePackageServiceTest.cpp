@@ -1,0 +1,131 @@
+#include "economy/promotions/newbie/NewbiePackageService.h"
+#include "core/AppActivityController.h"
+#include "core/AppSignals.h"
+#include "economy/TimersService.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "save/PlayerPreferences.h"
+#include "save/SaveLoad.h"
+#include "tests/support/FakeServer.h"
+#include "ui/screens/WidgetQueueService.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr auto NotOver = R"({"available": false, "nextAction": 60000})", Over = R"({"available": true})";
+
+struct NewbiePackageServiceTest : Test
+{
+    NewbiePackageServiceTest()
+    {
+        Log::SetPrinting(false);
+        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+        device.Construct(life);
+        preferences.Construct(device);
+        timers.Construct(addresses, requests);
+        service.Construct(
+            signalBus, addresses, requests, timers, account, activity, preferences, widgets, queue, scenes);
+        service.Initialize();
+        Answer(NotOver);
+        Begin("vera");
+    }
+    ~NewbiePackageServiceTest() override
+    {
+        service.Dispose();
+        device.Dispose();
+        loop.EndWaits();
+        Log::SetPrinting(true);
+    }
+    void Begin(const QString& player)
+    {
+        account.UserId = player;
+        device.Open(player);
+        service.BeginPlayer();
+    }
+    void Answer(const char* timer, int code = 200) { requests.Answers["timerType=5"] = {{code, timer}}; }
+    void Read()
+    {
+        signalBus.Fire(FocusSignal{true});
+        loop.Step();
+    }
+    long TimesTold()
+    {
+        return std::ranges::count_if(requests.Asked, [](auto& one) { return one.endsWith("user/timer/set_not_new "); });
+    }
+
+    const QTemporaryDir folder;
+    FrameLoop loop;
+    AppLife life;
+    LocalSaveLoad device;
+    PlayerPreferences preferences;
+    SignalBus signalBus;
+    FakeAddresses addresses;
+    FakeRequests requests;
+    FakeAccount account;
+    TimersService timers;
+    AppActivityController activity;
+    NewbieWidget::Factory widgets;
+    WidgetQueueService queue;
+    Scenes scenes;
+    NewbiePackageService service;
+};
+
+TEST_F(NewbiePackageServiceTest, WithoutAClearAnswerWhatWasKnownStays)
+{
+    using enum NewbiePackageStatus;
+    const struct
+    {
+        const char* answer;
+        int code;
+        NewbiePackageStatus status;
+    } cases[] = {{"", 0, Offered}, {"", 502, Offered}, {"{\"avail", 200, Offered}, {Over, 200, NotOffered},
+        {"", 0, NotOffered}, {NotOver, 200, Offered}, {R"({"available": false})", 200, NotOffered}};
+    for (const auto& [answer, code, status] : cases) {
+        SCOPED_TRACE(answer);
+        Answer(answer, code);
+        Read();
+        EXPECT_EQ(service.Status(), status);
+    }
+}
+
+TEST_F(NewbiePackageServiceTest, ItRunsOut)
+{
+    Answer(R"({"available": false, "nextAction": 1500})");
+    Read();
+    for (int i = 0; i < 19; ++i)
+        loop.Step(100ms);
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered);
+    for (int i = 0; i < 2; ++i)
+        loop.Step(100ms);
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::Expired);
+}
+
+TEST_F(NewbiePackageServiceTest, WhoHasBoughtItIsntOfferedAnotherAndTheServerHearsOfItUntilItKnows)
+{
+    service.RefreshAfterPurchase("donuts_30").Result();
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered);
+    requests.Answers["set_not_new"] = {{502}};
+    service.RefreshAfterPurchase("pack_1").Result();
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
+    EXPECT_EQ(TimesTold(), 1);
+    Read();
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
+    EXPECT_EQ(TimesTold(), 2);
+
+    Begin("lev");
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered) << "everybody has their own";
+    Begin("vera");
+    EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
+    Answer(Over);
+    const auto told = TimesTold();
+    Read();
+    EXPECT_EQ(TimesTold(), told);
+}
+
+} // namespace
