@@ -4,8 +4,8 @@
 
 namespace Code::Devserver {
 
-// Offers come as the player gives reason for them, each at most once a day: to who begins a story, who can't pay for
-// something, who let the newcomer's pack pass a day ago, and whose subscription is over.
+// Offers come as the player gives reason for them, each at most once a day: when they begin a story, can't pay for
+// something, have let the newcomer's pack pass a day ago, or have no subscription any more.
 void OfferForStory(const Backend& server, Player& player, int story);
 void OfferForLack(const Backend& server, Player& player);
 void OfferWhatIsDue(const Backend& server, Player& player);
