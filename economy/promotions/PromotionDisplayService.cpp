@@ -26,7 +26,7 @@ bool PromotionDisplayService::HasActiveView() const
     return _activeWidget || std::accumulate(counts.begin(), counts.end(), 0) > 0;
 }
 
-void PromotionDisplayService::Enqueue(const Promotion& promotion)
+void PromotionDisplayService::Greet(const Promotion& promotion)
 {
     _widgetQueue->EnqueueAndRun<PromotionWidget>(
         [this, id = promotion.Id] { return Finished(Create(id)); }, WidgetQueuePriority::PromotionPriority);
@@ -34,8 +34,8 @@ void PromotionDisplayService::Enqueue(const Promotion& promotion)
 
 bool PromotionDisplayService::TryShowNow(const Promotion& promotion)
 {
-    if (_widgetQueue->IsFree())
-        Enqueue(promotion);
+    if (!_activeWidget && _widgetQueue->IsFree())
+        Create(promotion.Id);
     return bool(_activeWidget);
 }
 

@@ -8,7 +8,7 @@ class PromotionService;
 struct Promotion;
 class WidgetQueueService;
 
-// Shows offers, one at a time, in the queue of all that greets the player.
+// Shows offers, one at a time: in the menu in the queue of all that greets the player.
 class PromotionDisplayService : public IInitializable
 {
 public:
@@ -20,8 +20,8 @@ public:
     bool HasActiveView() const;
 
     // When its turn comes, unless it is over by then.
-    void Enqueue(const Promotion& promotion);
-    // False when something else is open.
+    void Greet(const Promotion& promotion);
+    // Also within a story. False when something that greets is open.
     bool TryShowNow(const Promotion& promotion);
 
 private:

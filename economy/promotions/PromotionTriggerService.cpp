@@ -67,7 +67,7 @@ void PromotionTriggerService::TryShowWidgetOnStartup()
     for (const auto type : Greetings)
         if (const auto promotion = _promotions->Find(type)) {
             if (_greeted.insert(type).second)
-                _display->Enqueue(*promotion);
+                _display->Greet(*promotion);
             return;
         }
 }
@@ -89,10 +89,8 @@ Task<> PromotionTriggerService::ShowAfterFirstChapter(int storyId)
 {
     co_await _promotions->RefreshPromotionsAsync();
     const auto promotion = FindFor(PromotionType::Fast, storyId);
-    if (!promotion)
-        co_return;
-    _greeted.insert(PromotionType::Fast);
-    _display->Enqueue(*promotion);
+    if (promotion && _display->TryShowNow(*promotion))
+        _greeted.insert(PromotionType::Fast);
 }
 
 std::shared_ptr<const Promotion> PromotionTriggerService::FindFor(PromotionType type, int storyId) const

@@ -33,8 +33,8 @@ public:
     // Nothing more until the main menu opens again.
     void Reset() { _started = false; }
 
-    // Whether a widget would come up at once.
-    bool IsFree() const { return _started && !_isProcessing; }
+    // Whether none of its widgets is open.
+    bool IsFree() const { return !_isProcessing; }
 
     // A type that already waits is refused.
     template <class TWidget>
