@@ -7,14 +7,15 @@ FortuneOutfitViewBehaviour {
     id: view
 
     readonly property real column: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
-    readonly property real foot: height - 441 // where the name stands
+    property real foot: height - 441 // where the name stands
 
     anchors.fill: parent
     _compositeView: figure
 
     Waiting {
-        anchors.centerIn: figure
-        visible: figure.isWaiting && !figure.isDrawn && view.visible
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: parent.height * 0.36 - height / 2
+        visible: figure.isWaiting
     }
 
     Glyph {
@@ -33,14 +34,28 @@ FortuneOutfitViewBehaviour {
         y: 177
         width: 0.5625 * height
         height: view.foot + 48 - y
+        opacity: isWaiting ? 0 : 1 // the name is the next one's already
+
+        Behavior on opacity {
+            NumberAnimation {
+                duration: Theme.motion.fade.ms
+            }
+        }
     }
 
     Fade {
-        y: view.foot - height * 0.75
+        id: fade
+        y: view.foot - height
         width: parent.width
-        height: 480
+        height: 420
         from: 0
-        visible: view.count > 0
+    }
+
+    Rectangle {
+        y: view.foot
+        width: parent.width
+        height: parent.height - y
+        color: fade.night
     }
 
     GameText {

@@ -22,6 +22,7 @@ CanvasGroup {
 
     FortuneOutfitView {
         id: outfits
+        foot: height - 330
     }
 
     RoundButton {

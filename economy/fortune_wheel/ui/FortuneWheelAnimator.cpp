@@ -66,7 +66,7 @@ Task<> FortuneWheelAnimator::HighlightSectorsAsync(const std::vector<FortuneWhee
                     .arg(int(prize.RewardType))
                     .arg(prize.RewardAmount));
     }
-    emit won();
+    emit wonChanged();
     _lights.Kill();
     _lights = Tween();
     if (!_won.isEmpty())

@@ -14,7 +14,7 @@ class FortuneWheelAnimator : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(double angle MEMBER _angle NOTIFY turned)      // of the disc, clockwise
-    Q_PROPERTY(QList<int> won MEMBER _won NOTIFY won)         // of FortuneWheelSectors
+    Q_PROPERTY(QList<int> won MEMBER _won NOTIFY wonChanged)  // of FortuneWheelSectors
     Q_PROPERTY(double light MEMBER _light NOTIFY lightened)   // on the won sectors, from 0 to 1
     Q_PROPERTY(double growth MEMBER _growth NOTIFY lightened) // of what they show
     QML_ELEMENT
@@ -30,7 +30,7 @@ public:
 
 signals:
     void turned();
-    void won();
+    void wonChanged();
     void lightened();
 
 private:

@@ -14,6 +14,12 @@ Task<> FortuneWheelWidget::Turn(std::vector<FortuneWheelSectorData> prizes, Seco
     return _wheelAnimator->AnimateSpinAsync(std::move(prizes), duration);
 }
 
+void FortuneWheelWidget::HideReward()
+{
+    _rewardWidget->Hide();
+    _wheelAnimator->ResetWheelView(); // its lights belonged to what was given
+}
+
 QVariantList FortuneWheelWidget::Sectors() const
 {
     QVariantList sectors;

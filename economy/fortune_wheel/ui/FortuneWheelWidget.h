@@ -39,7 +39,7 @@ public:
     void ResetWheel() override { _wheelAnimator->ResetWheelView(); }
 
     Task<RewardAnswer> GiveReward(RewardItem reward) override { return _rewardWidget->Give(std::move(reward)); }
-    void HideReward() override { _rewardWidget->Hide(); }
+    void HideReward() override;
 
     Q_INVOKABLE void SpinOnce() { SpinClicked(FortuneWheelSpinType::One); }
     Q_INVOKABLE void SpinFive() { SpinClicked(FortuneWheelSpinType::Five); }

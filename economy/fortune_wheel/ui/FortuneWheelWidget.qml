@@ -23,11 +23,15 @@ FortuneWheelWidgetBehaviour {
     }
 
     CanvasGroup {
-        objectName: "wheelGround"
         anchors.fill: parent
 
         Ground {
+            objectName: "wheelGround"
             anchors.fill: parent
+
+            MouseArea {
+                anchors.fill: parent
+            }
         }
 
         Picture {
@@ -186,8 +190,8 @@ FortuneWheelWidgetBehaviour {
         Ground {
             z: wheel.hasPerson ? 1 : 0
             anchors.fill: parent
-            upper: Theme.colour.veil
-            middle: Theme.faded(Theme.colour.night0, 0.8)
+            upper: wheel.hasPerson ? middle : Theme.colour.veil
+            middle: Theme.faded(Theme.colour.night0, wheel.hasPerson ? 0.9 : 0.8)
             lower: Theme.faded(Theme.colour.night0, 0.96)
             light: 0.5
             lampY: place.y
@@ -216,15 +220,24 @@ FortuneWheelWidgetBehaviour {
                     FortuneWheelSector {
                         required index
                         required property var modelData
+                        // While gifts are handed over, the only light is that of the one under the pointer.
+                        readonly property bool isLeft: !reward.shown || (index === animator.won[0] && icon === reward.icon && count === reward.amount)
 
                         x: -width / 2
                         y: -height
                         visible: animator.won.includes(index)
-                        opacity: animator.light
+                        opacity: isLeft ? animator.light : 0
                         growth: animator.growth
                         icon: modelData.icon
                         count: modelData.count
                         lit: true
+
+                        Behavior on opacity {
+                            enabled: reward.shown
+                            NumberAnimation {
+                                duration: Theme.motion.fade.ms
+                            }
+                        }
                     }
                 }
             }
