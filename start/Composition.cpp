@@ -5,6 +5,7 @@
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ads/AdsBindings.h"
+#include "economy/fortune_wheel/FortuneWheelBindings.h"
 #include "economy/promotions/PromotionsBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
@@ -50,6 +51,7 @@ void ComposeApplication(Container& application)
     BindPurchases(application);
     BindStore(application);
     BindPromotions(application);
+    BindFortuneWheel(application);
     BindContent(application);
     BindCharacters(application);
     BindStoryWidgets(application);

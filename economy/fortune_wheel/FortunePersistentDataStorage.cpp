@@ -35,14 +35,11 @@ void FortunePersistentDataStorage::ForgetSpin()
     _preferences->DeleteKey(UNSHOWN_SPIN_KEY);
 }
 
-bool FortunePersistentDataStorage::IsSpinRemembered() const
-{
-    return _preferences->HasKey(UNSHOWN_SPIN_KEY);
-}
-
 bool FortunePersistentDataStorage::HasRememberedSpinCounted(const FortuneWheelCheckResponseDto& now) const
 {
     const auto before = _preferences->GetString(UNSHOWN_SPIN_KEY);
+    if (before.isEmpty())
+        return false;
     // Today's spins begin anew at midnight, the others don't.
     return now.spins_today > before.section(' ', 0, 0).toInt() || now.rage_value != before.section(' ', 1).toInt();
 }

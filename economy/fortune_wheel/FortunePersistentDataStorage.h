@@ -20,7 +20,6 @@ public:
     // counted.
     void RememberSpin(const FortuneWheelCheckResponseDto& before);
     void ForgetSpin();
-    bool IsSpinRemembered() const;
     bool HasRememberedSpinCounted(const FortuneWheelCheckResponseDto& now) const;
 
 private:

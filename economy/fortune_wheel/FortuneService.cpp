@@ -59,14 +59,17 @@ void FortuneService::BeginPlayer()
 
 void FortuneService::ShowFortuneWidget()
 {
-    if (!_widget && _opening.expired())
-        Forget(ShowFortuneWidgetAsync(), Who);
+    Forget(ShowFortuneWidgetAsync(true), Who);
 }
 
-Task<> FortuneService::ShowFortuneWidgetAsync()
+Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
 {
-    const auto cover = std::make_shared<Cover>(*_loadingScreens);
+    if (_widget || !_opening.expired())
+        co_return;
+    const auto cover = std::make_shared<std::optional<Cover>>();
     _opening = cover;
+    if (showLoadingScreen)
+        cover->emplace(*_loadingScreens);
     Forget(_account->UpdateAccount(), Who);
     const auto outfits = _reader->RefreshOutfits();
     const auto check = co_await _server->CheckFortuneWheelAsync();

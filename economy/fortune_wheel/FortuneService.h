@@ -26,6 +26,7 @@ public:
         FortuneWheelViewFactory& widgets);
 
     void ShowFortuneWidget() override;
+    Task<> ShowFortuneWidgetAsync(bool showLoadingScreen) override;
     UIWidget* FortuneWheelWidget() const override { return _widget.Get(); }
 
     // When the menu opens: the wheel calls as long as today's free spin hasn't been looked at.
@@ -40,7 +41,6 @@ public:
     std::stop_token Life() const { return _player.get_token(); }
 
 private:
-    Task<> ShowFortuneWidgetAsync();
     void Create(FortuneWheelCheckResponseDto check);
     Task<> ShowCharacters();
     void ToggleNotification(bool isEnabled);

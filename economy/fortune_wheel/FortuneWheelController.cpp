@@ -100,6 +100,7 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     _view = &view;
     _life = view.Life();
     _rewards->Begin(view);
+    _controls = {};
     _reading = Finished(std::optional(std::move(check)));
 
     _subscriptions.EndAll();
@@ -122,20 +123,25 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     tellOfNetwork();
 
     AnalyticsEvent::FortunaOpen();
-    Forget(Refresh(), Who);
+    _isOutdated = true;
+    Forget(CatchUp(), Who);
 }
 
 Task<> FortuneWheelController::Refresh()
 {
-    if (_isBusy) {
-        _reading.reset();
-        co_return;
-    }
+    _isOutdated = true;
+    _reading.reset();
+    return _isBusy ? Finished() : CatchUp();
+}
+
+Task<> FortuneWheelController::CatchUp()
+{
     const Busy busy(_isBusy);
     auto locked = _controls;
     locked.IsLocked = true;
     Show(locked);
-    co_await MakeReady();
+    while (_isOutdated)
+        co_await MakeReady();
 }
 
 // One spin, from the tap until the wheel is ready again. Whatever goes wrong on the way, it gets there.
@@ -157,6 +163,8 @@ Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
     if (answer.Outcome == FortuneOutcome::Refused ||
         (answer.Outcome == FortuneOutcome::Unclear && !HasTurned(before, _check)))
         co_await ExplainRefusal(type);
+    while (_isOutdated)
+        co_await MakeReady();
 }
 
 // Also when there are too few donuts: what the server offers them then may hang on this request.
@@ -252,6 +260,7 @@ Task<> FortuneWheelController::MakeReady()
 // Shows what was read, and reckons with it from now on.
 Task<> FortuneWheelController::TakeOver()
 {
+    _isOutdated = false;
     _check = co_await Read();
     _reading.reset();
     _box = _outfits ? _outfits->GetAllRemainingOutfitsFromBox() : FortuneRewardQueue::Outfits();
@@ -283,10 +292,9 @@ Task<FortuneWheelCheckResponseDto> FortuneWheelController::Read()
 
 Task<> FortuneWheelController::TellOfUnshownSpin()
 {
-    if (!_storage->IsSpinRemembered())
+    if (!_storage->HasRememberedSpinCounted(_check)) // a slow server may still count it before the next visit
         co_return;
-    if (_storage->HasRememberedSpinCounted(_check))
-        co_await _notices->TellOfUnshownPrizes();
+    co_await _notices->TellOfUnshownPrizes();
     _storage->ForgetSpin();
 }
 

@@ -34,6 +34,7 @@ private:
     using Prizes = std::vector<FortuneWheelSectorData>;
     class Busy;
 
+    Task<> CatchUp();
     Task<> Spin(FortuneWheelSpinType type);
     Task<FortuneSpinAnswer> Ask(FortuneWheelSpinType type);
     Task<> Turn(FortuneWheelSpinType type, FortuneSpinAnswer answer, Prizes prizes);
@@ -68,6 +69,7 @@ private:
     std::stop_token _life;
     Subscriptions _subscriptions;
     bool _isBusy = false;
+    bool _isOutdated = false; // something was bought since all was read
     FortuneWheelControls _controls;
     // As it was when the wheel was last ready; the next spin reckons with it.
     Check _check;

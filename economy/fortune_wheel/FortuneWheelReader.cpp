@@ -19,9 +19,9 @@ Task<bool> FortuneWheelReader::RefreshOutfits() const
 {
     if (!_outfits)
         co_return true;
-    const auto box = _outfits->LoadWheelBoxAsync(), owned = _outfits->RefreshData();
-    const bool isBoxKnown = co_await box;
-    co_return co_await owned&& isBoxKnown;
+    const auto answers =
+        co_await WhenAll(std::vector{_outfits->Load(), _outfits->LoadWheelBoxAsync(), _outfits->RefreshData()});
+    co_return std::ranges::find(answers, false) == answers.end();
 }
 
 bool FortuneWheelReader::AreOutfitsKnown() const

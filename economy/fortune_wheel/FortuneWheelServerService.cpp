@@ -16,7 +16,7 @@ constexpr auto SPIN = "user/fortune/spin";
 constexpr auto SELECT = "user/fortune/select_image";
 constexpr int VERSION = 4; // of the answers that this game can read
 constexpr Seconds CheckPatience = 5s;
-constexpr Seconds SpinPatience = 10s;
+constexpr Seconds LongestDoubt = 8s; // whether something that was sent once has happened
 
 struct SpinDto
 {
@@ -70,6 +70,8 @@ Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::Che
 
 Task<> FortuneWheelServerService::AskForCheck(int number)
 {
+    if (_spin) // what the server says before it has heard of the spin would soon be wrong
+        co_await Settled(*_spin);
     auto request = RequestData::Get(_appServerService->GetBackendURL() + CHECK);
     request.IsResendAfterError = false;
     request.Source = StopAfter(CheckPatience);
@@ -85,14 +87,14 @@ Task<> FortuneWheelServerService::AskForCheck(int number)
 Task<RequestResponse> FortuneWheelServerService::SendOnce(RequestData request)
 {
     request.IsResendAfterError = false;
-    request.Source = StopAfter(SpinPatience);
+    request.Source = StopAfter(LongestDoubt);
     return _requestService->SendWebRequest(std::move(request));
 }
 
 Task<FortuneSpinAnswer> FortuneWheelServerService::SpinFortuneWheelAsync(FortuneWheelSpinType type)
 {
-    const auto response =
-        co_await SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SPIN, SpinDto{GetSpinCount(type)}));
+    _spin = SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SPIN, SpinDto{GetSpinCount(type)}));
+    const auto response = co_await *_spin;
     const auto turns = TryRead<std::vector<FortuneWheelSpinResponseDto>>(response);
     if (turns && !turns->empty())
         co_return FortuneSpinAnswer{FortuneOutcome::Done, *turns};

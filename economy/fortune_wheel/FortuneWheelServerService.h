@@ -2,13 +2,12 @@
 
 #include "economy/fortune_wheel/FortuneWheelRecords.h"
 #include "platform/Task.h"
+#include "server/RequestData.h"
 
 namespace Code {
 
 class IAppServerService;
 class IRequestService;
-struct RequestData;
-struct RequestResponse;
 
 // What became of something that must be sent once only.
 enum class FortuneOutcome
@@ -46,6 +45,7 @@ private:
     IRequestService* _requestService = nullptr;
     int _checks = 0;
     std::optional<TaskSource<Check>> _check; // for all who wait for it
+    std::optional<Task<RequestResponse>> _spin;
 };
 
 } // namespace Code

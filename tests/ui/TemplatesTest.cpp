@@ -2,6 +2,7 @@
 
 #include "characters/CharactersBindings.h"
 #include "core/ServerAddresses.h"
+#include "economy/fortune_wheel/ui/FortuneIntermediatePrize.h"
 #include "economy/purchases/practice/PracticeSheet.h"
 #include "features/FeaturesBindings.h"
 #include "features/conspiracy/BaseConspiracyPopup.h"
@@ -90,6 +91,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue(LetterModel());
     app->BindValue(ConspiratorData());
     app->BindValue(ConspiracyInfoPopup::TutorText);
+    app->BindValue(FortuneMarkNews());
     app->BindValue(PromoCodeResponseData());
     app->BindValue(ChoiceModel());
     app->BindValue<Shared<SlideModel>>(std::make_shared<SlideModel>());
