@@ -85,17 +85,16 @@ template <class Dto>
 using Built = std::optional<std::vector<std::shared_ptr<typename LookKind<Dto>::Model>>>;
 
 template <class Dto>
-Task<std::shared_ptr<typename LookKind<Dto>::Model>> BuildModel(
-    const Dto& dto, const LookRecords<Dto>& fromServer, const Call& call)
+Task<std::shared_ptr<typename LookKind<Dto>::Model>> BuildModel(Shared<Dto> dto, LookRecords<Dto> fromServer, Call call)
 {
     using Kind = LookKind<Dto>;
     auto model = std::make_shared<typename Kind::Model>();
-    Kind::Fill(dto, *model);
+    Kind::Fill(*dto, *model);
     if constexpr (requires { Kind::NoPrice; })
         if (!call.IsServer())
             TakePriceFromServer(fromServer, *model);
     if constexpr (requires { Kind::Images; })
-        (*model).*Kind::Images = co_await LoadImages(dto, call);
+        (*model).*Kind::Images = co_await LoadImages(*dto, call);
     co_return model;
 }
 
@@ -113,16 +112,20 @@ Task<Built<Dto>> BuildModels(LookRecords<Dto> records, std::type_identity_t<Look
             Log::Error(LookKind<Dto>::NoServerRecords);
             co_return std::nullopt;
         }
-    Built<Dto> models(std::in_place);
+    std::vector<Task<std::shared_ptr<typename LookKind<Dto>::Model>>> building;
     for (size_t i = 0; i < records->size(); ++i) {
-        if (call.content.token.stop_requested())
-            co_return std::nullopt;
         const auto& dto = (*records)[i];
         if (dto.id == 0)
             Log::Error(QString(LookKind<Dto>::NoRecord).arg(i));
         else if (HasPictures(dto))
-            models->push_back(co_await BuildModel(dto, fromServer, call));
-        Report(call.progress, float(i + 1) / records->size());
+            building.push_back(BuildModel<Dto>({records, &dto}, fromServer, call));
+    }
+    Built<Dto> models(std::in_place);
+    for (const auto& model : building) {
+        if (call.content.token.stop_requested())
+            co_return std::nullopt;
+        models->push_back(co_await model);
+        Report(call.progress, float(models->size()) / building.size());
     }
     co_return models;
 }

@@ -12,17 +12,12 @@ void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, 
     _fileCacheService = &fileCacheService;
 }
 
-// Two birds of one flock: the second waits for the first, and goes itself if that one was called off.
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
 {
-    for (auto other = _downloads.find(src); other != _downloads.end() && !other->second.IsDone();
-        other = _downloads.find(src))
-        co_await Within(Settled(other->second), stop);
+    co_await _downloads.UntilEnded(src, stop);
     if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
         co_return *known;
-    const auto download = Fetch(src, stop);
-    _downloads.insert_or_assign(src, download);
-    co_return co_await download;
+    co_return co_await _downloads.Begin(src, Fetch(src, stop));
 }
 
 Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)

@@ -2,6 +2,7 @@
 
 #include "content/CachedFiles.h"
 #include "content/IAnimationFilesLoaderService.h"
+#include "content/Underway.h"
 
 namespace Code {
 
@@ -18,7 +19,7 @@ private:
 
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
-    std::map<QString, Task<QString>> _downloads; // under way, by their address
+    Underway _downloads;
 };
 
 } // namespace Code

@@ -7,15 +7,21 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipF
 {
     if (url.isEmpty())
         co_return nullptr;
-    auto found = _audioClipsStorage.find(url);
-    if (found == _audioClipsStorage.end()) {
-        const auto path = co_await _files->Fetch(url, stop);
-        const auto decode = [url](const QByteArray& bytes) { return DecodeSound(bytes, url); };
-        const auto clip = co_await _files->Read(path, decode, stop);
-        found = _audioClipsStorage.insert_or_assign(url, StorageElement{group, clip}).first;
-    }
-    const auto clip = found->second.AudioClip;
+    co_await _loading.UntilEnded(url, stop);
+    const auto found = _audioClipsStorage.find(url);
+    const auto clip = found != _audioClipsStorage.end() ? found->second.AudioClip
+                                                        : co_await _loading.Begin(url, Load(url, group, stop));
     Report(progress, 1);
+    co_return clip;
+}
+
+Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Load(
+    QString url, AssetsGroups group, std::stop_token stop)
+{
+    const auto path = co_await _files->Fetch(url, stop);
+    const auto decode = [url](const QByteArray& bytes) { return DecodeSound(bytes, url); };
+    const auto clip = co_await _files->Read(path, decode, stop);
+    _audioClipsStorage.insert_or_assign(url, StorageElement{group, clip});
     co_return clip;
 }
 

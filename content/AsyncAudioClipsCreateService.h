@@ -2,6 +2,7 @@
 
 #include "content/CachedFiles.h"
 #include "content/IAsyncAudioClipsCreateService.h"
+#include "content/Underway.h"
 
 namespace Code {
 
@@ -16,6 +17,8 @@ public:
     Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) override;
 
 private:
+    Task<std::shared_ptr<const Clip>> Load(QString url, AssetsGroups group, std::stop_token stop);
+
     struct StorageElement
     {
         AssetsGroups Group;
@@ -24,6 +27,7 @@ private:
 
     CachedFiles* _files = nullptr;
     std::map<QString, StorageElement> _audioClipsStorage;
+    Underway _loading;
 };
 
 } // namespace Code

@@ -61,7 +61,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        const auto answer = co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = longest}, stop);
+        const auto answer =
+            co_await Send({.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, stop);
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())
             co_return answer.Body.isNull() ? QByteArray("") : answer.Body;

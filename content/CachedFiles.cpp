@@ -38,13 +38,23 @@ void CachedFiles::BeginToWait()
 
 Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
 {
+    co_await _fetching.UntilEnded(src, stop);
     if (const auto known = _fileCacheService->GetOfStorage(src))
         co_return *known;
+    co_return co_await _fetching.Begin(src, FetchFromServer(src, stop, isWait));
+}
+
+Task<QString> CachedFiles::FetchFromServer(QString src, std::stop_token stop, bool isWait)
+{
     if (src.isEmpty() || _goesOnWithout.expired())
         co_return co_await Download(src, stop, isWait);
     LateFile late{src, {}};
     auto& wait = WaitFor(src);
+    auto& taken = _placesTaken[Kind(src)];
+    co_await WaitUntil([&] { return taken < AtOnce || wait.Time() >= Patience; }, stop);
     if (wait.Time() < Patience) {
+        ++taken;
+        const auto leave = qScopeGuard([&taken] { --taken; });
         late.download = Download(src, stop, isWait);
         try {
             if (co_await IsDoneWithin(*late.download, Patience, wait, stop))

@@ -2,6 +2,7 @@
 
 #include "content/AsyncResourceLoaderService.h"
 #include "content/FileCacheService.h"
+#include "content/Underway.h"
 #include "content/WaitInVain.h"
 #include "platform/Container.h"
 #include "platform/Files.h"
@@ -20,6 +21,8 @@ class CachedFiles : public IDisposable
 public:
     // Of waiting while none comes: for all that a chapter needs, and for what is to be seen at once.
     static constexpr Seconds Patience = 20s, ShortPatience = 3s;
+    // Of those that a chapter needs, of each kind: one connection stays free for the others.
+    static constexpr int AtOnce = 5;
 
     // From the whole path: many folders have a file of the same name.
     static QString LocalName(const QString& src);
@@ -63,10 +66,12 @@ private:
         std::optional<Task<QString>> download;
     };
 
+    Task<QString> FetchFromServer(QString src, std::stop_token stop, bool isWait);
     Task<QString> Download(QString src, std::stop_token stop, bool isWait);
     // False when one has waited long enough. The download goes on.
     static Task<bool> IsDoneWithin(Task<QString> download, Seconds patience, WaitInVain& wait, std::stop_token stop);
-    WaitInVain& WaitFor(const QString& path) { return _waits[QFileInfo(path).suffix()]; }
+    static QString Kind(const QString& path) { return QFileInfo(path).suffix(); }
+    WaitInVain& WaitFor(const QString& path) { return _waits[Kind(path)]; }
     void BeginToWait();
     Task<> FetchLate(QString path, std::stop_token stop);
     QString GetPath(const QString& src) const { return _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src); }
@@ -75,8 +80,11 @@ private:
     FileCacheService* _fileCacheService = nullptr;
     std::set<QString> _fetchedAnew;
     std::weak_ptr<const void> _goesOnWithout;
-    std::map<QString, LateFile> _late;    // by path
-    std::map<QString, WaitInVain> _waits; // by kind: there may be music while no picture comes
+    std::map<QString, LateFile> _late; // by path
+    // By kind: there may be music while no picture comes.
+    std::map<QString, WaitInVain> _waits;
+    std::map<QString, int> _placesTaken;
+    Underway _fetching;
     std::stop_source _life;
 };
 

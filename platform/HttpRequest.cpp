@@ -47,7 +47,8 @@ struct Network : QObject
 {
     explicit Network(FrameLoop& loop) : QObject(&loop) { setObjectName("Network"); }
 
-    Connections connections; // for the next request; replaced ones end with their last transfer
+    // For the next request; replaced ones end with their last transfer.
+    Connections connections, connectionsForDownloads;
     Seconds lastUse{};
     std::set<const Transfer*> transfers;
     int givenUp = 0;
@@ -105,9 +106,12 @@ Connections Network::ConnectionsFor(const HttpRequest& request)
     const bool isOld = transfers.empty() && now - std::exchange(lastUse, now) > LongPause;
     if (request.IsSentOnce)
         return std::make_shared<QNetworkAccessManager>();
-    if (!connections || isOld)
-        connections = std::make_shared<QNetworkAccessManager>();
-    return connections;
+    if (isOld)
+        connections = connectionsForDownloads = nullptr;
+    auto& kept = request.IsDownload ? connectionsForDownloads : connections;
+    if (!kept)
+        kept = std::make_shared<QNetworkAccessManager>();
+    return kept;
 }
 
 int Network::CountWaiting(const Connections& through, const QString& host) const
@@ -262,7 +266,8 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 
 void RenewConnections()
 {
-    Network::Current().connections = nullptr;
+    auto& network = Network::Current();
+    network.connections = network.connectionsForDownloads = nullptr;
 }
 
 HttpTraffic HttpTraffic::Now()

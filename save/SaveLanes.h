@@ -41,6 +41,7 @@ public:
     // The server needs some time until it answers with what was saved. What the game goes by waits for that.
     static constexpr Seconds TimeUntilTold = 2.5s;
     void IsSaved(int storyId, int slotIndex);
+    void IsTold(int storyId, int slotIndex) { _savedAt.erase({storyId, slotIndex}); }
     Task<> UntilTold(int storyId, int slotIndex);
     Task<> UntilAllIsTold();
 

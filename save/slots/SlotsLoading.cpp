@@ -42,9 +42,15 @@ Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
     if (mode == SlotsLoadingMode::ClearCache) {
         _viewModels.erase(storyId);
         _cache->Outdate(storyId);
+    } else if (const auto found = _creating.find(storyId); found != _creating.end() && !found->second.IsDone()) {
+        // The story's page has asked a moment before its "Read" was tapped.
+        const auto creating = found->second;
+        co_await Settled(creating);
+        if (!creating.IsFailed())
+            co_return;
     }
     if (!_viewModels.contains(storyId))
-        co_await CreateSlotViewModelsForStoryAsync(storyId, true);
+        co_await _creating.insert_or_assign(storyId, CreateSlotViewModelsForStoryAsync(storyId, true)).first->second;
     else if (mode == SlotsLoadingMode::Newest)
         co_await Refresh();
 }
@@ -82,6 +88,13 @@ Task<> SlotsLoading::BeginStory(int storyId)
     if (IsSubscribed())
         CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT + 1, DEFAULT_START_SLOT);
     co_await _cache->Save(storyId, DEFAULT_START_SLOT);
+    // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
+    // it is enough that the server knows the story.
+    _lanes->IsTold(storyId, DEFAULT_START_SLOT);
+    co_await Refresh();
+    if (GetOpenSlotsCount(storyId) > 0)
+        co_return;
+    co_await DelayRealtime(SaveLanes::TimeUntilTold, _lanes->Player());
     co_await Refresh();
 }
 

@@ -42,6 +42,7 @@ private:
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
+    std::map<int, Task<>> _creating; // by story
 };
 
 } // namespace Code

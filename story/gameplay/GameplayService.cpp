@@ -8,6 +8,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
+#include "core/ParallelProgress.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
@@ -186,18 +187,27 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
     _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
-    co_await LoadPreviousBackground(content.token);
-    const auto slides = co_await LoadSlides(content);
+    const ParallelProgress parts(LoadingProgress(0.7F, 1), 2);
+    const auto background = LoadPreviousBackground(content.token);
+    const auto endBanner = _banners->LoadEndBanner(story, content.token);
+    const auto models = LoadModels(content, preloads, parts[1]);
+    const auto slides = co_await LoadSlides(content, parts[0]);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
     _slides = slides;
     if (!_slides) {
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    _endStoryBanner = co_await _banners->LoadEndBanner(story, content.token);
-    co_await Within(preloads, content.token);
-    co_await _modelsLoader->Load(story, content, LoadingProgress(0, 1));
+    _endStoryBanner = co_await endBanner;
+    co_await background;
+    co_await models;
     co_return true;
+}
+
+Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
+{
+    co_await Within(preloads, content.token);
+    co_await _modelsLoader->Load(_opened.story, content, progress);
 }
 
 Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token token)
@@ -301,11 +311,11 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
     }
 }
 
-Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content)
+Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, Progress progress)
 {
     const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
     const int lastSlide = _assetBundleService->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
-    return _slidesModelService->GetSlidesModels(content, 0, lastSlide, LoadingProgress(0.7F, 0.8F), true);
+    return _slidesModelService->GetSlidesModels(content, 0, lastSlide, progress, true);
 }
 
 void GameplayService::FindMainCharacter()

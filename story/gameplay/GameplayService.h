@@ -135,6 +135,7 @@ private:
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
+    Task<> LoadModels(StoryContent content, Task<> preloads, Progress progress);
     Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
     bool IsMediaCleared(bool isWardrobe) const
@@ -144,7 +145,7 @@ private:
     Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
     Task<Code::FirstSlideText> CreateFirstSlideText();
     Task<> LoadPreviousBackground(std::stop_token token);
-    Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content);
+    Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
     Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
     QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;

@@ -58,20 +58,27 @@ Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content
 Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)
 {
     ResetLoadedModels();
+    _characters.reset();
+    const auto characters = LoadCharacters(*story, content);
+    const auto items = LoadItems(content);
+    const auto statGroups = _statGroups->Load(content.storyId, content.delivery, {}, content.token);
     if (story->isNewWardorbe)
         co_await LoadModelsForCompositeWardrobe(*story, content, progress);
     else
         co_await LoadModelsForNonCompositeWardrobe(content, progress);
-
-    _characters.reset();
-    if (story->isNewWardorbe || story->migratedFromLegacyHeight) {
-        auto inBaseLanguage = content;
-        inBaseLanguage.locale = _localization->RuLocaleCode();
-        _characters = co_await _charactersService->GetCharactersModels(inBaseLanguage, {});
+    _characters = co_await characters;
+    if (_characters)
         _charactersRelatedModels->Fill();
-    }
-    co_await LoadItems(content);
-    co_await _statGroups->Load(content.storyId, content.delivery, {}, content.token);
+    co_await items;
+    co_await statGroups;
+}
+
+Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel& story, StoryContent content)
+{
+    if (!story.isNewWardorbe && !story.migratedFromLegacyHeight)
+        return Finished(Models<CharacterModel>());
+    content.locale = _localization->RuLocaleCode();
+    return _charactersService->GetCharactersModels(std::move(content), {});
 }
 
 Task<> StoryModelsLoader::LoadItems(StoryContent content)
@@ -83,37 +90,30 @@ Task<> StoryModelsLoader::LoadItems(StoryContent content)
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)
 {
-    _looks.costumes = co_await _looksService->GetCostumesModels(content, ScaledProgress(progress, 0.8F, 1));
+    _looks.costumes = co_await _looksService->GetCostumesModels(content, progress);
     LogMissing(_looks.costumes, "Costumes");
 }
 
 Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
     const StoryModel& story, const StoryContent& content, Progress progress)
 {
-    {
-        const ParallelProgress parts(ScaledProgress(progress, 0.8F, 0.92F), 3);
-        std::tie(_looks.newCostumes, _looks.hairStyles, _looks.appearances) =
-            co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
-                _looksService->GetHairStylesModels(content, parts[1]),
-                story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
-                                          : SkippedAsNull<AppearanceModel>(parts[2]));
-        LogMissing(_looks.newCostumes, "newCostumesModels");
-        LogMissing(_looks.hairStyles, "hairStylesModels");
-        if (story.hasChoiceAppearance)
-            LogMissing(_looks.appearances, "appearanceModels");
-    }
-    {
-        const ParallelProgress parts(ScaledProgress(progress, 0.92F, 0.98F), 3);
-        std::tie(_looks.emotions, _looks.bodies, _looks.accessories) = co_await WhenAll(
-            _looksService->GetEmotionsModels(content, parts[0]), _looksService->GetBodiesModels(content, parts[1]),
-            story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[2])
-                                      : SkippedAsNull<AccessoryModel>(parts[2]));
-        LogMissing(_looks.bodies, "bodiesModels");
-        LogMissing(_looks.emotions, "emotionsModels");
-    }
-    const auto makeupProgress = ScaledProgress(progress, 0.98F, 1);
-    _looks.makeup = co_await (story.supportsMakeup ? _looksService->GetMakeupModels(content, makeupProgress)
-                                                   : SkippedAsNull<MakeupModel>(makeupProgress));
+    const ParallelProgress parts(std::move(progress), 7);
+    std::tie(_looks.newCostumes, _looks.hairStyles, _looks.appearances, _looks.emotions, _looks.bodies,
+        _looks.accessories, _looks.makeup) = co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
+        _looksService->GetHairStylesModels(content, parts[1]),
+        story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
+                                  : SkippedAsNull<AppearanceModel>(parts[2]),
+        _looksService->GetEmotionsModels(content, parts[3]), _looksService->GetBodiesModels(content, parts[4]),
+        story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[5])
+                                  : SkippedAsNull<AccessoryModel>(parts[5]),
+        story.supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
+                             : SkippedAsNull<MakeupModel>(parts[6]));
+    LogMissing(_looks.newCostumes, "newCostumesModels");
+    LogMissing(_looks.hairStyles, "hairStylesModels");
+    if (story.hasChoiceAppearance)
+        LogMissing(_looks.appearances, "appearanceModels");
+    LogMissing(_looks.bodies, "bodiesModels");
+    LogMissing(_looks.emotions, "emotionsModels");
     if (content.delivery != ContentDelivery::Server)
         _looks.favoriteWardrobe = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
 }

@@ -60,6 +60,7 @@ public:
     const Models<ItemModel>& Items() const { return _items; }
 
 private:
+    Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
     Task<> LoadModelsForCompositeWardrobe(const StoryModel& story, const StoryContent& content, Progress progress);
     Task<> LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress);
 

@@ -158,6 +158,7 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     FrameShare share;
     SlideWalk walk(*records);
     auto slides = std::make_shared<Slides>(records->size());
+    std::vector<Task<>> media;
     for (int i = firstSlide; i < end; ++i) {
         if (content.token.stop_requested())
             co_return nullptr;
@@ -169,12 +170,15 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
             }
             auto slide = BuildSlide(record, story->isNewWardorbe, content.chapterId, walk);
             if (loadAudioAndImages)
-                co_await LoadMedia(*slide, record, content);
+                media.push_back(LoadMedia(slide, {records, &record}, content));
             (*slides)[index] = std::move(slide);
         }
-        Report(progress, 0.3F + 0.7F * float(i + 1) / float(end));
         if (share.IsUsed())
             co_await NextFrame();
+    }
+    for (size_t i = 0; i < media.size(); ++i) {
+        co_await media[i];
+        Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
     co_return slides;
 }
@@ -192,12 +196,14 @@ std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<Slide
     return ids;
 }
 
-Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, const StoryContent& content)
+Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<SlideDto> record, StoryContent content)
 {
+    auto& slide = *model;
+    const auto& dto = *record;
     const auto owner = NameSlide(content.chapterId, dto.id);
-    slide.MusicPrimary = co_await LoadClip(dto.music, owner, content);
-    slide.MusicSecondary = co_await LoadClip(dto.music_secondary, owner, content);
-    slide.Sound = co_await LoadClip(dto.sound, owner, content);
+    const auto music = LoadClip(dto.music, owner, content);
+    const auto secondary = LoadClip(dto.music_secondary, owner, content);
+    const auto sound = LoadClip(dto.sound, owner, content);
     slide.backgroundPath = co_await LoadImage(dto.background, owner, content);
     for (const auto& background : dto.backgrounds_conditions)
         slide.backgroundsConditions.emplace_back(
@@ -210,14 +216,15 @@ Task<> SlidesModelService::LoadMedia(SlideModel& slide, const SlideDto& dto, con
     if (dto.is_effects_enabled && !dto.effects)
         Log::Error(owner + ": effects are enabled, but there are none");
 
-    if (!dto.character)
-        co_return;
-    if (!slide.character.composite)
+    if (dto.character && !slide.character.composite)
         slide.character.imagePath = co_await LoadImage(dto.character->sprite, owner, content);
     for (size_t i = 0; i < slide.character.bodyParts.size(); ++i) {
         auto& part = slide.character.bodyParts[i];
         part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, owner, content);
     }
+    slide.MusicPrimary = co_await music;
+    slide.MusicSecondary = co_await secondary;
+    slide.Sound = co_await sound;
 }
 
 Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
@@ -233,8 +240,7 @@ Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
     co_return images;
 }
 
-Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(
-    QString source, QString owner, const StoryContent& content)
+Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(QString source, QString owner, StoryContent content)
 {
     if (source.trimmed().isEmpty())
         co_return nullptr;

@@ -24,10 +24,10 @@ public:
 
 private:
     // What can't be loaded is logged under its owner and left out: only cancelling ends the chapter's load.
-    Task<> LoadMedia(SlideModel& slide, const SlideDto& dto, const StoryContent& content);
+    Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     Task<std::vector<OrderedImagePath>> LoadLayer(
         const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const StoryContent& content);
-    Task<std::shared_ptr<const Clip>> LoadClip(QString source, QString owner, const StoryContent& content);
+    Task<std::shared_ptr<const Clip>> LoadClip(QString source, QString owner, StoryContent content);
     Task<QString> LoadImage(QString source, QString owner, const StoryContent& content);
 
     ISlidesDtoService* _dtoService = nullptr;
