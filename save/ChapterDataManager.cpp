@@ -179,13 +179,13 @@ Task<bool> ChapterDataManager::Send(
 {
     auto& readAt = _readAt[{storyId, slotIndex}];
     for (int failures = 0;; ++failures) {
-        if (!_lanes->MayBuildOn(readAt)) {
+        for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(readAt); ++i) {
             const auto askedAt = FrameLoop::Current().RealTime();
             const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
             if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt) &&
                 !co_await IsLost(storyId, slotIndex, onServer))
                 co_return false;
-            readAt = FrameLoop::Current().RealTime();
+            readAt = askedAt;
         }
         if (save)
             _saves->IsBeingSent(*save);
@@ -273,7 +273,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(storyId, slotIndex);
     _saves->GoOnFrom(storyId, slotIndex, onServer);
-    _readAt[{storyId, slotIndex}] = FrameLoop::Current().RealTime();
+    _readAt[{storyId, slotIndex}] = askedAt;
     co_return save;
 }
 

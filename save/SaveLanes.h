@@ -34,7 +34,9 @@ public:
     void PlayerLeaves();
 
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
-    // and never before the game was in the background.
+    // and never before the game was in the background. An answer is as old as its question: one that took long is asked
+    // for again, unless the server is always that slow.
+    static constexpr int MostReadings = 3;
     bool MayBuildOn(std::optional<Seconds> reading) const;
     SaveAttempt NextAttempt(int failures) const;
 

@@ -182,7 +182,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     _gameData =
         std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
     _appMetricaDeviceId = answer.appMetrica;
-    _gameDataReadAt = FrameLoop::Current().RealTime();
+    _gameDataReadAt = askedAt;
     if (!HasUnsavedGameData())
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
 }
@@ -237,7 +237,7 @@ Task<> SaverService::SendGameData()
     const auto turn = co_await _lanes->EnterGlobal();
     try {
         for (int failures = 0; HasUnsavedGameData(); ++failures) { // else an earlier save has taken it along
-            if (!_lanes->MayBuildOn(_gameDataReadAt))
+            for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(_gameDataReadAt); ++i)
                 co_await LoadGameData(turn.Player);
             if (!HasUnsavedGameData() || co_await SendGameDataOnce(turn.Player, failures))
                 break;

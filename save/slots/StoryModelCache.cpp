@@ -183,7 +183,7 @@ Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token play
     }
     if (slot) {
         slot->IsNew = !answer.Exists() && !slot->OnServer.MayLack(askedAt);
-        slot->ReadAt = FrameLoop::Current().RealTime();
+        slot->ReadAt = askedAt;
     }
 }
 
@@ -221,7 +221,7 @@ Task<> StoryModelCache::Send(SlotPtr slot)
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
     try {
         for (int failures = 0;; ++failures) {
-            if (!_lanes->MayBuildOn(slot->ReadAt))
+            for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(slot->ReadAt); ++i)
                 co_await Compare(storyId, slotIndex, turn.Player);
             if (!slot->IsNew && !slot->HasUnsentChange())
                 break; // an earlier save has taken it along

@@ -185,6 +185,15 @@ std::set<int> ItemsOnServer(const Devserver::Player& player, int storyId)
     return data.savedCostumes.contains(storyId) ? ItemsOf(data.savedCostumes.at(storyId)) : std::set<int>();
 }
 
+// What a chapter that is begun again starts in. Of what two devices have written in the same moment a chapter may lack.
+int WornBefore(const OrderedMap<int, ChapterEquippedItems>& chapters, int chapter)
+{
+    while (--chapter > 0)
+        if (chapters.contains(chapter))
+            return chapters.at(chapter).CostumeId;
+    return 0;
+}
+
 // Two people with an account each, who share two devices and often play on both at once. They read, choose, dress and
 // name their heroes, restart stories and change slots, while the server fails, hangs, dies and is slow to tell of what
 // it has, and their games are killed. Beside them is kept what must be there whenever they open a story.
@@ -511,7 +520,7 @@ private:
         book.restarting.insert(&device);
         book.ways.clear();
         const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(storyId)->Data[storyId];
-        book.costume.MayChange(QString::number(chapter > 1 ? worn.at(chapter - 1).CostumeId : 0));
+        book.costume.MayChange(QString::number(WornBefore(worn, chapter)));
         auto& resets = run.Get<IResetProgressService>();
         if (chapter == 1)
             book.name.MayChange("");
