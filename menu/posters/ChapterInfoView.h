@@ -11,11 +11,13 @@ class ChapterInfoView : public Behaviour
     QML_NAMED_ELEMENT(ChapterInfoViewBehaviour)
     Q_PROPERTY(QString storyProgress MEMBER _storyProgress NOTIFY infoChanged)
     Q_PROPERTY(QString storyLabel MEMBER _storyLabel NOTIFY infoChanged)
+    Q_PROPERTY(bool isReadable MEMBER _isReadable NOTIFY infoChanged)
 public:
-    void SetInfo(const QString& storyProgress, const QString& storyLabel)
+    void SetInfo(const QString& storyProgress, const QString& storyLabel, bool isReadable = true)
     {
-        if (storyProgress == _storyProgress && storyLabel == _storyLabel)
+        if (storyProgress == _storyProgress && storyLabel == _storyLabel && isReadable == _isReadable)
             return;
+        _isReadable = isReadable;
         _storyProgress = storyProgress;
         _storyLabel = storyLabel;
         emit infoChanged();
@@ -27,6 +29,7 @@ signals:
 private:
     QString _storyProgress;
     QString _storyLabel;
+    bool _isReadable = true;
 };
 
 } // namespace Code

@@ -45,7 +45,8 @@ void PosterModelDataSource::Populate(int dataIndex, PosterView& view)
 void PosterModelDataSource::PopulateInfo(int dataIndex, ChapterInfoView& view)
 {
     const auto& card = *_models.at(dataIndex).CardData;
-    view.SetInfo(StoryStatusText(card, *_localization), card.StoryName);
+    view.SetInfo(
+        StoryStatusText(card, *_localization), card.StoryName, card.StoryUserStatus == StoryUserStatusEnum::Progress);
 }
 
 void PosterModelDataSource::HandleSelection(int dataIndex)

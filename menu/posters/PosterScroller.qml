@@ -5,7 +5,6 @@ import Game
 PosterScrollerBehaviour {
     id: scroller
 
-    property string action: Localisation.text("StoryPage.Read")
     readonly property real posterWidth: 936
     readonly property real posterHeight: 527
 
@@ -76,24 +75,34 @@ PosterScrollerBehaviour {
         ChapterInfoView {
             id: info
             x: (parent.width - scroller.posterWidth) / 2 + 42
-            width: read.x - 24 - x
+            width: (isReadable ? read : look).x - 24 - x
             anchors.bottom: parent.bottom
             anchors.bottomMargin: 12
         }
 
-        GameButton {
+        Choose {
             id: read
-            objectName: "readPoster"
-            x: (parent.width + scroller.posterWidth) / 2 - 36 - width
-            anchors.bottom: parent.bottom
-            anchors.bottomMargin: 30
-            small: true
+            visible: info.isReadable
             kind: "lamp"
             icon: "play"
-            text: scroller.action
-            interactable: scroller.interactable
-            onClicked: scroller.choose()
+            text: Localisation.text("StoryPage.Read")
         }
+
+        Choose {
+            id: look
+            visible: !info.isReadable
+            text: Localisation.text("Poster.See")
+        }
+    }
+
+    component Choose: GameButton {
+        objectName: "readPoster"
+        x: (parent.width + scroller.posterWidth) / 2 - 36 - width
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 30
+        small: true
+        interactable: scroller.interactable
+        onClicked: scroller.choose()
     }
 
     PageDots {
