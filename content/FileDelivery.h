@@ -41,6 +41,7 @@ public:
     Task<QImage> GetSprite(QString) override { return NotLoaded(); }
     Task<QImage> GetPreviewBackgroundSprite(int) override { return NotLoaded(); }
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString) override { return NotLoaded(); }
+    Task<QString> GetVideoClip(int) override { return Finished(QString()); }
     QString GetText(const QString&, int, const QString&) const override { return NoLocalization; }
 
 private:

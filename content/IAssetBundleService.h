@@ -87,6 +87,8 @@ public:
     virtual Task<QImage> GetSprite(QString assetName) = 0;
     virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
+    // A film on the device; null when the slide has none.
+    virtual Task<QString> GetVideoClip(int slideId) = 0;
     // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go by
     // the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized" by
     // the choice or the item, "glossary_article_titles_localized" and "glossary_article_texts_localized" by the article.

@@ -49,11 +49,17 @@ SubtitlesSettings ReadSubtitlesSettings()
     return Json::Read<SubtitlesSettings>(Json::Write(ReadSettings()["Subtitles"])).value_or(SubtitlesSettings());
 }
 
+CutsceneSettings ReadCutsceneSettings()
+{
+    return Json::Read<CutsceneSettings>(Json::Write(ReadSettings()["Cutscenes"])).value_or(CutsceneSettings());
+}
+
 void BindCore(Container& app)
 {
     const auto settings = ReadAppSettings();
     app.BindValue(settings);
     app.BindValue(ReadSubtitlesSettings());
+    app.BindValue(ReadCutsceneSettings());
     app.Bind<SignalBus>();
     app.Bind<AppLife>();
     app.Bind<Preferences>().Eager();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "core/CutsceneSettings.h"
 #include "core/ServerAddresses.h"
 #include "core/SubtitlesSettings.h"
 
@@ -14,6 +15,8 @@ AppSettingsConfig ReadAppSettings();
 ServerAddresses ReadServerAddresses();
 // Their member "Subtitles"; without it nothing is sung.
 SubtitlesSettings ReadSubtitlesSettings();
+// Their member "Cutscenes"; without it no scene is a film.
+CutsceneSettings ReadCutsceneSettings();
 
 // Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
 void BindCore(Container& app);

@@ -28,6 +28,7 @@
 #include "story/model/TranslatedChaptersService.h"
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
+#include "story/screen/CutsceneVideo.h"
 #include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideDisplay.h"
@@ -101,6 +102,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideBackgrounds>();
     scene.Bind<SlideActors>();
     scene.Bind<SlideLine>();
+    scene.Bind<CutsceneVideo>();
     scene.Bind<SlideDisplay>();
     scene.Bind<ChapterOpening>();
     scene.Bind<ChapterEnding>();

@@ -6,6 +6,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/rewind/IStoryRewindService.h"
+#include "story/screen/CutsceneVideo.h"
 #include "story/screen/IStoryConspiracyController.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideActors.h"
@@ -19,7 +20,8 @@ namespace Code {
 
 void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu,
     SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IStoryScreen& story, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
+    SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
+    IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
     _steps = &steps;
@@ -31,6 +33,7 @@ void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, Sl
     _audio = &audio;
     _signalBus = &signalBus;
     _story = &story;
+    _video = &video;
     _rewind = rewind;
     _conspiracy = conspiracy;
 }
@@ -76,8 +79,10 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _audio->Play(*slide, newer);
     _gameplay->HideLoadingScreen();
     _actors->RemoveOld(people, *slide, !isBlack && withAnimation);
-    if (isBlack)
+    if (isBlack) {
+        co_await _video->Show(stage.Background(), *slide, newer);
         co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
+    }
 
     if (slide->HasBackgroundDelay)
         co_await Pause(Seconds(slide->BackgroundDelaySeconds), newer);
@@ -164,6 +169,10 @@ bool SlideDisplay::TakeTap()
 {
     if (_line->IsWriting()) {
         _line->Complete();
+        return true;
+    }
+    if (auto& background = _screen->Stage().Background(); background.IsVideoClipPlaying()) {
+        background.StopVideoClip();
         return true;
     }
     if (!_isTouchable)

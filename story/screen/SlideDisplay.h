@@ -10,6 +10,7 @@
 namespace Code {
 
 class ChapterSteps;
+class CutsceneVideo;
 class IGameplayService;
 class IStoryConspiracyController;
 class IStoryRewindService;
@@ -30,7 +31,8 @@ public:
     ~SlideDisplay() override { Dispose(); }
     void Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu, SlideTexts& texts,
         SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus,
-        IStoryScreen& story, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
+        IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
+        IStoryConspiracyController* conspiracy);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -49,7 +51,7 @@ public:
     // Out of the dark, in the clothes that are worn now.
     Task<> ShowAgain(bool areClothesNew);
 
-    // What a tap does now: cuts a pause short, or completes the line; else false, and it may lead on.
+    // What a tap does now: cuts a pause or a film short, or completes the line; else false, and it may lead on.
     bool TakeTap();
     // The slide is there as a whole, and offers nothing to choose.
     bool IsWaitingForTap() const;
@@ -73,6 +75,7 @@ private:
     StoryAudioPlayer* _audio = nullptr;
     SignalBus* _signalBus = nullptr;
     IStoryScreen* _story = nullptr;
+    CutsceneVideo* _video = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IStoryConspiracyController* _conspiracy = nullptr;
 
