@@ -1,6 +1,7 @@
 #include "story/model/SlidesModelService.h"
 
 #include "characters/ILayerModelsResolvingService.h"
+#include "content/AsyncResourceLoaderService.h"
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "platform/FrameLoop.h"
@@ -177,6 +178,8 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
             co_await NextFrame();
     }
     for (size_t i = 0; i < media.size(); ++i) {
+        if (content.token.stop_requested())
+            co_return nullptr;
         co_await media[i];
         Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
@@ -201,9 +204,9 @@ Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<S
     auto& slide = *model;
     const auto& dto = *record;
     const auto owner = NameSlide(content.chapterId, dto.id);
-    const auto music = LoadClip(dto.music, owner, content);
-    const auto secondary = LoadClip(dto.music_secondary, owner, content);
-    const auto sound = LoadClip(dto.sound, owner, content);
+    const std::vector sounds{LoadSound(model, &SlideModel::MusicPrimary, dto.music, content),
+        LoadSound(model, &SlideModel::MusicSecondary, dto.music_secondary, content),
+        LoadSound(model, &SlideModel::Sound, dto.sound, content)};
     slide.backgroundPath = co_await LoadImage(dto.background, owner, content);
     for (const auto& background : dto.backgrounds_conditions)
         slide.backgroundsConditions.emplace_back(
@@ -222,9 +225,7 @@ Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<S
         auto& part = slide.character.bodyParts[i];
         part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, owner, content);
     }
-    slide.MusicPrimary = co_await music;
-    slide.MusicSecondary = co_await secondary;
-    slide.Sound = co_await sound;
+    co_await WhenAll(sounds);
 }
 
 Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
@@ -240,20 +241,41 @@ Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
     co_return images;
 }
 
-Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(QString source, QString owner, StoryContent content)
+Task<> SlidesModelService::LoadSound(
+    std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content)
 {
     if (source.trimmed().isEmpty())
-        co_return nullptr;
+        co_return;
     try {
-        if (content.delivery != ContentDelivery::Server)
-            co_return co_await _assetBundleService->GetAudioClip(source);
-        co_return co_await _audioClips->CreateAudioClipFromUrlAsync(source, AssetsGroups::Story, content.token);
+        (*slide).*sound = co_await LoadClip(source, content);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(owner + ": the sound " + source + " could not be loaded: " + error.what());
-        co_return nullptr;
+        Log::Error(QString("%1: the sound %2 could not be loaded: %3")
+                .arg(NameSlide(content.chapterId, slide->id), source, error.what()));
+        if (dynamic_cast<const DownloadError*>(&error) && !dynamic_cast<const DownloadRefused*>(&error))
+            Forget(LoadLateSound(slide, sound, source, content), "SlidesModelService");
     }
+}
+
+// The chapter opens without it. It is heard from the first slide on that is shown once it is there.
+Task<> SlidesModelService::LoadLateSound(
+    std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content)
+{
+    for (Seconds pause = 10s; !((*slide).*sound); pause *= 2) {
+        co_await Delay(pause, content.token);
+        const auto clip = LoadClip(source, content);
+        co_await Settled(clip);
+        if (!clip.IsFailed())
+            (*slide).*sound = clip.Result();
+    }
+}
+
+Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(const QString& source, const StoryContent& content)
+{
+    return content.delivery == ContentDelivery::Server
+               ? _audioClips->CreateAudioClipFromUrlAsync(source, AssetsGroups::Story, content.token)
+               : _assetBundleService->GetAudioClip(source);
 }
 
 Task<QString> SlidesModelService::LoadImage(QString source, QString owner, const StoryContent& content)

@@ -27,7 +27,10 @@ private:
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     Task<std::vector<OrderedImagePath>> LoadLayer(
         const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const StoryContent& content);
-    Task<std::shared_ptr<const Clip>> LoadClip(QString source, QString owner, StoryContent content);
+    using Sound = std::shared_ptr<const Clip> SlideModel::*;
+    Task<> LoadSound(std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content);
+    Task<> LoadLateSound(std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content);
+    Task<std::shared_ptr<const Clip>> LoadClip(const QString& source, const StoryContent& content);
     Task<QString> LoadImage(QString source, QString owner, const StoryContent& content);
 
     ISlidesDtoService* _dtoService = nullptr;

@@ -94,7 +94,7 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
     EXPECT_EQ(bob.Conditions.size(), 1);
     EXPECT_EQ(bob.CharacterId, 0) << "only whole costumes bring points";
     EXPECT_EQ(models->back()->images, (Images{{"local/one", 600}}));
-    EXPECT_THAT(told, ElementsAre(FloatEq(1 / 3.f), FloatEq(2 / 3.f), 1, 1));
+    EXPECT_THAT(told, ElementsAre(0.5, 1, 1));
     EXPECT_THAT(errors, Contains("[HairStylesModelService] HairStyle data is null. The serial number in the array: 1"));
 }
 

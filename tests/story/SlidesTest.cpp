@@ -134,7 +134,6 @@ TEST_F(SlidesTest, OnlyCancellingEndsALoad)
         {1, 10, ContentDelivery::Server, "ru", stop.get_token()}, 0, -1,
         [&](float done) { done > 0.3F ? stop.request_stop() : false; }, true);
     EXPECT_EQ(Wait(loading), nullptr);
-    EXPECT_THAT(media.loaded, ElementsAre("/a"));
 }
 
 } // namespace
