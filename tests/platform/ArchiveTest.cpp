@@ -1,10 +1,13 @@
 #include "platform/Archive.h"
+#include "platform/Files.h"
 #include "platform/FrameLoop.h"
 
 #include <QDir>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
+
+#include <random>
 
 #include <zip.h>
 
@@ -66,6 +69,31 @@ TEST_F(ArchiveTest, RefusesWhatLeadsOutsideAndWhatIsDamaged)
     EXPECT_THROW(Unpack().Result(), ArchiveError);
     EXPECT_THAT(QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), ElementsAre("a.zip"))
         << "nothing is left behind";
+}
+
+// Whatever a damaged archive says, it is refused, or unpacked into its own folder.
+TEST_F(ArchiveTest, DamagedArchivesDoNoHarm)
+{
+    Pack({{"lamp.json", QByteArray(3000, '{')}, {"lamp.txt", "page lamp.png"}, {"art/lamp.png", QByteArray(900, 7)}});
+    const auto whole = ReadFile(packed);
+    std::mt19937 chance(1);
+    int unpacked = 0;
+    for (int i = 0; i < 500; ++i) {
+        auto damaged = whole;
+        for (int changes = 1 + int(chance() % 4); changes > 0; --changes)
+            damaged[qsizetype(chance() % damaged.size())] = char(chance());
+        if (i % 5 == 0)
+            damaged.truncate(qsizetype(chance() % damaged.size()));
+        WriteFile(packed, damaged);
+        try {
+            Unpack().Result();
+            ++unpacked;
+        } catch (const ArchiveError&) {
+        }
+        ASSERT_THAT(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+            AnyOf(ElementsAre("a.zip"), ElementsAre("a", "a.zip")));
+    }
+    EXPECT_GT(unpacked, 0);
 }
 
 } // namespace
