@@ -4,14 +4,18 @@
 #include "outfits/CharacterOutfitModel.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
+#include "platform/SignalBus.h"
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/screen/StoryWidgetFactory.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/StoredGameObject.h"
 #include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 #include <QScopedValueRollback>
@@ -21,7 +25,8 @@ namespace Code {
 void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsService& userSettings,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
-    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters)
+    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates,
+    SignalBus& signalBus)
 {
     _gameplayService = &gameplay;
     _userSettingsService = &userSettings;
@@ -33,6 +38,8 @@ void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsServic
     _wardrobeScreens = &wardrobeScreens;
     _stories = &stories;
     _chapters = &chapters;
+    _storyTemplates = &storyTemplates;
+    _signalBus = &signalBus;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter)
@@ -80,39 +87,55 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
         Log::Error("[StoryLoadService] ChapterModel is null!");
         co_return false;
     }
-    bool isCalledOff = false;
-    try {
-        co_await Within(LoadBehindScreen(story, chapter, isWardrobe), _end.get_token());
-        co_return true;
-    } catch (const Cancelled&) {
-        isCalledOff = true;
-    } catch (const std::exception& error) {
-        Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
+    while (true) {
+        bool isCalledOff = false;
+        try {
+            co_await Within(LoadBehindScreen(story, chapter, isWardrobe), _end.get_token());
+            co_return true;
+        } catch (const Cancelled&) {
+            isCalledOff = true;
+        } catch (const std::exception& error) {
+            Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
+        }
+        ThrowIfStopped(_end.get_token());
+        _gameplayService->HideLoadingScreen();
+        _mainAudioSource->Play();
+        if (isCalledOff || !co_await AskForAnotherTry())
+            co_return false;
     }
-    ThrowIfStopped(_end.get_token());
-    _gameplayService->HideLoadingScreen();
-    _mainAudioSource->Play();
-    if (isCalledOff)
-        co_return false;
-    Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "StoryLoading.Failed",
-               "GameUpdateWidget.Ok", "StoryLoading")
-               .CreateAndShow(),
-        "StoryLoadService");
-    co_return false;
+}
+
+Task<bool> StoryLoadService::AskForAnotherTry()
+{
+    const auto isWanted = std::make_shared<bool>(false);
+    const auto popup =
+        co_await _popupBuilder->NewAnimatedPopup("StoryLoading")
+            .WithErrorTitle("Settings.Error.Exclamation")
+            .AddContent("StoryLoading.Failed")
+            .AddPrimaryButton("StartUp.TryAgain", [isWanted](auto& popup) { *isWanted = true, popup.Close(); })
+            .WithCloseButtons()
+            .CreateAndShow(_end.get_token());
+    if (popup)
+        co_await Within(popup->WaitForClose(), _end.get_token());
+    co_return *isWanted;
 }
 
 Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)
 {
+    std::stop_source leaving;
+    const auto calledOff =
+        _signalBus->Subscribe<LoadingCalledOffSignal>([&leaving](const auto&) { leaving.request_stop(); });
     const auto name = _analyticsService->GetStoryAnalyticsParam(story->id);
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
     _userSettingsService->SetLastViewStoryId(story->id);
     const auto icons = _gameplayService->InitStory(story);
     _gameplayService->ShowLoadingScreen(chapter);
-    co_await _slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Newest);
-    co_await icons;
+    co_await Within(_slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Newest), leaving.get_token());
+    co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");
+    _storyTemplates->StoryInfoPopupWidget = FindOwnTemplate(*_gameplayService, "BaseInfoPopupWidget");
 }
 
 } // namespace Code

@@ -15,9 +15,11 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IUserSettingsService;
+class SignalBus;
 class StoriesModelsStorage;
 class WardrobeStoryScreenFactory;
 struct CharacterOutfitModel;
+struct StoredGameObject;
 struct WardrobeStoryScreenFactoryArgs;
 
 // The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
@@ -29,7 +31,7 @@ public:
     void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
         IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes,
         WardrobeStoryScreenFactory& wardrobeScreens, const StoriesModelsStorage& stories,
-        const ChaptersModelsStorage& chapters);
+        const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates, SignalBus& signalBus);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
@@ -40,6 +42,7 @@ public:
 
 private:
     Task<bool> Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
+    Task<bool> AskForAnotherTry();
     Task<> LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
 
     IGameplayService* _gameplayService = nullptr;
@@ -52,6 +55,8 @@ private:
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
+    StoredGameObject* _storyTemplates = nullptr;
+    SignalBus* _signalBus = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

@@ -20,6 +20,11 @@ struct EndChapterSignal
     int IndexChapterFinished = 0;
 };
 
+// By a player who waits behind the loading screen no longer.
+struct LoadingCalledOffSignal
+{
+};
+
 // The story screen shows the message and goes back to the main menu.
 struct ErrorLoadingDataSignal
 {

@@ -15,6 +15,7 @@
 #include "server/IGameUpdateService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/IChaptersServices.h"
@@ -431,6 +432,10 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     auto& screen = _loadingScreenFactory->Create(false);
     screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
+    screen.LetLeave([this] {
+        _loading.request_stop();
+        _signalBus->Fire(LoadingCalledOffSignal());
+    });
     _loadingScreen = &screen;
     Forget(ShowBanners(_loadingScreen, _opened.story, chapter->season), "GameplayService");
 }

@@ -186,6 +186,11 @@ Task<bool> ChapterEnding::LoadNext()
         co_await Within(_saver->UpdateSaveData(), stop);
         _gameplay->ShowLoadingScreen(_next);
         co_return co_await _gameplay->LoadStory(true, true, false);
+    } catch (const Cancelled&) {
+        ThrowIfStopped(Life());
+        ThrowIfStopped(stop);
+        _gameplay->HideLoadingScreen(); // the player waits no longer
+        throw;
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
         ThrowIfStopped(stop);

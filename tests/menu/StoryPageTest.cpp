@@ -16,6 +16,9 @@ namespace Code {
 const QString ToPage = "tap Все\ntap Фонарщица\nsee FullDescriptionStoryView\n";
 const QString Back = "tap back\ngone FullDescriptionStoryView\n";
 
+const QString Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.";
+const QString Uncertain = "Сервер ещё не ответил, начал ли он историю заново. Мы спросим снова, загляните чуть позже.";
+
 struct StoryPageTest : GameTest
 {
     StoryPageTest() { Play(ComeIn); }
@@ -62,7 +65,7 @@ TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
 {
     EXPECT_TRUE(
         Play("server fault Slides/101 badjson times 0\n" + ToPage +
-             "tap play\nsee История не открылась. Загляните ещё раз чуть позже.\ntap Понятно\ngone LoadingScreen\n"
+             "tap play\nsee История не открылась. Загляните ещё раз чуть позже.\ntap Закрыть\ngone LoadingScreen\n"
              "server faults off\ntap play\nsee StoryScreen\n"));
 }
 
@@ -111,15 +114,13 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
     {
         const char* fault;
         StoryRestart::Outcome outcome;
-        const char* told;
+        QString told;
         bool isRestarted; // once the server is itself again
     };
-    constexpr auto Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.",
-                   Nothing = "";
     const Case cases[] = {
         {"fault reset_chapter 409 times 0", Failed, Untouched, false},
-        {"balance coffee 0", NoCoffee, Nothing, false},
-        {"fault reset_chapter 500 times 1", Restarted, Nothing, true},
+        {"balance coffee 0", NoCoffee, "", false},
+        {"fault reset_chapter 500 times 1", Restarted, "", true},
     };
     auto& restart = InScene<StoryRestart>();
     int newCards = 0;
@@ -136,7 +137,7 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
         const auto begun = loop.RealTime();
         EXPECT_EQ(Wait(restart.Restart(card, nullptr)), outcome);
         EXPECT_LT(loop.RealTime() - begun, 25s);
-        if (*told)
+        if (!told.isEmpty())
             EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1\n").arg(told)));
         game->Server().EndFaults();
         Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
@@ -144,6 +145,42 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
         EXPECT_NE(Slots().HasRegisteredChapter(1, 102), isRestarted);
     }
+}
+
+// Each request of a restart is refused, cut off or left without an answer until the player hears what came of it.
+TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
+{
+    auto& restart = InScene<StoryRestart>();
+    auto& server = game->Server();
+    const auto prepare = [&] {
+        SetCoffee(5);
+        ReadToSecondChapter();
+        const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
+        return Wait(InScene<StoryCardDataFactory>().CreateStoryViewModel(story, true));
+    };
+    const auto card = prepare();
+    const auto before = server.Requests().size();
+    ASSERT_EQ(Wait(restart.Restart(card, nullptr)), StoryRestart::Outcome::Restarted);
+    std::set<QString> paths;
+    for (size_t i = before; i < server.Requests().size(); ++i)
+        paths.insert(server.Requests()[i].path.section('?', 0, 0));
+    ASSERT_GT(paths.size(), 3);
+
+    for (const auto& path : paths)
+        for (const QString fault : {"400", "hangup", "silence"}) {
+            SCOPED_TRACE((path + ' ' + fault).toStdString());
+            const auto card = prepare();
+            server.Control("fault " + path + ' ' + fault + " times 0");
+            const bool isRestarted = Wait(restart.Restart(card, nullptr)) == StoryRestart::Outcome::Restarted;
+            const bool isCertain = !restart.IsUncertain(1);
+            server.EndFaults();
+            if (!isRestarted)
+                EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1").arg(isCertain ? Untouched : Uncertain)));
+            Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
+            Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
+            if (isCertain)
+                EXPECT_NE(Slots().HasRegisteredChapter(1, 102), isRestarted);
+        }
 }
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "platform/Button.h"
 #include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
@@ -88,8 +89,11 @@ struct RandomPlaysTest : GameTest
         const auto model = Get<StoriesModelsStorage>().GetStoryModelById(story);
         const auto chapter = Get<ChaptersModelsStorage>().GetStoryChapters(story)->front();
         Wait(Get<IAccountService>().UpdateAccount());
-        while (!Wait(Get<Scenes>().Current()->Get<StoryLoadService>().LoadAndOpenStoryScreen(model, chapter)))
+        const auto opening = Get<Scenes>().Current()->Get<StoryLoadService>().LoadAndOpenStoryScreen(model, chapter);
+        for (Wait(SettledWithin(1min, opening)); !opening.IsDone(); Wait(SettledWithin(1min, opening))) {
             game->Server().EndFaults();
+            Play("tap Попробовать ещё раз");
+        }
         lastProgress = loop.RealTime();
     }
     void Break()

@@ -53,8 +53,23 @@ void LoadingScreen::SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> s
     Install(_statusUpdateStrategy, std::move(strategy));
 }
 
+void LoadingScreen::LetLeave(std::function<void()> leave)
+{
+    _leaving = _leaveButton->Clicked.Subscribe(std::move(leave));
+    Forget(OfferToLeave(), "LoadingScreen");
+}
+
+Task<> LoadingScreen::OfferToLeave()
+{
+    _movedAt = FrameLoop::Current().RealTime();
+    co_await WaitUntil([this] { return FrameLoop::Current().RealTime() - _movedAt >= Patience; });
+    _isSlow = true;
+    emit slowChanged();
+}
+
 void LoadingScreen::UpdateProgress(const ProgressContext& progress)
 {
+    _movedAt = FrameLoop::Current().RealTime();
     if (_progressUpdateStrategy)
         _progressUpdateStrategy->UpdateProgress(progress);
     _progress = progress.Value;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Button.h"
+#include "platform/FrameLoop.h"
 #include "platform/Label.h"
 #include "platform/Task.h"
 #include "ui/loading/IProgressUpdateStrategy.h"
@@ -23,6 +25,8 @@ class LoadingScreen : public UIScreen
     Q_PROPERTY(Label* _percentText MEMBER _percentText)
     Q_PROPERTY(Label* _statusText MEMBER _statusText)
     Q_PROPERTY(Label* _operationStatus MEMBER _operationStatus)
+    Q_PROPERTY(Button* _leaveButton MEMBER _leaveButton)
+    Q_PROPERTY(bool isSlow MEMBER _isSlow NOTIFY slowChanged)
     Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
     Q_PROPERTY(QImage banner MEMBER _banner NOTIFY bannerChanged)
     Q_PROPERTY(QImage bannerTitle MEMBER _bannerTitle NOTIFY bannerTitleChanged)
@@ -32,6 +36,7 @@ public:
     {
     };
     static constexpr const char* PreparationKey = "Loading.Preparation";
+    static constexpr Seconds Patience = 8s; // with a load that doesn't move
 
     LoadingScreen();
     ~LoadingScreen() override;
@@ -43,6 +48,8 @@ public:
     void SetProgressUpdateStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
     void SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
     void UpdateProgress(const ProgressContext& progress);
+    // For a load that can be called off: when it stands still, the player is offered to wait no longer.
+    void LetLeave(std::function<void()> leave);
     void SetBanner(const QImage& picture);
     void SetBannerTitle(const QImage& picture);
 
@@ -52,6 +59,7 @@ public:
     bool IsCanShowLogButton() const { return _isCanShowLogButton; }
 
 signals:
+    void slowChanged();
     void progressChanged();
     void bannerChanged();
     void bannerTitleChanged();
@@ -61,6 +69,7 @@ protected:
 
 private:
     Task<> ShowPreparation();
+    Task<> OfferToLeave();
 
     static inline int _created = 0;
 
@@ -69,6 +78,10 @@ private:
     Label* _percentText = nullptr;
     Label* _statusText = nullptr;
     Label* _operationStatus = nullptr;
+    Button* _leaveButton = nullptr;
+    Subscription _leaving;
+    bool _isSlow = false;
+    Seconds _movedAt{};
     double _progress = 0;
     QImage _banner;
     QImage _bannerTitle;

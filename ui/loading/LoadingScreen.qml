@@ -13,6 +13,7 @@ LoadingScreenBehaviour {
     _percentText: percent
     _statusText: status
     _operationStatus: operation
+    _leaveButton: leave
 
     CanvasGroup {
         anchors.fill: parent
@@ -128,8 +129,36 @@ LoadingScreenBehaviour {
                 look: Theme.type.figure
             }
 
+            Column {
+                visible: screen.isSlow
+                anchors {
+                    horizontalCenter: parent.horizontalCenter
+                    bottom: parent.bottom
+                    bottomMargin: 72
+                }
+                spacing: 28
+
+                GameText {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    look: Theme.type.read
+                    size: 40
+                    italic: true
+                    color: Theme.colour.milk
+                    text: Localisation.text("Loading.Slow")
+                }
+
+                GameButton {
+                    id: leave
+                    objectName: "leaveLoading"
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    small: true
+                    text: Localisation.text("Loading.Leave")
+                }
+            }
+
             GameText {
                 id: status
+                visible: !screen.isSlow
                 anchors {
                     horizontalCenter: parent.horizontalCenter
                     bottom: parent.bottom

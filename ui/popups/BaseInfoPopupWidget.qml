@@ -4,6 +4,9 @@ import Game
 
 BaseInfoPopupWidgetBehaviour {
     id: popup
+
+    property alias box: box
+
     objectName: "popup"
     anchors.fill: parent
     _bodyCanvasGroup: body

@@ -1,0 +1,6 @@
+import Game
+
+BaseInfoPopupWidget {
+    box.radius: Theme.radius.chip
+    box.look: Theme.surface.tram
+}
