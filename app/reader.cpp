@@ -262,8 +262,9 @@ int main(int argc, char** argv)
     FrameLoop loop;
     loop.Run();
     std::optional<GameServer> server;
-    StoryReading::Options options{
-        .addresses = {}, .preferences = folder.filePath("reader.json"), .showHiddenChapters = parser.isSet("hidden")};
+    StoryReading::Options options{.addresses = {},
+        .preferences = folder.filePath("reader.json"),
+        .settings = {.ShowHiddenChapters = parser.isSet("hidden")}};
     if (const auto url = parser.value("server"); !url.isEmpty()) {
         options.addresses = {url, url, url, url, {url + "ftp/"}};
     } else {

@@ -19,6 +19,8 @@ int main(int argc, char** argv)
     const auto usual = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/players";
     parser.addOption({"players", "The folder of the players' files.", "FOLDER", usual});
     parser.addOption({"content", "The stories that it serves; by default the sample ones.", "FOLDER"});
+    const auto bundles = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/lamplight/bundles";
+    parser.addOption({"bundles", "Where the content builder publishes.", "FOLDER", bundles});
     parser.process(app);
 
     if (const QDir content(parser.value("content")); parser.isSet("content") && !content.exists("api/Data")) {
@@ -34,7 +36,10 @@ int main(int argc, char** argv)
     FrameLoop loop;
     loop.Run();
     try {
-        const GameServer server({.port = port, .players = parser.value("players"), .content = parser.value("content")});
+        const GameServer server({.port = port,
+            .players = parser.value("players"),
+            .content = parser.value("content"),
+            .bundles = parser.value("bundles")});
         std::printf("The game server:   %s\n", qUtf8Printable(server.Url()));
         for (int i = 1; i < GameServer::Addresses; ++i)
             std::printf("  also at          %s\n", qUtf8Printable(server.Url(i)));

@@ -163,6 +163,7 @@ struct EmotionModel
     int character = 0;
     std::optional<int> makeupId; // the makeup that it belongs to
 };
+BOOST_DESCRIBE_STRUCT(EmotionModel, (), (id, imagePath, images, main, emotion, character, makeupId))
 
 struct BodyModel
 {
@@ -173,6 +174,7 @@ struct BodyModel
     int character = 0;
     int variant = 0;
 };
+BOOST_DESCRIBE_STRUCT(BodyModel, (), (id, main, imagePath, images, character, variant))
 
 struct AppearanceStat
 {

@@ -43,7 +43,7 @@ Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
     co_return co_await DownloadAnimationFiles(*src, {}, {});
 }
 
-std::optional<SpineData> AnimationFilesLoaderService::LoadAnimationFiles(const QString& folder) const
+std::optional<SpineData> AnimationFilesLoaderService::FindFiles(const QString& folder)
 {
     if (folder.isEmpty())
         return {};

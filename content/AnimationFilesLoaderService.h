@@ -12,7 +12,8 @@ public:
     void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService);
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop, Progress progress) override;
     Task<QString> FetchAnew(QString folder) override;
-    std::optional<SpineData> LoadAnimationFiles(const QString& folder) const override;
+    std::optional<SpineData> LoadAnimationFiles(const QString& folder) const override { return FindFiles(folder); }
+    static std::optional<SpineData> FindFiles(const QString& folder);
 
 private:
     Task<QString> Fetch(QString src, std::stop_token stop);

@@ -2,6 +2,24 @@
 
 namespace Code {
 
+void AsyncAudioClipsCreateService::Construct(CachedFiles& files, std::vector<IAssetSource*> bundles)
+{
+    _files = &files;
+    _bundles = std::move(bundles);
+}
+
+Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Bring(QString url, std::stop_token stop)
+{
+    if (IsInBundles(_bundles, url)) {
+        const auto asset = co_await FindInBundles(_bundles, url, AssetKind::Sound);
+        if (!asset)
+            throw SoundError((url + ": no bundle has it").toStdString());
+        co_return co_await OnWorker([=] { return DecodeSound(asset.Read(), url); }, stop);
+    }
+    const auto path = co_await _files->Fetch(url, stop);
+    co_return co_await _files->Read(path, [url](const QByteArray& bytes) { return DecodeSound(bytes, url); }, stop);
+}
+
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipFromUrlAsync(
     QString url, AssetsGroups group, std::stop_token stop, Progress progress)
 {
@@ -18,9 +36,7 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipF
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Load(
     QString url, AssetsGroups group, std::stop_token stop)
 {
-    const auto path = co_await _files->Fetch(url, stop);
-    const auto decode = [url](const QByteArray& bytes) { return DecodeSound(bytes, url); };
-    const auto clip = co_await _files->Read(path, decode, stop);
+    const auto clip = co_await Bring(url, stop);
     _audioClipsStorage.insert_or_assign(url, StorageElement{group, clip});
     co_return clip;
 }

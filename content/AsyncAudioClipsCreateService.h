@@ -3,13 +3,14 @@
 #include "content/CachedFiles.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/Underway.h"
+#include "content/bundles/IAssetSource.h"
 
 namespace Code {
 
 class AsyncAudioClipsCreateService : public IAsyncAudioClipsCreateService
 {
 public:
-    void Construct(CachedFiles& files) { _files = &files; }
+    void Construct(CachedFiles& files, std::vector<IAssetSource*> bundles);
 
     Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress) override;
@@ -18,6 +19,8 @@ public:
 
 private:
     Task<std::shared_ptr<const Clip>> Load(QString url, AssetsGroups group, std::stop_token stop);
+    // From a bundle, or as a file of its own.
+    Task<std::shared_ptr<const Clip>> Bring(QString url, std::stop_token stop);
 
     struct StorageElement
     {
@@ -26,6 +29,7 @@ private:
     };
 
     CachedFiles* _files = nullptr;
+    std::vector<IAssetSource*> _bundles;
     std::map<QString, StorageElement> _audioClipsStorage;
     Underway _loading;
 };

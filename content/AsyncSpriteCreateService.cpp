@@ -24,11 +24,12 @@ bool IsEnough(QSize keptFor, QSize wanted)
 
 } // namespace
 
-void AsyncSpriteCreateService::Construct(
-    ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files, const AppSettingsConfig& appSettingsConfig)
+void AsyncSpriteCreateService::Construct(ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files,
+    const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles)
 {
     _loadImageFromWebService = &loadImageFromWebService;
     _files = &files;
+    _bundles = std::move(bundles);
     _shrink = 1 << int(appSettingsConfig.TextureResizeFactor);
 }
 
@@ -40,7 +41,9 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
         Log::Error("[AsyncSpriteCreateService] Failed to create sprite! Url: " + url);
     else
         sprite = co_await CreateSpriteFromPath(
-            co_await _loadImageFromWebService->LoadImageFromUrl(url, stop, {}, isWait), group, stop, shown);
+            IsInBundles(_bundles, url) ? url
+                                       : co_await _loadImageFromWebService->LoadImageFromUrl(url, stop, {}, isWait),
+            group, stop, shown);
     Report(progress, 1);
     co_return sprite;
 }
@@ -48,22 +51,39 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
     QString path, AssetsGroups group, std::stop_token stop, QSize shown)
 {
-    const auto known = [this, path, shown]() -> const StorageElement* {
-        const auto* kept = _spritesStorage.object(path);
+    if (IsInBundles(_bundles, path)) {
+        const auto asset = co_await FindInBundles(_bundles, path, AssetKind::Picture);
+        co_return asset ? co_await CreateSpriteFromBundle(asset, group, stop, shown) : QImage();
+    }
+    co_return co_await Create(path, group, shown,
+        [files = _files, path, stop](const Decode& decode) { return files->Read(path, decode, stop); });
+}
+
+Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(
+    FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown)
+{
+    return Create(asset.Key(), group, shown,
+        [asset, stop](const Decode& decode) { return OnWorker([=] { return decode(asset.Read()); }, stop); });
+}
+
+Task<QImage> AsyncSpriteCreateService::Create(
+    QString key, AssetsGroups group, QSize shown, std::function<Task<QImage>(Decode)> read)
+{
+    const auto known = [this, key, shown]() -> const StorageElement* {
+        const auto* kept = _spritesStorage.object(key);
         return kept && IsEnough(kept->Room, shown) ? kept : nullptr;
     };
     if (const auto* kept = known())
         co_return kept->Sprite;
     try {
-        const auto decode = [shrink = _shrink, shown](
-                                const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink, shown); };
-        const QImage sprite = co_await _files->Read(path, decode, stop);
+        const QImage sprite = co_await read(
+            [shrink = _shrink, shown](const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink, shown); });
         if (group != AssetsGroups::None && !known())
-            _spritesStorage.insert(path, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
+            _spritesStorage.insert(key, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
         co_return sprite;
     } catch (const Cancelled&) {
     } catch (const std::exception& error) {
-        Log::Error(QString("CreateSpriteFromPath Error! %1: %2").arg(path, error.what()));
+        Log::Error(QString("CreateSpriteFromPath Error! %1: %2").arg(key, error.what()));
     }
     co_return QImage();
 }

@@ -3,6 +3,7 @@
 #include "content/CachedFiles.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/ILoadImageFromWeb.h"
+#include "content/bundles/IAssetSource.h"
 #include "core/AppSettingsConfig.h"
 
 #include <QCache>
@@ -12,12 +13,14 @@ namespace Code {
 class AsyncSpriteCreateService : public IAsyncSpriteCreateService
 {
 public:
-    void Construct(
-        ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files, const AppSettingsConfig& appSettingsConfig);
+    void Construct(ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files,
+        const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
 
     Task<QImage> CreateSpriteFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop, QSize shown) override;
+    Task<QImage> CreateSpriteFromBundle(
+        FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown) override;
     Task<> ClearAllSpritesInStorage() override;
     Task<> ClearStorageExcept(std::vector<AssetsGroups> ignoredGroups) override;
     Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) override;
@@ -32,10 +35,14 @@ private:
     // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
     static constexpr int MostMemory = 384 * 1024;
 
+    // From the storage, else what `read` gives of the picture's bytes with the given decoder.
+    using Decode = std::function<QImage(const QByteArray& bytes)>;
+    Task<QImage> Create(QString key, AssetsGroups group, QSize shown, std::function<Task<QImage>(Decode)> read);
     void Clear(const std::function<bool(AssetsGroups)>& isCleared);
 
     ILoadImageFromWeb* _loadImageFromWebService = nullptr;
     CachedFiles* _files = nullptr;
+    std::vector<IAssetSource*> _bundles;
     int _shrink = 1;
     QCache<QString, StorageElement> _spritesStorage{MostMemory};
 };

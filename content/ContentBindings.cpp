@@ -7,6 +7,8 @@
 #include "content/FileDelivery.h"
 #include "content/LoadImageFromWebService.h"
 #include "content/MainAudioSource.h"
+#include "content/bundles/BundlesBindings.h"
+#include "content/bundles/BundlesDebugService.h"
 #include "platform/Container.h"
 
 namespace Code {
@@ -21,9 +23,14 @@ void BindContent(Container& app)
     app.Bind<AsyncTextureLoaderService>().As<IAsyncTextureLoaderService>();
     app.Bind<AsyncAudioClipsCreateService>().As<IAsyncAudioClipsCreateService>();
     app.Bind<AnimationFilesLoaderService>().As<IAnimationFilesLoaderService>();
-    app.Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
-    app.Bind<FileDeliveryMenuBundles>().As<IMenuAssetBundlesService>();
-    app.Bind<FileDeliveryOutfitBundles>().As<IOutfitAssetBundlesService>();
+    app.Bind<BundlesDebugService>();
+    if (app.Get<AppSettingsConfig>().ContentDelivery == ContentDelivery::Bundles) {
+        BindBundles(app);
+    } else {
+        app.Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
+        app.Bind<FileDeliveryMenuBundles>().As<IMenuAssetBundlesService>();
+        app.Bind<FileDeliveryOutfitBundles>().As<IOutfitAssetBundlesService>();
+    }
     app.Bind<Mixer>();
     app.Bind<MainAudioSource>().As<IMainAudioSource>();
 }

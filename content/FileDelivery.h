@@ -12,8 +12,10 @@ class FileDeliveryAssetBundles : public IAssetBundleService
 {
 public:
     bool LazyLogic() const override { return false; }
+    void PrepareLazyBundles() override {}
     void CancelLazyLoad() override {}
     void DisableLazyLoadCancellation() override {}
+    Task<> InitializeAssetBundles(ContextProgress) override { return Finished(); }
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
     Task<bool> LoadStoryBundles(int, Progress) override { return NotLoaded(); }
     Task<bool> LoadChapterBundles(int, ISlidesModelService&, Progress, bool, std::stop_token) override

@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include <boost/describe.hpp>
+
 #include <optional>
 
 namespace Code {
@@ -16,6 +18,7 @@ struct SpineData
     QString Atlas;
     std::vector<QString> Images;
 };
+BOOST_DESCRIBE_STRUCT(SpineData, (), (Json, Atlas, Images))
 
 // Brings the content's skeletal animations, which are zip archives, to the device.
 class IAnimationFilesLoaderService

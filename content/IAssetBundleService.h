@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/bundles/BundleManifests.h"
 #include "platform/Observable.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
@@ -27,24 +28,6 @@ struct MakeupDto;
 struct SlideDto;
 struct StatGroupDto;
 
-struct AssetBundlesData
-{
-    QString BundleName;
-    QString ContentType; // "Image", "LocalizedText", …
-};
-
-struct ChapterBundlesData
-{
-    int ChapterId = 0;
-    int PreloadSlides = -1; // with these the chapter can begin; -1 for all
-    std::vector<AssetBundlesData> AssetBundles;
-};
-
-struct StoryBundlesManifest
-{
-    std::vector<ChapterBundlesData> ChapterBundles;
-};
-
 // A story's content, when it comes in bundles.
 class IAssetBundleService
 {
@@ -57,9 +40,13 @@ public:
     Observable<bool> LazyBundlesReady{false};
     // The last chapter was loaded only as far as it needs to begin.
     virtual bool LazyLogic() const = 0;
+    // Brings the rest of the opened chapter behind the reader.
+    virtual void PrepareLazyBundles() = 0;
     virtual void CancelLazyLoad() = 0;
     virtual void DisableLazyLoadCancellation() = 0;
 
+    // What the menu begins with: it lets go of all that was open and reads anew which stories there are.
+    virtual Task<> InitializeAssetBundles(ContextProgress progress) = 0;
     virtual Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) = 0;
     virtual Task<bool> LoadStoryBundles(int storyId, Progress progress) = 0;
@@ -89,9 +76,10 @@ public:
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
     // A film on the device; null when the slide has none.
     virtual Task<QString> GetVideoClip(int slideId) = 0;
-    // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go by
-    // the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized" by
-    // the choice or the item, "glossary_article_titles_localized" and "glossary_article_texts_localized" by the article.
+    // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go
+    // by the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized"
+    // by the choice or the item, "glossary_article_titles_localized" and "glossary_article_texts_localized" by the
+    // article.
     virtual QString GetText(const QString& bundleName, int id, const QString& localeCode) const = 0;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/AssetsGroups.h"
+#include "content/bundles/FoundAsset.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 
@@ -23,6 +24,9 @@ public:
     // `path` is a file on the device, as ILoadImageFromWeb and the models name it.
     virtual Task<QImage> CreateSpriteFromPath(
         QString path, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;
+    // An asset of a bundle.
+    virtual Task<QImage> CreateSpriteFromBundle(
+        FoundAsset asset, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;
     virtual Task<> ClearAllSpritesInStorage() = 0;
     virtual Task<> ClearStorageExcept(std::vector<AssetsGroups> ignoredGroups) = 0;
     virtual Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups> groups) = 0;

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "content/StoryCardConfig.h"
+#include "content/LocalizedFields.h"
 #include "story/model/OrderedImagePath.h"
+
+#include <optional>
 
 namespace Code {
 
@@ -12,11 +14,12 @@ struct OutfitPartConfig
     int Id = 0; // of the costume, the hairstyle or the accessory
     std::vector<OrderedImagePathDto> OrderedAssets{};
 };
+BOOST_DESCRIBE_STRUCT(OutfitPartConfig, (), (Id, OrderedAssets))
 
 struct OutfitSetConfig
 {
-    QString GetOutfitName(const QString& locale) const { return TextIn(OutfitNames, locale); }
-    QString GetCharacterName(const QString& locale) const { return TextIn(CharacterNames, locale); }
+    QString GetOutfitName(const QString& locale) const { return ValueIn(OutfitNames, locale); }
+    QString GetCharacterName(const QString& locale) const { return ValueIn(CharacterNames, locale); }
 
     int Id = 0;
     bool IsMain = false;
@@ -32,15 +35,19 @@ struct OutfitSetConfig
     std::vector<LocalizedFieldString> OutfitNames{};
     std::vector<LocalizedFieldString> CharacterNames{};
 };
+BOOST_DESCRIBE_STRUCT(OutfitSetConfig, (),
+    (Id, IsMain, StoryId, ChapterId, CharacterId, MakeupId, FacesOrderedAssets, BodiesOrderedAssets, CostumeData,
+        HairstylesData, AccessoriesData, OutfitNames, CharacterNames))
 
 struct OutfitPackConfig
 {
-    QString GetPackName(const QString& locale) const { return TextIn(PackNames, locale); }
+    QString GetPackName(const QString& locale) const { return ValueIn(PackNames, locale); }
 
     int Id = 0;
     QString IconAssetAddress{};
     QString PreviewAssetAddress{};
     std::vector<LocalizedFieldString> PackNames{};
 };
+BOOST_DESCRIBE_STRUCT(OutfitPackConfig, (), (Id, IconAssetAddress, PreviewAssetAddress, PackNames))
 
 } // namespace Code

@@ -54,9 +54,8 @@ CutsceneSettings ReadCutsceneSettings()
     return Json::Read<CutsceneSettings>(Json::Write(ReadSettings()["Cutscenes"])).value_or(CutsceneSettings());
 }
 
-void BindCore(Container& app)
+void BindCore(Container& app, const AppSettingsConfig& settings)
 {
-    const auto settings = ReadAppSettings();
     app.BindValue(settings);
     app.BindValue(ReadSubtitlesSettings());
     app.BindValue(ReadCutsceneSettings());

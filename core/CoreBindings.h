@@ -19,6 +19,6 @@ SubtitlesSettings ReadSubtitlesSettings();
 CutsceneSettings ReadCutsceneSettings();
 
 // Settings, preferences, language, and what the game does by itself when it is paused, resumed or ended.
-void BindCore(Container& app);
+void BindCore(Container& app, const AppSettingsConfig& settings);
 
 } // namespace Code

@@ -37,7 +37,10 @@ struct WheelPrize
 class Backend
 {
 public:
-    Backend(const QString& content, const QString& players) : content(content), players(players) {}
+    Backend(const QString& content, const QString& players, const QString& bundles = {})
+        : content(content, bundles), players(players)
+    {
+    }
 
     Answer Handle(const HttpCall& call);
 

@@ -73,6 +73,10 @@ Answer ContentFiles::Media(const QString& path) const
 
 Answer ContentFiles::Delivery(const QString& path) const
 {
+    const QString root = "AssetBundles/";
+    if (!_bundles.isEmpty() && path.startsWith(root))
+        if (const auto bytes = ReadInside(_bundles + '/', path.mid(root.size())))
+            return {*bytes, path.endsWith(".json") ? "application/json" : "application/zip"};
     const auto parts = path.split('/'); // AssetBundles/Prod/Android/AssetBundlesManifest.json
     if (parts.size() != 4 || parts[3] != "AssetBundlesManifest.json" || ReadInside(_folder + "/media/", path))
         return Media(path);

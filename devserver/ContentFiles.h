@@ -14,7 +14,7 @@ struct ChapterPlace
 class ContentFiles
 {
 public:
-    explicit ContentFiles(const QString& folder) : _folder(folder) {}
+    explicit ContentFiles(const QString& folder, const QString& bundles = {}) : _folder(folder), _bundles(bundles) {}
 
     // "Slides/101" in a language: 101.ru.json, else 101.json.
     QByteArray Record(const QString& path, const QString& locale) const;
@@ -23,12 +23,13 @@ public:
     int CountChapters(int story) const; // that can be played
     // "img/bg/canal.webp".
     Answer Media(const QString& path) const;
-    // Files of content delivery: the same media, and the catalogue of bundles, empty as long as none is published.
+    // Files of content delivery: the same media, and what is published below "AssetBundles/". Until then the list of all
+    // bundles is empty.
     Answer Delivery(const QString& path) const;
     Json::Value Shop() const; // what is sold for real money
 
 private:
-    QString _folder;
+    QString _folder, _bundles;
 };
 
 const Json::Value* FindById(const Json::Value& list, int id);

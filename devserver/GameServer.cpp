@@ -15,7 +15,7 @@ class GameServer::Implementation
 {
 public:
     Implementation(GameServer& server, const Options& options)
-        : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players),
+        : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players, options.bundles),
           commands(server, backend),
           ports(options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); })
     {

@@ -46,6 +46,7 @@ public:
         quint16 port = 0;     // the mirrors take the next ones; 0: any that are free
         QString players = {}; // the folder of their files; a temporary one by default
         QString content = {}; // the sample stories by default
+        QString bundles = {}; // the folder of published bundles; none by default
     };
     GameServer();
     explicit GameServer(const Options& options);

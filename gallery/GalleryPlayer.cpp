@@ -10,7 +10,6 @@
 #include "outfits/ui/OutfitsUIBindings.h"
 #include "server/AnalyticsService.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "story/screen/SlideTexts.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "ui/screens/ScreenBinding.h"
@@ -104,7 +103,6 @@ Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
     BindStoryCards(*guest.Screens);
     BindStoryWidgetsOfStoryScene(*guest.Screens);
     guest.Screens->Bind<AnalyticsService>().As<IAnalyticsService>();
-    guest.Screens->Bind<SlideTexts>();
     guest.Screens->Bind<GalleryStoryScreen>().As<IStoryScreen>();
     BindScreen<GalleryPeople>(*guest.Screens);
     BindScreen<GalleryCards>(*guest.Screens);

@@ -1,40 +1,26 @@
 #include "platform/Archive.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/Zip.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
 
-#include <zip.h>
-
 namespace Code {
 
 namespace {
 
-constexpr int MostFiles = 10'000;
-constexpr qint64 MostBytes = 1 << 30;
+using Zip::Fail;
 
-[[noreturn]] void Fail(const QString& why)
-{
-    throw ArchiveError(why.toStdString());
-}
-
-struct Closer
-{
-    void operator()(zip_t* archive) const { zip_discard(archive); }
-    void operator()(zip_file_t* file) const { zip_fclose(file); }
-};
-using Archive = std::unique_ptr<zip_t, Closer>;
-
-Archive Open(const QString& path)
+Zip::Archive Open(const QString& path)
 {
     int error = 0;
-    Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY | ZIP_CHECKCONS, &error));
+    Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY | ZIP_CHECKCONS, &error));
     if (!archive)
         Fail(QString("the archive %1 is unreadable (%2)").arg(path).arg(error));
-    if (zip_get_num_entries(archive.get(), 0) > MostFiles)
+    if (zip_get_num_entries(archive.get(), 0) > Zip::MostFiles)
         Fail("the archive has too many files");
     return archive;
 }
@@ -53,22 +39,15 @@ QString CheckedName(zip_t* archive, zip_uint64_t index)
     return name;
 }
 
-// Counts what comes out, whatever the archive announces.
 void UnpackFile(zip_t* archive, zip_uint64_t index, const QString& path, qint64& bytesLeft)
 {
-    const std::unique_ptr<zip_file_t, Closer> packed(zip_fopen_index(archive, index, 0));
     QFile file(path);
-    if (!packed || !QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly))
+    if (!QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly))
         Fail("can't unpack " + path);
-    std::array<char, 64 * 1024> buffer;
-    while (const auto count = zip_fread(packed.get(), buffer.data(), buffer.size())) {
-        if (count < 0)
-            Fail("damaged in the archive: " + path);
-        if ((bytesLeft -= count) < 0)
-            Fail("the archive is too large");
-        if (file.write(buffer.data(), count) != count)
+    Zip::ReadFile(archive, index, path, bytesLeft, [&](const char* bytes, qint64 count) {
+        if (file.write(bytes, count) != count)
             Fail("can't write " + path);
-    }
+    });
     file.close();
     if (file.error() != QFile::NoError)
         Fail("can't write " + path);
@@ -80,7 +59,7 @@ void Unpack(const QString& from, const QString& folder)
     QTemporaryDir beside(folder + ".XXXXXX");
     if (!beside.isValid())
         Fail("can't write beside " + folder);
-    qint64 bytesLeft = MostBytes;
+    qint64 bytesLeft = Zip::MostBytes;
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = CheckedName(archive.get(), i);
         if (name.endsWith('/'))
@@ -95,6 +74,22 @@ void Unpack(const QString& from, const QString& folder)
 }
 
 } // namespace
+
+void Zip::ReadFile(zip_t* archive, zip_uint64_t index, const QString& name, qint64& bytesLeft,
+    const std::function<void(const char* bytes, qint64 count)>& take)
+{
+    const std::unique_ptr<zip_file_t, Closer> packed(zip_fopen_index(archive, index, 0));
+    if (!packed)
+        Fail("can't unpack " + name);
+    std::array<char, 64 * 1024> buffer;
+    while (const auto count = zip_fread(packed.get(), buffer.data(), buffer.size())) {
+        if (count < 0)
+            Fail("damaged in the archive: " + name);
+        if ((bytesLeft -= count) < 0)
+            Fail("the archive is too large");
+        take(buffer.data(), count);
+    }
+}
 
 Task<> UnpackArchive(QString archive, QString folder, std::stop_token stop)
 {

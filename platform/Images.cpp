@@ -7,6 +7,7 @@
 #include <QPainter>
 
 #include <webp/decode.h>
+#include <webp/encode.h>
 
 namespace Code {
 
@@ -70,6 +71,18 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format)
 }
 
 } // namespace
+
+QByteArray EncodeWebp(const QImage& image)
+{
+    const auto pixels = image.convertToFormat(QImage::Format_RGBA8888);
+    uint8_t* packed = nullptr;
+    const auto size =
+        WebPEncodeRGBA(pixels.constBits(), pixels.width(), pixels.height(), int(pixels.bytesPerLine()), 90, &packed);
+    const std::unique_ptr<uint8_t, decltype(&WebPFree)> owner(packed, &WebPFree);
+    if (size == 0)
+        Fail("the picture can't be packed as WebP");
+    return QByteArray(reinterpret_cast<const char*>(packed), qsizetype(size));
+}
 
 QImage DecodeImage(const QByteArray& bytes)
 {

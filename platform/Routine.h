@@ -21,6 +21,8 @@ public:
         return _running.get_token();
     }
     void Stop() { _running.request_stop(); }
+    // Of what runs now, for work that belongs to it.
+    std::stop_token Token() const { return _running.get_token(); }
 
 private:
     std::stop_source _running;

@@ -2,12 +2,26 @@
 
 namespace Code {
 
-void DebugPanels::Construct(
-    const AppSettingsConfig& settings, DebugConsole::Factory& consoles, RequestStatusPanel::Factory& requestPanels)
+namespace {
+
+template <class Panel>
+auto Opener(Panel& panel)
+{
+    return [panel = Ref(&panel)] {
+        if (panel)
+            panel->OnOpenPanel();
+    };
+}
+
+} // namespace
+
+void DebugPanels::Construct(const AppSettingsConfig& settings, DebugConsole::Factory& consoles,
+    RequestStatusPanel::Factory& requestPanels, BundlesStatusPanel::Factory& bundlesPanels)
 {
     _isEnabled = settings.EnableDebugConsole;
     _consoles = &consoles;
     _requestPanels = &requestPanels;
+    _bundlesPanels = &bundlesPanels;
 }
 
 void DebugPanels::Initialize()
@@ -15,11 +29,8 @@ void DebugPanels::Initialize()
     if (!_isEnabled)
         return;
     _console = &_consoles->Create();
-    const Ref<RequestStatusPanel> requestPanel = &_requestPanels->Create();
-    _requests = _console->OpenRequestStatusPanelEvent.Subscribe([requestPanel] {
-        if (requestPanel)
-            requestPanel->OnOpenPanel();
-    });
+    _clicks += _console->OpenRequestStatusPanelEvent.Subscribe(Opener(_requestPanels->Create()));
+    _clicks += _console->OpenBundlesStatusPanelEvent.Subscribe(Opener(_bundlesPanels->Create()));
 }
 
 } // namespace Code

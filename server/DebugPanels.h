@@ -1,9 +1,10 @@
 #pragma once
 
+#include "content/bundles/BundlesStatusPanel.h"
 #include "core/AppSettingsConfig.h"
-#include "ui/debug/DebugConsole.h"
 #include "platform/Container.h"
 #include "server/RequestStatusPanel.h"
+#include "ui/debug/DebugConsole.h"
 
 namespace Code {
 
@@ -11,8 +12,8 @@ namespace Code {
 class DebugPanels : public IInitializable
 {
 public:
-    void Construct(
-        const AppSettingsConfig& settings, DebugConsole::Factory& consoles, RequestStatusPanel::Factory& requestPanels);
+    void Construct(const AppSettingsConfig& settings, DebugConsole::Factory& consoles,
+        RequestStatusPanel::Factory& requestPanels, BundlesStatusPanel::Factory& bundlesPanels);
     void Initialize() override;
     // None in other builds.
     Ref<DebugConsole> Console() const { return _console; }
@@ -21,8 +22,9 @@ private:
     bool _isEnabled = false;
     DebugConsole::Factory* _consoles = nullptr;
     RequestStatusPanel::Factory* _requestPanels = nullptr;
+    BundlesStatusPanel::Factory* _bundlesPanels = nullptr;
     Ref<DebugConsole> _console;
-    Subscription _requests;
+    Subscriptions _clicks;
 };
 
 } // namespace Code

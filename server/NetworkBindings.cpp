@@ -23,6 +23,7 @@ void BindNetwork(Container& app)
 
     BindScreen<DebugConsole>(app);
     BindScreen<RequestStatusPanel>(app);
+    BindScreen<BundlesStatusPanel>(app);
     app.Bind<DebugPanels>().Eager();
     Behaviour::Link<CheatsButton>();
 }

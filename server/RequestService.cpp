@@ -177,7 +177,7 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
             ++logins;
         else
             ReportFailure(request, answer, pass + request.FailedBefore.value_or(0));
-        if (request.FailedBefore || (!isLoggedInAgain && !MayResend(*process, answer)))
+        if (request.FailedBefore || (!isLoggedInAgain && (_givesUp || !MayResend(*process, answer))))
             co_return process->Answer(answer);
         co_await Delay(RESENT_DELAY, stop);
     }

@@ -30,6 +30,9 @@ public:
     int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
 
+    // For programs whose jobs can be started again: what fails has failed, instead of being sent until it succeeds.
+    void GiveUp() { _givesUp = true; }
+
 private:
     struct RequestProcess;
     using Process = std::shared_ptr<RequestProcess>;
@@ -60,6 +63,7 @@ private:
     LoginRenewal _login;
     QString _token;
     Subscription _tokenChange;
+    bool _givesUp = false;
 };
 
 } // namespace Code

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
-#include "start/EntryScreen.h"
 #include "platform/Container.h"
 #include "platform/Task.h"
+#include "start/EntryScreen.h"
 
 namespace Code {
 

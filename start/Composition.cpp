@@ -38,9 +38,9 @@ void BindEntryScene(Container& scene)
 
 } // namespace
 
-void ComposeApplication(Container& application)
+void ComposeApplication(Container& application, const AppSettingsConfig& settings)
 {
-    BindCore(application);
+    BindCore(application, settings);
     BindNetwork(application);
     BindSaves(application);
     BindEconomy(application);

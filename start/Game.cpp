@@ -1,8 +1,8 @@
 #include "start/Game.h"
 
-#include "start/Composition.h"
 #include "core/CoreBindings.h"
 #include "platform/AppLife.h"
+#include "start/Composition.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
 
@@ -17,7 +17,9 @@ constexpr auto Version = "1.0.0";
 
 Game::Game() : Game(ReadServerAddresses()) {}
 
-Game::Game(const ServerAddresses& addresses)
+Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()) {}
+
+Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
     qml_register_types_Platform();
     qml_register_types_Game();
@@ -27,7 +29,7 @@ Game::Game(const ServerAddresses& addresses)
 
     _application->BindInstance(_templates);
     _application->Bind<Scenes>().As<IScenes>();
-    ComposeApplication(*_application);
+    ComposeApplication(*_application, settings);
     _application->BindValue(addresses);
     ComposeScenes(_application->Get<Scenes>());
 }
@@ -39,7 +41,7 @@ Game::~Game()
     FrameLoop::Current().EndWaits();
 }
 
-void Game::Start()
+void Game::Start(const QString& scene)
 {
     _application->Start();
     _window.setTitle("Lamplight");
@@ -47,13 +49,13 @@ void Game::Start()
     _window.resize(540, 960);
     ShowUI(*_application, _window);
     _application->Get<AppLife>().Follow(_window);
-    Forget(Enter(), "Game");
+    Forget(Enter(scene), "Game");
 }
 
 // The window opens with the first screen in it, not empty.
-Task<> Game::Enter()
+Task<> Game::Enter(QString scene)
 {
-    co_await OrLogged(_application->Get<IScenes>().Load("Scenes/EntryScene"), "Game");
+    co_await OrLogged(_application->Get<IScenes>().Load(scene), "Game");
     _window.show();
 }
 

@@ -1,13 +1,15 @@
 #pragma once
 
+#include "core/ServerAddresses.h"
 #include "platform/FrameLoop.h"
 #include "platform/Scenes.h"
 #include "platform/Templates.h"
-#include "core/ServerAddresses.h"
 
 #include <QQuickWindow>
 
 namespace Code {
+
+struct AppSettingsConfig;
 
 // The whole game: its composition, its window, its scenes. Lives on the frame loop that is there.
 class Game
@@ -15,16 +17,17 @@ class Game
 public:
     Game();
     explicit Game(const ServerAddresses& addresses);
+    Game(const ServerAddresses& addresses, const AppSettingsConfig& settings);
     ~Game();
 
     // Opens the window and enters the first scene.
-    void Start();
+    void Start(const QString& scene = "Scenes/EntryScene");
 
     QQuickWindow& Window() { return _window; }
     Container& Application() { return *_application; }
 
 private:
-    Task<> Enter();
+    Task<> Enter(QString scene);
 
     QQmlEngine _engine;
     Templates _templates{_engine};

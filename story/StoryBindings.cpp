@@ -68,6 +68,7 @@ void BindStories(Container& app)
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();
 
     app.Bind<SpecialCharReplaceService>();
+    app.Bind<SlideTexts>();
     app.Bind<RelationController>().As<IRelationController>();
     app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();
     app.Bind<StoryBanners>();
@@ -98,7 +99,6 @@ void BindStoryScene(Container& scene)
     BindStoriesOfStoryScene(scene);
     BindCharactersOfScene(scene);
     BindSavesOfScene(scene);
-    scene.Bind<SlideTexts>();
     scene.Bind<SlideBackgrounds>();
     scene.Bind<SlideActors>();
     scene.Bind<SlideLine>();

@@ -7,6 +7,7 @@ ConspiracyInfoPopupBehaviour {
 
     readonly property bool leadsOn: textType !== ConspiracyInfoPopupBehaviour.FirstPointsReceivedText
     readonly property string about: ["Conspiracy.Rules", "Conspiracy.Won", "Conspiracy.FirstCard"][textType]
+    readonly property string header: about + ".Title"
 
     objectName: "ConspiracyInfoPopup"
     anchors.fill: parent
@@ -17,7 +18,7 @@ ConspiracyInfoPopupBehaviour {
 
     PopupStage {
         id: stage
-        title: Localisation.text(popup.about + ".Title")
+        title: Localisation.text(popup.header)
         textRows: GameText {
             width: parent ? parent.width : 0
             horizontalAlignment: Text.AlignHCenter

@@ -1,5 +1,6 @@
 #include "menu/loading/MainMenuBootstrapper.h"
 
+#include "content/bundles/BundlesLoader.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "menu/loading/OptionalSteps.h"
@@ -26,7 +27,7 @@ ContextProgress CreateScaledProgress(
 void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
     LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
     CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency, MainMenuScreen::Factory& mainMenus,
-    IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run)
+    IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run, BundlesLoader* bundles)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -41,6 +42,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _popups = &popups;
     _scenes = &scenes;
     _run = &run;
+    _bundles = bundles;
 }
 
 void MainMenuBootstrapper::Initialize()
@@ -100,6 +102,8 @@ Task<> MainMenuBootstrapper::AsyncStart()
     co_await _player->Load();
     const auto stories = co_await _catalogue->FetchStories();
     Report(_progress, 0.1f, {});
+    if (_bundles)
+        co_await _bundles->InitializeAssetBundles(CreateScaledProgress(_progress, 0.1f, 0.5f));
 
     _optional->Begin(LoadingPlace::Stories);
     co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), _life);

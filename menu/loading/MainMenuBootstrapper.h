@@ -8,6 +8,7 @@
 
 namespace Code {
 
+class BundlesLoader;
 class IGameUpdateService;
 class IPopupBuilderService;
 class IScenes;
@@ -29,7 +30,8 @@ public:
     void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
         LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
         CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency,
-        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run);
+        MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run,
+        BundlesLoader* bundles);
     void Initialize() override;
     void Dispose() override;
     std::stop_token Life() const { return _life; }
@@ -49,6 +51,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     PlayerLoader* _player = nullptr;
     CatalogueLoader* _catalogue = nullptr;
+    BundlesLoader* _bundles = nullptr; // where the content comes in such
     OptionalSteps* _optional = nullptr;
     ICurrencyService* _currency = nullptr;
     MainMenuScreen::Factory* _mainMenus = nullptr;

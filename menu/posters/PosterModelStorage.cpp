@@ -1,14 +1,16 @@
 #include "menu/posters/PosterModelStorage.h"
 
+#include "content/bundles/PosterAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 
 namespace Code {
 
-void PosterModelStorage::Construct(
-    IAppServerService& appServerService, IRequestService& requestService, ILocalizationManager& localization)
+void PosterModelStorage::Construct(IAppServerService& appServerService, IRequestService& requestService,
+    ILocalizationManager& localization, PosterAssetBundlesService* bundles)
 {
     _content = {appServerService, requestService};
     _localization = &localization;
+    _bundles = bundles;
 }
 
 Task<> PosterModelStorage::LoadAnew()
@@ -35,11 +37,28 @@ const Posters* PosterModelStorage::Get(const QString& locale) const
 
 Task<> PosterModelStorage::Fetch(QString locale)
 {
-    const auto posters = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale);
+    std::optional<Posters> posters;
+    if (_bundles)
+        posters = co_await FetchFromBundles(locale);
+    else if (const auto list = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale))
+        posters = *list;
     if (posters)
         _posters[locale] = *posters;
     else
         Log::Error("[PosterModelStorage] Error loading models for locale " + locale);
+}
+
+Task<std::optional<Posters>> PosterModelStorage::FetchFromBundles(QString locale) const
+{
+    const auto configs = co_await _bundles->GetPosterConfigs();
+    if (!configs)
+        co_return std::nullopt;
+    Posters posters;
+    for (const auto& config : *configs)
+        if (config)
+            posters.push_back({config->Id, config->GetStoryName(locale), config->Story,
+                config->GetPosterAddress(locale), config->Order, config->Enabled, config->Fixed});
+    co_return posters;
 }
 
 } // namespace Code

@@ -6,13 +6,14 @@
 namespace Code {
 
 class ILocalizationManager;
+class PosterAssetBundlesService;
 
 // The posters by language, read anew each time the menu loads.
 class PosterModelStorage
 {
 public:
-    void Construct(
-        IAppServerService& appServerService, IRequestService& requestService, ILocalizationManager& localization);
+    void Construct(IAppServerService& appServerService, IRequestService& requestService,
+        ILocalizationManager& localization, PosterAssetBundlesService* bundles);
 
     // Of the present language, also when they are known.
     Task<> LoadAnew();
@@ -23,9 +24,11 @@ public:
 
 private:
     Task<> Fetch(QString locale);
+    Task<std::optional<Posters>> FetchFromBundles(QString locale) const;
 
     ContentRequests _content;
     ILocalizationManager* _localization = nullptr;
+    PosterAssetBundlesService* _bundles = nullptr; // where the content comes in such
     std::map<QString, Posters> _posters;
     std::map<QString, Task<>> _running;
 };

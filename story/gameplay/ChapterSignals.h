@@ -25,7 +25,7 @@ struct LoadingCalledOffSignal
 {
 };
 
-// The story screen shows the message and goes back to the main menu.
+// The story screen says so (the key of a text) and goes back to the main menu.
 struct ErrorLoadingDataSignal
 {
     QString Message;

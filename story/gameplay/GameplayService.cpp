@@ -143,6 +143,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     if (IsMediaCleared(isWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
     Report(LoadingProgress(0, 1), 1);
+    _assetBundleService->PrepareLazyBundles();
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
         WaitForRestOfChapter(content);

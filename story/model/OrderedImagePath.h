@@ -22,5 +22,6 @@ struct OrderedImagePath
 
     friend bool operator==(const OrderedImagePath&, const OrderedImagePath&) = default;
 };
+BOOST_DESCRIBE_STRUCT(OrderedImagePath, (), (ImagePath, Order))
 
 } // namespace Code

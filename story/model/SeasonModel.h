@@ -29,6 +29,7 @@ struct ISeasonModel
     int Order = 0;
     bool IsFinished = false;
 };
+BOOST_DESCRIBE_STRUCT(ISeasonModel, (), (Id, Order, IsFinished))
 
 struct SeasonModel : ISeasonModel
 {

@@ -1,96 +1,33 @@
 #include "story/reader/StoryReading.h"
 
-#include "characters/CharactersBindings.h"
-#include "content/ContentBindings.h"
 #include "content/FileCacheService.h"
-#include "core/AppActivityController.h"
-#include "core/AppSettingsConfig.h"
+#include "content/bundles/BundlesLoader.h"
+#include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
-#include "core/LocalizationManager.h"
-#include "core/StringTables.h"
-#include "economy/EconomyBindings.h"
 #include "economy/IInGamePurchasesService.h"
+#include "platform/AppLife.h"
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
-#include "platform/Preferences.h"
-#include "platform/SignalBus.h"
-#include "platform/services/RecordedAppMetrica.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
-#include "server/AccountService.h"
-#include "server/AppServerService.h"
-#include "server/AuthService.h"
-#include "server/AuthUserPrefs.h"
-#include "server/Connect.h"
-#include "server/GuestAuthService.h"
-#include "server/INetworkWarningManager.h"
-#include "server/LocalizationSenderServer.h"
-#include "server/NetworkService.h"
-#include "server/RequestService.h"
-#include "server/TransferringProgressService.h"
+#include "server/IAccountService.h"
+#include "server/IAuthService.h"
+#include "server/IConnect.h"
 #include "story/StoryBindings.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "story/widgets/StoryWidgetsBindings.h"
+#include "story/reader/WithoutScreen.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 namespace Code {
 
-namespace {
-
-// The log tells.
-struct NoPopups : INetworkWarningManager
-{
-    void ToggleState(bool isVisible) override
-    {
-        if (isVisible)
-            Log::Warning("There is no network.");
-    }
-    bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
-    Task<> CreateErrorPopup() override { return Finished(); }
-    Task<> CreateUserBannedPopup() override { return Finished(); }
-};
-
-} // namespace
-
 StoryReading::StoryReading(const Options& options)
 {
-    auto& app = *_application;
-    AppSettingsConfig settings;
-    settings.ShowHiddenChapters = options.showHiddenChapters;
-    app.BindValue(settings);
-    app.BindValue(options.addresses);
-    app.Bind<NoPopups>().As<INetworkWarningManager>();
-    app.Bind<SignalBus>();
-    app.Bind<AppLife>();
-    app.Bind<Preferences>().From(
-        [path = options.preferences](Container&) { return std::make_shared<Preferences>(path); });
-    app.Bind<AppActivityController>().Eager();
-    app.BindInstance(StringTables::Shared());
-    app.Bind<LanguageProvider>();
-    app.Bind<LocalizationSenderServer>().As<ILocalizationSenderServer>();
-    app.Bind<LocalizationManager>().As<ILocalizationManager>();
-    app.Bind<Connect>().As<IConnect>();
-    app.Bind<AppServerService>().As<IAppServerService>();
-    app.Bind<NetworkService>().As<INetworkService>().Eager();
-    app.Bind<RequestService>().As<IRequestService>().Eager();
-    app.Bind<RecordedAppMetrica>().As<IAppMetrica>();
-    app.Bind<AccountService>().As<IAccountService>();
-    app.Bind<AuthUserPrefs>();
-    app.Bind<GuestAuthService>().As<IGuestAuthService>();
-    app.Bind<AuthService>().As<IAuthService>().Eager();
-    app.Bind<TransferringProgressService>().As<ITransferringProgress>();
-    BindEconomy(app);
-    BindSaves(app);
-    BindContent(app);
-    BindCharacters(app);
-    BindStoryWidgets(app);
-    BindStories(app);
-    app.Start();
+    ComposeWithoutScreen(*_application, options.settings, options.addresses, options.preferences);
+    _application->Start();
 
     _story = Container::Create(_application);
     BindSavesOfScene(*_story);
@@ -121,6 +58,8 @@ Task<> StoryReading::Enter()
     co_await app.Get<IConnect>().Initialize(UrlType::Direct);
     co_await LogIn();
     co_await app.Get<FileCacheService>().Initialize();
+    if (auto* bundles = app.Find<BundlesLoader>())
+        co_await bundles->InitializeAssetBundles({});
     co_await app.Get<IAccountService>().UpdateAccount();
     co_await OrLogged(app.Get<IInGamePurchasesService>().FetchPurchases(), "InGamePurchasesService");
     co_await app.Get<ISaverService>().UpdateSaveData();

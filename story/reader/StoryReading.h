@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/AppSettingsConfig.h"
 #include "core/ServerAddresses.h"
 #include "platform/Container.h"
 #include "story/model/StoryModel.h"
@@ -18,7 +19,7 @@ public:
     {
         ServerAddresses addresses;
         QString preferences; // their file; empty: remembers for this run only
-        bool showHiddenChapters = false;
+        AppSettingsConfig settings = {};
     };
     explicit StoryReading(const Options& options);
     ~StoryReading();

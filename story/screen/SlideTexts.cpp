@@ -2,6 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
+#include "platform/Log.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/IGameplayService.h"
 
@@ -52,19 +53,20 @@ QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
     QString name;
     if (!slide.character.name.isEmpty())
         name = Find("characters", slide.id, slide.character.name);
-    if (name.isEmpty() || name == IAssetBundleService::NoLocalization)
-        name = Find("speakers", slide.id, slide.speaker_name);
-    return name == IAssetBundleService::NoLocalization ? QString() : name;
+    return name.isEmpty() ? Find("speakers", slide.id, slide.speaker_name) : name;
 }
 
 QString SlideTexts::Find(const QString& table, int id, const QString& own) const
 {
     if (_gameplay->ContentDelivery() == ContentDelivery::Server)
         return own;
-    const auto text = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
-    return text == IAssetBundleService::NoLocalization
-               ? _assetBundles->GetText(table, id, _localization->RuLocaleCode())
-               : text;
+    if (own.isEmpty())
+        return own;
+    for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
+        if (const auto text = _assetBundles->GetText(table, id, locale); text != IAssetBundleService::NoLocalization)
+            return text;
+    Log::Error(QString("[SlideTexts] There is no text for %1 in \"%2\"").arg(id).arg(table));
+    return {};
 }
 
 QString SlideTexts::FindOrOwn(const QString& table, int id, const QString& own) const

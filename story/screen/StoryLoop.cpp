@@ -6,8 +6,10 @@
 #include "economy/promotions/IGoldRushService.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
+#include "platform/SignalBus.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ISlotsService.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -49,8 +51,8 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, StoryWardrobe& wardrobe,
-    IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
-    IGoldRushService* goldRush)
+    SignalBus& signalBus, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
+    IStoryRewindService* rewind, IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _slotsService = &slotsService;
@@ -70,6 +72,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     _localization = &localization;
     _appActivity = &appActivity;
     _wardrobe = &wardrobe;
+    _signalBus = &signalBus;
     _notices = &notices;
     _nameFields = nameFields;
     _rewind = rewind;
@@ -90,6 +93,8 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"), "StoryLoop");
     });
+    _subscriptions += _signalBus->Subscribe<ErrorLoadingDataSignal>(
+        [this](const ErrorLoadingDataSignal& signal) { Forget(ExplainAndLeave(signal.Message), "StoryLoop"); });
     _subscriptions +=
         _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate(), "StoryLoop"); });
     if (_goldRush)
@@ -130,12 +135,14 @@ void StoryLoop::ReadSlides()
 
 Task<std::shared_ptr<SlideModel>> StoryLoop::FindSlide(int slideId, std::stop_token newer)
 {
-    constexpr Seconds patience = 60s;
-    if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
-        const LoadingCover cover(_screen->InGameLoadingScreen());
-        const auto end = FrameLoop::Current().RealTime() + patience;
-        co_await WaitUntil(
-            [=, this] { return _gameplay->LazySlidesReady || FrameLoop::Current().RealTime() > end; }, newer);
+    constexpr Seconds patience = 120s;
+    if (!_slides.contains(slideId)) {
+        if (!_gameplay->LazySlidesReady) {
+            const LoadingCover cover(_screen->InGameLoadingScreen());
+            const auto end = FrameLoop::Current().RealTime() + patience;
+            co_await WaitUntil(
+                [=, this] { return _gameplay->LazySlidesReady || FrameLoop::Current().RealTime() > end; }, newer);
+        }
         ReadSlides();
     }
     const auto found = _slides.find(slideId);

@@ -26,6 +26,7 @@ class NavigationSlidesService;
 class SlideBackgrounds;
 class SlideDisplay;
 class SlideLine;
+class SignalBus;
 class SlideTexts;
 class StoryScreenViewModelBinding;
 class StoryWardrobe;
@@ -40,8 +41,8 @@ public:
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        StoryWardrobe& wardrobe, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
-        IStoryRewindService* rewind, IGoldRushService* goldRush);
+        StoryWardrobe& wardrobe, SignalBus& signalBus, IPopupController::Factory& notices,
+        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -96,6 +97,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;
     StoryWardrobe* _wardrobe = nullptr;
+    SignalBus* _signalBus = nullptr;
     IPopupController::Factory* _notices = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;

@@ -79,8 +79,8 @@ struct ContentFixture : testing::Test
     }
 
     FrameLoop loop;
-    GameServer server;
-    QTemporaryDir folder;
+    QTemporaryDir folder, published;
+    GameServer server{{.bundles = published.path()}};
     Addresses addresses;
     Network network;
     Warnings warnings;

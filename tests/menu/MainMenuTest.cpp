@@ -170,9 +170,9 @@ TEST_F(MainMenuTest, WhatIsBoughtIsPaidOnce)
 
 TEST_F(MainMenuTest, CoffeeCountsDownToTheNextCup)
 {
-    ASSERT_TRUE(Play(ComeIn + "server balance coffee 2\nserver fault timer/check badjson\nrestart\n" + InMenu));
+    ASSERT_TRUE(Play(ComeIn + "server balance coffee 2\nserver fault timer/check badjson times 0\nrestart\n" + InMenu));
     EXPECT_EQ(Get<SoftCurrencyService>().RemainMilliSeconds(), 0);
-    EXPECT_TRUE(Play("see 00:00:20\nsee 3\nsee 00:00:59\n"));
+    EXPECT_TRUE(Play("server faults off\nsee 00:00:20\nsee 3\nsee 00:00:59\n"));
     EXPECT_EQ(SoftCurrencyWidget::FormatTime(90'061'999), "25:01:01");
 }
 

@@ -20,10 +20,12 @@ TEST_F(ScreenFixture, TheRequestPanelShowsWhatWasSentSinceTheStart)
     app->BindInstance<FakeRequests, IRequestService>(requests);
     BindScreen<DebugConsole>(*app);
     BindScreen<RequestStatusPanel>(*app);
+    BindScreen<BundlesStatusPanel>(*app);
+    app->Bind<BundlesDebugService>();
     app->Bind<DebugPanels>();
     auto& panels = app->Get<DebugPanels>();
     const auto shown = app->Get<UICanvasOverlay>().Container().childItems();
-    const auto* panel = qobject_cast<RequestStatusPanel*>(shown.last());
+    const auto* panel = qobject_cast<RequestStatusPanel*>(shown[shown.size() - 2]);
     ASSERT_TRUE(panel);
     const auto part = [&](const char* name) { return panel->property(name); };
     const auto text = [&](const char* name) { return part(name).value<Label*>()->Text(); };

@@ -1,7 +1,6 @@
 #include "story/gameplay/GameplayService.h"
 #include "characters/CharactersRelatedModelsStorage.h"
 #include "characters/LookModelsService.h"
-#include "content/IAsyncSpriteCreateService.h"
 #include "core/AppSignals.h"
 #include "platform/WaitUntilIdle.h"
 #include "story/gameplay/RelationController.h"
@@ -9,6 +8,7 @@
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
+#include "tests/ui/FakeSprites.h"
 
 using namespace Code;
 using namespace testing;
@@ -28,7 +28,7 @@ struct Hero : ICharactersModelService
     }
 };
 
-struct NoSprites : IAsyncSpriteCreateService
+struct NoSprites : FakeSprites
 {
     Task<QImage> CreateSpriteFromUrlAsync(QString, AssetsGroups, std::stop_token, Progress, bool, QSize) override
     {
@@ -38,9 +38,6 @@ struct NoSprites : IAsyncSpriteCreateService
     {
         return Finished(QImage());
     }
-    Task<> ClearAllSpritesInStorage() override { return Finished(); }
-    Task<> ClearStorageExcept(std::vector<AssetsGroups>) override { return Finished(); }
-    Task<> ClearOnlyGroupsInStorage(std::vector<AssetsGroups>) override { return Finished(); }
 };
 
 struct GameplayServiceTest : ContentTest
@@ -52,7 +49,7 @@ struct GameplayServiceTest : ContentTest
         bool LazyLogic() const override { return isLazy; }
         std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override
         {
-            return ChapterBundlesData{chapterId, isLazy ? 2 : -1, {}};
+            return ChapterBundlesData{.ChapterId = chapterId, .PreloadSlides = isLazy ? 2 : -1};
         }
     } lazyBundles;
     Hero hero;

@@ -108,11 +108,14 @@ TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
         Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override
         {
             const auto texts = [](const char* locale) {
-                return AssetBundlesData{QString("x_chapter_localized_texts_") + locale, "LocalizedText"};
+                return AssetBundlesData{
+                    .BundleName = QString("x_chapter_localized_texts_") + locale, .ContentType = "LocalizedText"};
             };
+            const AssetBundlesData picture{.BundleName = "chapter_localized_texts_es", .ContentType = "Image"};
             return Finished(Shared<StoryBundlesManifest>(std::make_shared<StoryBundlesManifest>(
-                StoryBundlesManifest{{{10, -1, {texts("en"), {"chapter_localized_texts_es", "Image"}}}, {11, -1, {}},
-                    {12, -1, {texts("en")}}, {13, -1, {texts("tr")}}}})));
+                StoryBundlesManifest{.ChapterBundles = {{.ChapterId = 10, .AssetBundles = {texts("en"), picture}},
+                                         {.ChapterId = 11}, {.ChapterId = 12, .AssetBundles = {texts("en")}},
+                                         {.ChapterId = 13, .AssetBundles = {texts("tr")}}}})));
         }
     } manifests;
     TranslatedChaptersService service;

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "builder/BuildAll.h"
+#include "builder/BuilderBindings.h"
+#include "content/FileCacheService.h"
+#include "core/CoreBindings.h"
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
@@ -7,6 +11,7 @@
 #include "platform/Preferences.h"
 #include "server/IAuthService.h"
 #include "start/Game.h"
+#include "story/reader/WithoutScreen.h"
 #include "story/screen/IStoryScreen.h"
 #include "tests/support/PlayersBrowser.h"
 
@@ -26,6 +31,9 @@ namespace Code {
 //     follow Log in as Vera    a link of this text, on the page that the game has opened in the browser
 //     browser gone             from now on no page opens; "browser back"
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
+//     bundles 101 104          the studio publishes these chapters and all that the menu shows as bundles; from now on
+//                              the game, opened anew, plays from them
+//     unasked /img/            since then nothing was asked for whose address contains the word
 //     server stop              what the game server can be told; "server help" lists it
 //
 // Offers and the newcomer's pack come only after `server offers on`.
@@ -60,6 +68,11 @@ public:
             _browser.SetInstalled(state != "gone");
             return Finished();
         });
+        _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
+        _journey.Handle("unasked", [this](const QString& word) {
+            ExpectUnasked(word);
+            return Finished();
+        });
         _journey.Handle("server", [this](const QString& command) {
             _server.Control(command);
             return Finished();
@@ -68,9 +81,7 @@ public:
 
     void Open()
     {
-        const auto& server = _server;
-        _game.emplace(ServerAddresses{
-            server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}});
+        _game.emplace(Addresses(), _settings);
         if (Bindings)
             Bindings(_game->Application());
         _journey.PlayIn(_game->Window());
@@ -86,7 +97,7 @@ public:
     {
         std::map<QString, QByteArray> left;
         for (QDirIterator files(_device.path(), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
-            files.hasNext();)
+             files.hasNext();)
             if (QFile file(files.next()); file.open(QFile::ReadOnly))
                 left[file.fileName()] = file.readAll();
         _game.reset();
@@ -114,6 +125,41 @@ public:
     GameServer& Server() { return _server; }
 
 private:
+    ServerAddresses Addresses() const
+    {
+        return {_server.Url(0), _server.Url(1), _server.Url(2), _server.Url(3),
+            {_server.ContentUrl(0), _server.ContentUrl(1)}};
+    }
+
+    Task<> PlayFromBundles(QString chapters)
+    {
+        std::vector<int> ids;
+        for (const auto& id : chapters.split(' ', Qt::SkipEmptyParts))
+            ids.push_back(id.toInt());
+        const auto tool = Container::Create();
+        ComposeWithoutScreen(*tool, {}, Addresses(), _device.filePath("tool.json"));
+        BindBuilder(*tool);
+        co_await PrepareBuilder(*tool);
+        const auto built = BuildAll(*tool, ids);
+        co_await Settled(built);
+        QDir(tool->Get<FileCacheService>().GetCacheFolderPath()).removeRecursively(); // no single file is left
+        tool->Dispose();
+        built.Result();
+        _settings.ContentDelivery = ContentDelivery::Bundles;
+        co_await BetweenFrames([this] {
+            Close();
+            _firstFromBundles = _server.Requests().size();
+            Open();
+        });
+    }
+    void ExpectUnasked(const QString& word)
+    {
+        const auto& requests = _server.Requests();
+        for (size_t i = _firstFromBundles; i < requests.size(); ++i)
+            if (requests[i].path.contains(word))
+                throw std::runtime_error("the game has asked for " + requests[i].path.toStdString());
+    }
+
     Task<> Enter()
     {
         if (_game->Application().Get<IAuthService>().GetAuthStatus() == AuthStatus::None)
@@ -142,9 +188,13 @@ private:
     }
 
     const QTemporaryDir _device;
-    GameServer _server{{.content = qEnvironmentVariable("LAMPLIGHT_CONTENT")}}; // the sample stories, unless it's set
+    // The sample stories, unless other content is set.
+    GameServer _server{{.content = qEnvironmentVariable("LAMPLIGHT_CONTENT"),
+        .bundles = _device.filePath("lamplight/bundles")}};
     PlayersBrowser _browser;
     std::optional<Game> _game;
+    AppSettingsConfig _settings = ReadAppSettings();
+    size_t _firstFromBundles = 0;
     Code::Journey _journey;
 };
 

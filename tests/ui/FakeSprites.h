@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/bundles/FoundAsset.h"
 
 namespace Code {
 
@@ -17,6 +18,10 @@ struct FakeSprites : IAsyncSpriteCreateService
         QImage picture(4, 4, QImage::Format_RGB32);
         picture.fill(Qt::red);
         return Finished(path.isEmpty() ? QImage() : picture);
+    }
+    Task<QImage> CreateSpriteFromBundle(FoundAsset asset, AssetsGroups group, std::stop_token, QSize) override
+    {
+        return CreateSpriteFromPath(asset.Address, group, {}, {});
     }
     Task<> ClearAllSpritesInStorage() override { return Finished(); }
     Task<> ClearStorageExcept(std::vector<AssetsGroups>) override { return Finished(); }

@@ -4,7 +4,8 @@ namespace Code {
 
 void DebugConsole::Awake()
 {
-    _clicks = _requestStatusPanelButton->Clicked.Subscribe([this] { OpenRequestStatusPanelEvent(); });
+    _clicks += _requestStatusPanelButton->Clicked.Subscribe([this] { OpenRequestStatusPanelEvent(); });
+    _clicks += _bundlesStatusPanelButton->Clicked.Subscribe([this] { OpenBundlesStatusPanelEvent(); });
 }
 
 } // namespace Code

@@ -14,12 +14,14 @@ class DebugConsole : public UIWidget
     QML_NAMED_ELEMENT(DebugConsoleBehaviour)
     Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(Button* _requestStatusPanelButton MEMBER _requestStatusPanelButton)
+    Q_PROPERTY(Button* _bundlesStatusPanelButton MEMBER _bundlesStatusPanelButton)
 public:
     struct Factory : OverlayUIFactory<DebugConsole>
     {
     };
 
     Event<> OpenRequestStatusPanelEvent;
+    Event<> OpenBundlesStatusPanelEvent;
 
     void SetVisibility(bool isVisible) { _canvasGroup->SetShown(isVisible); }
 
@@ -29,7 +31,8 @@ protected:
 private:
     CanvasGroup* _canvasGroup = nullptr;
     Button* _requestStatusPanelButton = nullptr;
-    Subscription _clicks;
+    Button* _bundlesStatusPanelButton = nullptr;
+    Subscriptions _clicks;
 };
 
 } // namespace Code

@@ -1,3 +1,4 @@
+import QtQuick
 import Platform
 import Game
 
@@ -6,22 +7,35 @@ DebugConsoleBehaviour {
     z: 1000
     _canvasGroup: group
     _requestStatusPanelButton: requests
+    _bundlesStatusPanelButton: bundles
 
     CanvasGroup {
         id: group
-        width: requests.width
-        height: requests.height
+        width: buttons.width
+        height: buttons.height
         anchors {
             left: parent.left
             verticalCenter: parent.verticalCenter
             margins: 12
         }
 
-        RoundButton {
-            id: requests
-            objectName: "requests"
-            kind: "glass"
-            icon: "log"
+        Column {
+            id: buttons
+            spacing: 12
+
+            RoundButton {
+                id: requests
+                objectName: "requests"
+                kind: "glass"
+                icon: "log"
+            }
+
+            RoundButton {
+                id: bundles
+                objectName: "bundles"
+                kind: "glass"
+                icon: "download"
+            }
         }
     }
 }

@@ -31,7 +31,7 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 
 void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
     MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
-    IChaptersEquippedItemsService& equippedItems, IRelationController& relationController)
+    IChaptersEquippedItemsService& equippedItems, IRelationController& relationController, SlideTexts* texts)
 {
     Gameplay = &gameplay;
     Slots = &slotsService;
@@ -40,6 +40,7 @@ void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slots
     Purchases = &purchases;
     EquippedItems = &equippedItems;
     Relations = &relationController;
+    Texts = texts;
 }
 
 const WardrobeKind& WardrobeItemsService::Kind() const

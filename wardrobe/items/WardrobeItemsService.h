@@ -7,6 +7,7 @@ namespace Code {
 class IChaptersEquippedItemsService;
 class IGameplayService;
 class IRelationController;
+class SlideTexts;
 class StoryPeople;
 
 // Where the clothes of the running story's people come from and are written down.
@@ -15,7 +16,7 @@ class WardrobeSources
 public:
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
-        IChaptersEquippedItemsService& equippedItems, IRelationController& relationController);
+        IChaptersEquippedItemsService& equippedItems, IRelationController& relationController, SlideTexts* texts);
 
     IGameplayService* Gameplay = nullptr;
     ISlotsService* Slots = nullptr;
@@ -24,6 +25,7 @@ public:
     IInGamePurchasesService* Purchases = nullptr;
     IChaptersEquippedItemsService* EquippedItems = nullptr;
     IRelationController* Relations = nullptr;
+    SlideTexts* Texts = nullptr; // without them names stay as the content has them
 };
 
 // The clothes of one kind of one person: what there is, what of it is theirs, what they have on. A change counts on the

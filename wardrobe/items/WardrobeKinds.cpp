@@ -120,6 +120,7 @@ constexpr WardrobeKind Appearances{
     WardrobeButtonType::Appearances,
     EquippedItemType::Appearance,
     PurchaseObjectType::None,
+    "appearances_localized",
     nullptr,
     &WardrobeChoiceModel::appearances,
     FindAppearances,
@@ -132,6 +133,7 @@ constexpr WardrobeKind Costumes{
     WardrobeButtonType::Costumes,
     EquippedItemType::Costume,
     PurchaseObjectType::CutCostume,
+    "sliced_costumes_localized",
     &Purchases::IsCostumesPurchased,
     &WardrobeChoiceModel::costumes,
     FindCostumes,
@@ -143,6 +145,7 @@ constexpr WardrobeKind Costumes{
 constexpr WardrobeKind WholeCostumes = [] {
     auto kind = Costumes;
     kind.ObjectType = PurchaseObjectType::Costume;
+    kind.Names = "costumes_localized";
     kind.IsPurchased = &Purchases::IsOldCostumesPurchased;
     kind.FindStock = FindWholeCostumes;
     return kind;
@@ -151,6 +154,7 @@ constexpr WardrobeKind HairStyles{
     WardrobeButtonType::Hairs,
     EquippedItemType::HairStyle,
     PurchaseObjectType::Hairstyle,
+    "hairstyles_localized",
     &Purchases::IsHairstylesPurchased,
     &WardrobeChoiceModel::hairstyles,
     FindHairStyles,
@@ -163,6 +167,7 @@ constexpr WardrobeKind Accessories{
     WardrobeButtonType::Accessories,
     EquippedItemType::Accessory,
     PurchaseObjectType::Accessory,
+    "accessories_localized",
     &Purchases::IsAccessoriesPurchased,
     &WardrobeChoiceModel::accessories,
     FindAccessories,
@@ -175,6 +180,7 @@ constexpr WardrobeKind Makeup{
     WardrobeButtonType::Makeup,
     EquippedItemType::Makeup,
     PurchaseObjectType::Makeup,
+    "makeup_localized",
     &Purchases::IsMakeupPurchased,
     &WardrobeChoiceModel::makeup,
     FindMakeup,

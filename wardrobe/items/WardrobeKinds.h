@@ -47,8 +47,9 @@ struct WardrobeKind
     WardrobeButtonType ButtonType;
     EquippedItemType EquippedType;
     PurchaseObjectType ObjectType;                                               // what a debit calls it
+    const char* Names;                                                           // the table of their translations
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
-    std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
+    std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
     std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, int storyId, int characterId);

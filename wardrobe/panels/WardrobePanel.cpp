@@ -4,6 +4,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/screen/SlideTexts.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 namespace Code {
@@ -78,6 +79,8 @@ WardrobePiece WardrobePanel::Piece() const
         piece.Currency = WardrobeCurrency(newer->second.Currency);
         piece.IsStruckThrough = piece.IsStruckThrough && piece.Currency != WardrobeCurrency::Star;
     }
+    if (_sources->Texts)
+        piece.Name = _sources->Texts->FindOrOwn(Kind().Names, current->Id, piece.Name);
     piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
     piece.Index = int(_index);
     piece.Count = GetItemsCount();

@@ -1,5 +1,6 @@
 #include "story/stage/animated/AnimatedLayerService.h"
 
+#include "content/bundles/SkeletonInBundle.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/skeleton/SkeletonView.h"
@@ -10,7 +11,7 @@ namespace Code {
 namespace {
 
 // What is damaged on the device may be whole on the server. If not, the layer stays away.
-Task<Shared<SkeletonData>> LoadSkeletonData(IAnimationFilesLoaderService& files, QString folder)
+Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QString folder)
 {
     const auto load = [&]() -> Task<Shared<SkeletonData>> {
         const auto found = files.LoadAnimationFiles(folder);
@@ -29,13 +30,25 @@ Task<Shared<SkeletonData>> LoadSkeletonData(IAnimationFilesLoaderService& files,
     co_return folder.isEmpty() ? nullptr : co_await load();
 }
 
+Task<Shared<SkeletonData>> LoadFromBundles(std::vector<IAssetSource*> bundles, QString path)
+{
+    const auto description = co_await FindInBundles(std::move(bundles), path, AssetKind::Record);
+    co_return description ? co_await ReadSkeletonFromBundle(description) : nullptr;
+}
+
 } // namespace
+
+Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
+{
+    return IsInBundles(_bundles, path) ? LoadFromBundles(_bundles, path)
+                                       : LoadFromFiles(*_spineFilesLoaderService, path);
+}
 
 Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
 {
     auto known = _cachedData.find(path);
     if (known == _cachedData.end())
-        known = _cachedData.emplace(path, LoadSkeletonData(*_spineFilesLoaderService, path)).first;
+        known = _cachedData.emplace(path, Load(path)).first;
     return Within(known->second, stop);
 }
 

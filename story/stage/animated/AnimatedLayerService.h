@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/IAnimationFilesLoaderService.h"
+#include "content/bundles/IAssetSource.h"
 #include "story/stage/IAnimatedLayerService.h"
 
 #include <map>
@@ -11,9 +12,10 @@ namespace Code {
 class AnimatedLayerService : public IAnimatedLayerService
 {
 public:
-    void Construct(IAnimationFilesLoaderService& spineFilesLoaderService)
+    void Construct(IAnimationFilesLoaderService& spineFilesLoaderService, std::vector<IAssetSource*> bundles)
     {
         _spineFilesLoaderService = &spineFilesLoaderService;
+        _bundles = std::move(bundles);
     }
 
     Task<Shared<SkeletonData>> GetSkeletonData(QString path, bool isMenuBundle, std::stop_token stop) override;
@@ -21,7 +23,10 @@ public:
         const std::optional<SpineSettingsModel>& settings, QQuickItem& parent) override;
 
 private:
+    Task<Shared<SkeletonData>> Load(const QString& path) const;
+
     IAnimationFilesLoaderService* _spineFilesLoaderService = nullptr;
+    std::vector<IAssetSource*> _bundles;
     std::map<QString, Task<Shared<SkeletonData>>> _cachedData; // also those that are damaged
 };
 

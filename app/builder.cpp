@@ -1,0 +1,92 @@
+// lamplight-builder [STORY|all|legacy FOLDER]: the content builder's window. With a story's id it makes bundles of that
+// story and publishes them, without a window; with "all" of everything that players can see; with "legacy" it writes
+// the menu's files for an older game. It exits 1 when something is missing.
+
+#include "builder/BuildAll.h"
+#include "builder/BuilderBindings.h"
+#include "builder/JobLog.h"
+#include "builder/StoryBuilder.h"
+#include "builder/legacy/LegacyFiles.h"
+#include "core/CoreBindings.h"
+#include "platform/Log.h"
+#include "start/Game.h"
+#include "story/reader/WithoutScreen.h"
+
+#include <QGuiApplication>
+
+#include <cstdio>
+
+using namespace Code;
+
+namespace {
+
+Task<> Build(Container& app, QStringList arguments)
+{
+    co_await PrepareBuilder(app);
+    const auto what = arguments.value(1), folder = arguments.value(2);
+    if (what == "all")
+        co_return co_await BuildAll(app);
+    auto& builder = app.Get<StoryBuilder>();
+    const auto stories = co_await builder.Load(true, true, {}); // connects, too
+    if (what == "legacy" && !folder.isEmpty()) {
+        co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(folder, {});
+        co_return co_await app.Get<LegacyFiles>().DownloadOutfitSetsFiles(folder, {});
+    }
+    const auto isMeant = [&](const auto& story) { return QString::number(story.Story->id) == what; };
+    const auto story = std::ranges::find_if(stories, isMeant);
+    if (story == stories.end())
+        throw std::runtime_error("there is no story " + what.toStdString());
+    co_await builder.Build(*story, {});
+}
+
+int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)
+{
+    Log::SetPrinting(false); // the job tells what matters
+    const auto services = Container::Create();
+    ComposeWithoutScreen(*services, settings, ReadServerAddresses());
+    BindBuilder(*services);
+    const auto lines = services->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
+        std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
+            qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(line.Text));
+    });
+    loop.Run();
+    const auto built = Build(*services, app.arguments());
+    built.WhenDone([&] { loop.Post([&] { app.quit(); }); });
+    app.exec();
+    loop.Stop();
+    int code = 0;
+    try {
+        built.Result();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        code = 1;
+    }
+    services->Dispose();
+    return code;
+}
+
+int OpenWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)
+{
+    Game game(ReadServerAddresses(), settings);
+    BindBuilder(game.Application());
+    game.Application().Get<Scenes>().Add("Scenes/BundleDownloaderScene", BindBuilderScene);
+    game.Start("Scenes/BundleDownloaderScene");
+    game.Window().resize(1600, 900);
+    loop.Run();
+    return app.exec();
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    QGuiApplication app(argc, argv);
+    app.setApplicationName("lamplight-builder");
+    Log::CaptureQt();
+    FrameLoop loop;
+    auto settings = ReadAppSettings();
+    settings.ContentDelivery = ContentDelivery::Server;
+    if (app.arguments().size() > 1)
+        return BuildWithoutWindow(app, loop, settings);
+    return OpenWindow(app, loop, settings);
+}

@@ -1,0 +1,53 @@
+#include "builder/BuildAll.h"
+
+#include "builder/StoryBuilder.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
+#include "content/FileCacheService.h"
+#include "core/ILocalizationManager.h"
+#include "core/LanguageProvider.h"
+#include "platform/Container.h"
+
+namespace Code {
+
+namespace {
+
+Task<QStringList> BuildCatalogue(Container& tool, ICatalogueSource& source)
+{
+    auto& builder = tool.Get<CatalogueBuilder>();
+    auto items = co_await source.GetItems({});
+    std::erase_if(items, [](const auto& item) { return !item.IsEnabled; });
+    const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
+    co_await builder.Publish(source.Group(), {});
+    co_return leftOut;
+}
+
+} // namespace
+
+Task<> PrepareBuilder(Container& tool)
+{
+    co_await tool.Get<FileCacheService>().Initialize();
+    co_await tool.Get<ILocalizationManager>().Initialize(
+        tool.Get<LanguageProvider>(), tool.Get<ILocalizationSenderServer>());
+}
+
+Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
+{
+    auto& builder = tool.Get<StoryBuilder>();
+    for (auto story : co_await builder.Load(false, true, {})) {
+        if (!chapterIds.empty())
+            std::erase_if(story.Chapters,
+                [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });
+        if (chapterIds.empty() || !story.Chapters.empty())
+            co_await builder.Build(story, {});
+    }
+    QStringList leftOut;
+    leftOut += co_await BuildCatalogue(tool, tool.Get<MenuAssetsDownloader>());
+    leftOut += co_await BuildCatalogue(tool, tool.Get<OutfitsAssetsDownloader>());
+    leftOut += co_await BuildCatalogue(tool, tool.Get<PostersAssetsDownloader>());
+    if (!leftOut.isEmpty())
+        throw std::runtime_error("left out: " + leftOut.join(", ").toStdString());
+}
+
+} // namespace Code

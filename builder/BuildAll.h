@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <vector>
+
+namespace Code {
+
+class Container;
+
+// Where there is no window, before the first job.
+Task<> PrepareBuilder(Container& tool);
+
+// Makes anew all that players can see, stories and catalogues, and publishes it; of the stories only these chapters, if
+// any are named. What can't be made stays as it was, and in the end the job throws.
+Task<> BuildAll(Container& tool, std::vector<int> chapterIds = {});
+
+} // namespace Code

@@ -1,0 +1,83 @@
+#include "builder/BuilderBindings.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/JobLog.h"
+#include "builder/StoryBuilder.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
+#include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/TranslationChecks.h"
+#include "builder/files/RegularDownloaderService.h"
+#include "builder/legacy/LegacyFiles.h"
+#include "builder/manifests/BundlesPublisher.h"
+#include "builder/manifests/PublishedBundles.h"
+#include "builder/story/StoryChapterFilesDownloaderService.h"
+#include "builder/story/StoryCommonFilesDownloaderService.h"
+#include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
+#include "builder/story/VideoClipsDownloaderService.h"
+#include "builder/story/WorkChecker.h"
+#include "builder/ui/BundleDownloaderBootstrapper.h"
+#include "content/bundles/BundleAddresses.h"
+#include "content/bundles/BundleDownloads.h"
+#include "features/glossary/GlossaryDtoService.h"
+#include "platform/Container.h"
+#include "platform/Files.h"
+#include "server/RequestService.h"
+#include "ui/screens/ScreenBinding.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+void qml_register_types_Builder();
+
+namespace Code {
+
+BuilderSettings ReadBuilderSettings()
+{
+    auto settings = Json::Read<BuilderSettings>(ReadFile(":/Builder/BuilderSettings.json")).value_or(BuilderSettings());
+    const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+    for (auto* folder : {&settings.OutputFolder, &settings.PublishFolder})
+        *folder = data.absoluteFilePath(*folder);
+    return settings;
+}
+
+void BindBuilder(Container& app)
+{
+    app.Get<RequestService>().GiveUp();
+    app.BindValue(ReadBuilderSettings());
+    app.Bind<BundleAddresses>();
+    app.Bind<AssetBundlesManifestDownloader>();
+    app.Bind<AssetBundleDownloader>();
+    app.Bind<BundleCache>();
+    app.Bind<BundleDownloads>();
+    if (!app.Find<IGlossaryDtoService>())
+        app.Bind<GlossaryDtoService>().As<IGlossaryDtoService>();
+
+    app.Bind<JobLog>();
+    app.Bind<PublishedBundles>();
+    app.Bind<BundlesPublisher>();
+    app.Bind<RegularDownloaderService>();
+    app.Bind<VideoClipsDownloaderService>();
+    app.Bind<WorkChecker>();
+    app.Bind<StoryChapterFilesDownloaderService>();
+    app.Bind<StoryCommonFilesDownloaderService>();
+    app.Bind<StoryLocalizedCommonFilesDownloaderService>();
+    app.Bind<StoryBuilder>();
+    app.Bind<TranslationChecks>();
+    app.Bind<BundleVersionChecker>();
+    app.Bind<LegacyFiles>();
+    app.Bind<CatalogueBuilder>();
+    app.Bind<MenuAssetsDownloader>();
+    app.Bind<OutfitsAssetsDownloader>();
+    app.Bind<PostersAssetsDownloader>();
+}
+
+void BindBuilderScene(Container& scene)
+{
+    qml_register_types_Builder();
+    BindScreen<DownloaderController>(scene, "qrc:/Builder/DownloaderController.qml");
+    scene.Bind<BundleDownloaderBootstrapper>().Eager();
+}
+
+} // namespace Code

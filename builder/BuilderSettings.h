@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/Json.h"
+
+namespace Code {
+
+// A film on a slide. It lies in a bundle of its own, which is made once, from `Film` on the content network; without
+// that it is there already, at `Folder`.
+struct VideoClipRow
+{
+    int StoryId = 0;
+    int SlideId = 0;
+    QString BundleName{};
+    QString Folder{};
+    QString Film{};
+};
+BOOST_DESCRIBE_STRUCT(VideoClipRow, (), (StoryId, SlideId, BundleName, Folder, Film))
+
+// So many of a story's first chapters; 0 for all.
+struct CheckedStory
+{
+    int StoryId = 0;
+    int ChaptersNumber = 0;
+};
+BOOST_DESCRIBE_STRUCT(CheckedStory, (), (StoryId, ChaptersNumber))
+
+// What the studio decides for its builder; BuilderSettings.json ships.
+struct BuilderSettings
+{
+    QString OutputFolder{};  // below the folder of the program's data, unless it is a whole path
+    QString PublishFolder{}; // from which the content network takes "AssetBundles/"
+    OrderedMap<int, QString> Abbreviations{};
+    std::vector<VideoClipRow> VideoClips{};
+    // What the checks look at.
+    CheckedStory SpeakerCheck{};
+    std::vector<int> SpeakerNameChapters{};
+    std::vector<CheckedStory> EnglishSpeakerChecks{};
+    std::vector<int> VersionCheckStories{};
+
+    // Names the story's folder. No two stories share one.
+    QString GetStoryParam(int storyId) const
+    {
+        const auto found = Abbreviations.find(storyId);
+        return found == Abbreviations.end() ? QString("STORY%1").arg(storyId) : found->second;
+    }
+};
+BOOST_DESCRIBE_STRUCT(BuilderSettings, (),
+    (OutputFolder, PublishFolder, Abbreviations, VideoClips, SpeakerCheck, SpeakerNameChapters, EnglishSpeakerChecks,
+        VersionCheckStories))
+
+BuilderSettings ReadBuilderSettings();
+
+} // namespace Code

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/Event.h"
+
+#include <QString>
+#include <QTime>
+
+namespace Code {
+
+// The tool's only voice: what a job does, in words for those who run it.
+class JobLog
+{
+public:
+    enum class Kind
+    {
+        Step,
+        Failure,
+        Done // the closing sentence
+    };
+    struct Line
+    {
+        QTime Time;
+        Kind LineKind = Kind::Step;
+        QString Text;
+    };
+
+    Event<const Line&> Written;
+    Event<int, int> Progressed; // files so far, and of how many
+
+    void Tell(const QString& text) const { Write(Kind::Step, text); }
+    void Fail(const QString& text) const { Write(Kind::Failure, text); }
+    void Close(const QString& text) const { Write(Kind::Done, text); }
+
+private:
+    void Write(Kind kind, const QString& text) const { Written(Line{QTime::currentTime(), kind, text}); }
+};
+
+} // namespace Code

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "builder/common/DownloadParam.h"
+#include "builder/story/StoryJob.h"
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class BundlesPublisher;
+class IChaptersModelService;
+class IConnect;
+class IStoriesModelService;
+class JobLog;
+class ILocalizationManager;
+class PublishedBundles;
+class StoryChapterFilesDownloaderService;
+class StoryCommonFilesDownloaderService;
+class StoryLocalizedCommonFilesDownloaderService;
+class WorkChecker;
+struct AppSettingsConfig;
+struct BuilderSettings;
+
+struct StoryData
+{
+    Shared<StoryModel> Story{};
+    Code::Chapters Chapters{};
+};
+
+// The jobs that turn a story into bundles, one at a time. Each writes its folders and the story's own list; only
+// Publish changes what players have. A job that fails leaves everything as it was.
+class StoryBuilder
+{
+public:
+    void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
+        ILocalizationManager& localizationManager, IStoriesModelService& stories, IChaptersModelService& chapters,
+        StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
+        StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
+        BundlesPublisher& publisher, WorkChecker& checker, JobLog& log);
+
+    Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
+
+    // Without a version the next one. Gives the one that it took.
+    using Version = std::optional<uint32_t>;
+    Task<uint32_t> DownloadChapterFiles(Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param,
+        Version version, std::stop_token token);
+    // In Russian all that its chapters share, else the names of it.
+    Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
+    bool IsMade(const StoryModel& story) const;
+    Task<> Publish(Shared<StoryModel> story, std::stop_token token);
+
+    // All of that, in every language of the game.
+    Task<> Build(StoryData story, std::stop_token token);
+
+private:
+    // With what was made here and isn't published yet.
+    Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
+    DownloadParam Complete(DownloadParam param, const StoryModel& story, const QString& suffix) const;
+    // Checks the work, and writes it into the story's list.
+    Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
+        std::stop_token token) const;
+    Task<> WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const;
+    QString ListPath(const StoryModel& story) const;
+
+    const BuilderSettings* _settings = nullptr;
+    IConnect* _connect = nullptr;
+    const AppSettingsConfig* _appSettings = nullptr;
+    ILocalizationManager* _localizationManager = nullptr;
+    IStoriesModelService* _stories = nullptr;
+    IChaptersModelService* _chapters = nullptr;
+    StoryChapterFilesDownloaderService* _chapterFiles = nullptr;
+    StoryCommonFilesDownloaderService* _commonFiles = nullptr;
+    StoryLocalizedCommonFilesDownloaderService* _localizedFiles = nullptr;
+    PublishedBundles* _published = nullptr;
+    BundlesPublisher* _publisher = nullptr;
+    WorkChecker* _checker = nullptr;
+    JobLog* _log = nullptr;
+};
+
+} // namespace Code

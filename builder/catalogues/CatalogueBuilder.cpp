@@ -1,0 +1,154 @@
+#include "builder/catalogues/CatalogueBuilder.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/JobLog.h"
+#include "builder/common/DownloadParam.h"
+#include "builder/files/RegularDownloaderService.h"
+#include "builder/manifests/BundlesPublisher.h"
+#include "builder/manifests/PublishedBundles.h"
+#include "platform/Files.h"
+#include "platform/FrameLoop.h"
+
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QDirIterator>
+
+#include <filesystem>
+#include <set>
+
+namespace Code {
+
+namespace {
+
+// New each time: what devices keep is never taken for it.
+BundleInfo GetBundleInfo(const QString& address)
+{
+    const auto now = QDateTime::currentDateTimeUtc().toString(Qt::ISODateWithMs);
+    const QString hash = QCryptographicHash::hash((address + now).toUtf8(), QCryptographicHash::Md5).toHex();
+    const auto name = address.section('/', -1);
+    return {name, address, (name.section('.', 0, 0) + '_' + hash + ".bundle").toLower(), hash};
+}
+
+void AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
+{
+    const auto add = [&](const QString& list, const QString& key, const QString& address) {
+        catalogue[list].insert_or_assign(key, GetBundleInfo(address));
+    };
+    const auto& kind = item.Kind();
+    add(kind.List, QString::number(item.Id()), CatalogueAddress(kind.Group, item.Folder() + '/' + item.RecordName()));
+    for (const auto& file : item.Files())
+        add("Assets", item.AddressOf(file), item.AddressOf(file));
+}
+
+// A run's files wait aside; its catalogue comes there last. Once that is there they belong to the others, also when the
+// tool was stopped meanwhile.
+void TakeOver(const QString& aside, const QString& place, const QString& catalogue)
+{
+    if (QFile::exists(aside + '/' + catalogue)) {
+        const auto move = [&](const QString& path) {
+            const auto target = place + path.mid(aside.size());
+            QDir().mkpath(QFileInfo(target).path());
+            std::filesystem::rename(path.toStdU16String(), target.toStdU16String());
+        };
+        QStringList files;
+        for (QDirIterator all(aside, QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
+            files += all.next();
+        files.removeOne(aside + '/' + catalogue);
+        std::ranges::for_each(files, move);
+        move(aside + '/' + catalogue);
+    }
+    QDir(aside).removeRecursively();
+}
+
+} // namespace
+
+void CatalogueBuilder::Construct(const BuilderSettings& settings, RegularDownloaderService& downloader,
+    PublishedBundles& published, BundlesPublisher& publisher, JobLog& log)
+{
+    _settings = &settings;
+    _downloader = &downloader;
+    _published = &published;
+    _publisher = &publisher;
+    _log = &log;
+}
+
+QString CatalogueBuilder::PathOf(const CatalogueGroup& group) const
+{
+    return _settings->OutputFolder + '/' + group.Folder;
+}
+
+// The tool's own counts before the published one.
+Task<CatalogueFile> CatalogueBuilder::GetCatalogue(CatalogueGroup group, std::stop_token token) const
+{
+    const auto path = PathOf(group) + '/' + group.File;
+    auto known = QFile::exists(path) ? Json::Read<CatalogueFile>(ReadFile(path)) : std::nullopt;
+    if (!known)
+        known = co_await _published->GetList<CatalogueFile>(group.Folder + '/' + group.File, token);
+    auto catalogue = known.value_or(CatalogueFile());
+    for (const auto& list : group.Lists)
+        catalogue.try_emplace(list);
+    co_return catalogue;
+}
+
+Task<QStringList> CatalogueBuilder::Download(
+    const std::vector<CatalogueItem>& items, QString aside, std::stop_token token)
+{
+    std::vector<WantedFile> files;
+    std::set<QString> paths; // outfits of one person share pictures
+    for (const auto& item : items)
+        for (auto file : item.Files()) {
+            file.Folder = aside + '/' + file.Folder;
+            if (item.Problem.isEmpty() && paths.insert(file.Folder + '/' + file.Name).second)
+                files.push_back(std::move(file));
+        }
+    return _downloader->Download(std::move(files), DownloadParam().SlicedCharacterDownloadSpeed, token);
+}
+
+Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token)
+{
+    const auto place = PathOf(group), aside = place + ".new";
+    const auto takeOver = [=] { TakeOver(aside, place, group.File); };
+    co_await OnWorker(takeOver, token);
+    auto catalogue = co_await GetCatalogue(group, token);
+    const auto missing = co_await Download(items, aside, token);
+
+    QStringList leftOut;
+    for (const auto& item : items) {
+        auto problem = item.Problem;
+        for (const auto& file : item.Files())
+            if (problem.isEmpty() && missing.contains(file.Source))
+                problem = "не хватает " + file.Source.mid(1);
+        if (!problem.isEmpty()) {
+            _log->Fail(QString("%1: %2. Остаётся как было").arg(item.Name, problem));
+            leftOut += item.Name;
+            continue;
+        }
+        const auto folder = aside + '/' + item.Folder();
+        QDir().mkpath(folder);
+        WriteFile(folder + '/' + item.RecordName(), item.Record());
+        AddTo(catalogue, item);
+    }
+    const auto built = items.size() - leftOut.size();
+    if (built > 0)
+        WriteFile(aside + '/' + group.File, Json::Write(catalogue));
+    co_await OnWorker(takeOver, token);
+    const auto sentence = QString("Собрано %1 из %2").arg(built).arg(items.size());
+    if (leftOut.isEmpty())
+        _log->Close(sentence);
+    else
+        _log->Fail(sentence + ". Не вошло: " + leftOut.join(", "));
+    co_return leftOut;
+}
+
+bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
+{
+    return QFile::exists(PathOf(group) + '/' + group.File);
+}
+
+Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
+{
+    co_await _publisher->PublishCatalogue(group, token);
+    _log->Close("Опубликовано: " + group.File);
+}
+
+} // namespace Code

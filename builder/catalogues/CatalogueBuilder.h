@@ -1,0 +1,50 @@
+#pragma once
+
+#include "builder/catalogues/CatalogueItem.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class BundlesPublisher;
+class JobLog;
+class PublishedBundles;
+class RegularDownloaderService;
+struct BuilderSettings;
+
+// What a catalogue can hold.
+class ICatalogueSource
+{
+public:
+    virtual ~ICatalogueSource() = default;
+    virtual const CatalogueGroup& Group() const = 0;
+    // All there is now, with its texts in every language. Fails when one of the lists can't be had.
+    virtual Task<std::vector<CatalogueItem>> GetItems(std::stop_token token) = 0;
+};
+
+// Makes the files and records of cards, outfits or posters, and their catalogue. What a run doesn't make, or can't,
+// keeps its place there.
+class CatalogueBuilder
+{
+public:
+    void Construct(const BuilderSettings& settings, RegularDownloaderService& downloader, PublishedBundles& published,
+        BundlesPublisher& publisher, JobLog& log);
+
+    // Gives the names of what was left out. Stopped or failed at any moment, everything is as before.
+    Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
+    bool IsMade(const CatalogueGroup& group) const;
+    Task<> Publish(CatalogueGroup group, std::stop_token token);
+
+private:
+    Task<CatalogueFile> GetCatalogue(CatalogueGroup group, std::stop_token token) const;
+    // By their folder and name.
+    Task<QStringList> Download(const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
+    QString PathOf(const CatalogueGroup& group) const;
+
+    const BuilderSettings* _settings = nullptr;
+    RegularDownloaderService* _downloader = nullptr;
+    PublishedBundles* _published = nullptr;
+    BundlesPublisher* _publisher = nullptr;
+    JobLog* _log = nullptr;
+};
+
+} // namespace Code

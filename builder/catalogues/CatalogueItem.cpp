@@ -1,0 +1,36 @@
+#include "builder/catalogues/CatalogueItem.h"
+
+#include "builder/common/FileNames.h"
+
+#include <QCryptographicHash>
+
+namespace Code {
+
+QString CatalogueAddress(const CatalogueGroup& group, const QString& path)
+{
+    return "Assets/AssetBundles/" + group.Folder + '/' + path;
+}
+
+AssetInfo CatalogueItem::Add(const QString& source, FileKind kind, int maxSize)
+{
+    return AddTo(Folder(), source, kind, maxSize);
+}
+
+AssetInfo CatalogueItem::AddTo(const QString& folder, const QString& source, FileKind kind, int maxSize)
+{
+    if (source.isEmpty())
+        return {};
+    const auto hash = QCryptographicHash::hash(source.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
+    const auto size = maxSize > 0 ? '_' + QString::number(maxSize) : QString();
+    const WantedFile file{source, kind, folder, FileNames::Clean(source) + '_' + hash + size + EndingOf(kind), maxSize};
+    if (std::ranges::find(_files, file) == _files.end())
+        _files.push_back(file);
+    return {file.Name, AddressOf(file)};
+}
+
+QString CatalogueItem::AddressOf(const WantedFile& file) const
+{
+    return CatalogueAddress(_kind->Group, file.Folder + '/' + file.Name);
+}
+
+} // namespace Code

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "builder/catalogues/CatalogueFile.h"
+#include "builder/files/WantedFile.h"
+#include "content/LocalizedFields.h"
+#include "platform/Json.h"
+
+namespace Code {
+
+// Where a kind of things stands in its catalogue.
+struct CatalogueKind
+{
+    const CatalogueGroup& Group;
+    QString List;
+    QString Folder, Record; // the thing's id follows
+};
+
+inline const CatalogueKind StoryCardKind{MainMenuGroup, "Configs", "StoryCardAssets", "StoryCardConfig"};
+inline const CatalogueKind OutfitSetKind{OutfitsGroup, "SetsConfigs", "OutfitSet", "OutfitSetConfig"};
+inline const CatalogueKind OutfitPackKind{OutfitsGroup, "PacksConfigs", "OutfitPack", "OutfitPackConfig"};
+inline const CatalogueKind PosterKind{PostersGroup, "Configs", "PosterAssets", "PosterConfig"};
+
+// A card, an outfit, a pack or a poster, as the content server has it now: its record, and the files that this names.
+// Nothing is fetched yet.
+class CatalogueItem
+{
+public:
+    CatalogueItem(const CatalogueKind& kind, int id) : _kind(&kind), _id(id) {}
+
+    // How the record names the file that stands for `source`; nothing for an empty one. Names carry a hash of the
+    // source: one file name stands for one picture, in the whole catalogue and in all runs.
+    AssetInfo Add(const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
+    // For what several share.
+    AssetInfo AddTo(const QString& folder, const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
+    template <class T>
+    void SetRecord(const T& record)
+    {
+        _record = Json::Write(record);
+    }
+
+    const CatalogueKind& Kind() const { return *_kind; }
+    int Id() const { return _id; }
+    QString Folder() const { return _kind->Folder + '_' + QString::number(_id); }
+    QString RecordName() const { return _kind->Record + '_' + QString::number(_id) + ".asset"; }
+    const QByteArray& Record() const { return _record; }
+    const std::vector<WantedFile>& Files() const { return _files; } // their folders lie in the group's
+    QString AddressOf(const WantedFile& file) const;
+
+    QString Name{};
+    QString Details{};
+    bool IsEnabled = true;
+    QString Problem{}; // why it can't be built
+
+private:
+    const CatalogueKind* _kind;
+    int _id;
+    QByteArray _record;
+    std::vector<WantedFile> _files;
+};
+
+// "Assets/AssetBundles/MainMenu/StoryCardAssets_1/StoryCardConfig_1.asset".
+QString CatalogueAddress(const CatalogueGroup& group, const QString& path);
+
+} // namespace Code

@@ -1,0 +1,124 @@
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/catalogues/LocalizedRecords.h"
+#include "content/OutfitConfigs.h"
+#include "outfits/OutfitRecords.h"
+#include "story/model/IStoriesServices.h"
+
+namespace Code {
+
+namespace {
+
+using Images = std::vector<OrderedImagePathDto>;
+
+// Where there are no layers a single picture stands for them; its place among the others is fixed.
+Images Add(
+    const Images& files, const QString& file, int order, const QString& folder, CatalogueItem& item)
+{
+    Images images;
+    for (const auto& [sprite, z] : files)
+        if (!sprite.isEmpty())
+            images.push_back({item.AddTo(folder, sprite).AssetAddress, z});
+    if (files.empty() && !file.isEmpty())
+        images.push_back({item.AddTo(folder, file).AssetAddress, order});
+    return images;
+}
+
+void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString& storyAbb, CatalogueItem& item)
+{
+    const auto& outfit = *FindRussian(records);
+    OutfitSetConfig config{.Id = outfit.id,
+        .IsMain = outfit.main,
+        .StoryId = outfit.story,
+        .ChapterId = outfit.chapter.value_or(0),
+        .CharacterId = outfit.character,
+        .MakeupId = outfit.wardrobe_makeup.value_or(0)};
+    const auto own = item.Folder(), shared = "appearance_" + storyAbb.toLower();
+    config.FacesOrderedAssets = Add(outfit.face_files, outfit.face_file, 400, shared, item);
+    config.BodiesOrderedAssets = Add(outfit.body_files, outfit.body_file, 100, shared, item);
+    const auto& costume = *outfit.costume;
+    config.CostumeData = {costume.outfit_id, Add(costume.files, costume.file, 300, own, item)};
+    for (const auto& hair : outfit.hairstyles)
+        config.HairstylesData.push_back({hair.hair_id, Add(hair.files, hair.file, 600, own, item)});
+    const auto add = [&](const WardrobeAccessoryDto& accessory) {
+        config.AccessoriesData.push_back({accessory.accessory_id, Add(accessory.files, {}, 0, own, item)});
+    };
+    if (outfit.wardrobe_accessory)
+        add(*outfit.wardrobe_accessory);
+    else
+        std::ranges::for_each(outfit.wardrobe_accessories, add);
+    for (const auto& [locale, record] : records) {
+        config.OutfitNames.push_back({locale, record.name});
+        config.CharacterNames.push_back({locale, record.character_name});
+    }
+    item.SetRecord(config);
+}
+
+void Describe(const LocalizedRecords<PackWardrobeEntityDto>& records, CatalogueItem& item)
+{
+    const auto& pack = *FindRussian(records);
+    OutfitPackConfig config{.Id = pack.id,
+        .IconAssetAddress = item.Add(pack.icon_file).AssetAddress,
+        .PreviewAssetAddress = item.Add(pack.icon_wardrobe_file).AssetAddress};
+    for (const auto& [locale, record] : records)
+        config.PackNames.push_back({locale, record.name});
+    item.SetRecord(config);
+}
+
+} // namespace
+
+void OutfitsAssetsDownloader::Construct(const BuilderSettings& settings, ILocalizationManager& localizationManager,
+    IStoriesDtoService& stories, const IAppServerService& appServerService, IRequestService& requestService)
+{
+    _settings = &settings;
+    _localizationManager = &localizationManager;
+    _stories = &stories;
+    _content = {appServerService, requestService};
+}
+
+Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_token token)
+{
+    OrderedMap<int, LocalizedRecords<WardrobeEntityDto>> sets;
+    OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
+    for (const auto& locale : LocaleCodes(*_localizationManager)) {
+        const auto records =
+            co_await _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + locale, {}, token);
+        Collect(sets, locale, Required(records, "наряды"), &WardrobeEntityDto::id);
+        const auto all =
+            co_await _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + locale, {}, token);
+        Collect(packs, locale, Required(all, "наборы нарядов"), &PackWardrobeEntityDto::id);
+    }
+    const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
+    Required(stories, "истории");
+
+    std::vector<CatalogueItem> items;
+    for (const auto& [id, records] : sets) {
+        auto& item = items.emplace_back(OutfitSetKind, id);
+        const auto& outfit = RussianOrAny(records);
+        item.Name = outfit.name;
+        item.Details = QString("Story id: %1\nSet id: %2").arg(outfit.story).arg(id);
+        if (!FindRussian(records))
+            item.Problem = "нет русского текста";
+        else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
+            item.Problem = QString("нет истории %1").arg(outfit.story);
+        else if (!outfit.costume || (outfit.costume->files.empty() && outfit.costume->file.isEmpty()))
+            item.Problem = "нет костюма";
+        else
+            Describe(records, _settings->GetStoryParam(outfit.story), item);
+    }
+    for (const auto& [id, records] : packs) {
+        auto& item = items.emplace_back(OutfitPackKind, id);
+        item.Name = RussianOrAny(records).name;
+        item.Details = QString("Story id: -\nPack id: %1").arg(id);
+        if (FindRussian(records))
+            Describe(records, item);
+        else
+            item.Problem = "нет русского текста";
+        if (item.Problem.isEmpty() && item.Files().empty())
+            item.Problem = "нет картинок";
+    }
+    co_return items;
+}
+
+} // namespace Code

@@ -1,0 +1,48 @@
+#include "builder/catalogues/PostersAssetsDownloader.h"
+
+#include "builder/catalogues/LocalizedRecords.h"
+#include "content/PosterConfig.h"
+#include "menu/posters/PosterModel.h"
+
+namespace Code {
+
+void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManager,
+    const IAppServerService& appServerService, IRequestService& requestService)
+{
+    _localizationManager = &localizationManager;
+    _content = {appServerService, requestService};
+}
+
+Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_token token)
+{
+    OrderedMap<int, LocalizedRecords<PosterDto>> posters;
+    for (const auto& locale : LocaleCodes(*_localizationManager)) {
+        const auto records = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale, {}, token);
+        Collect(posters, locale, Required(records, "постеры"), &PosterDto::Id);
+    }
+
+    std::vector<CatalogueItem> items;
+    for (const auto& [id, records] : posters) {
+        auto& item = items.emplace_back(PosterKind, id);
+        item.Name = RussianOrAny(records).Name;
+        const auto* russian = FindRussian(records);
+        if (!russian || russian->Poster.isEmpty()) {
+            item.Problem = russian ? "нет картинки" : "нет русского текста";
+            continue;
+        }
+        PosterConfig config{.Id = id,
+            .Order = russian->Order,
+            .Story = russian->Story,
+            .Enabled = russian->Enabled,
+            .Fixed = russian->Fixed};
+        for (const auto& [locale, poster] : records) {
+            const auto picture = item.Add(poster.Poster);
+            config.LocalizedAssets.push_back({locale, picture.AssetName, picture.AssetAddress});
+            config.Names.push_back({locale, poster.Name});
+        }
+        item.SetRecord(config);
+    }
+    co_return items;
+}
+
+} // namespace Code

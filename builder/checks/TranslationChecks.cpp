@@ -1,0 +1,161 @@
+#include "builder/checks/TranslationChecks.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/JobLog.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/SlideDto.h"
+
+namespace Code {
+
+namespace {
+
+const QString Placeholder = "...";
+
+QString NameOf(const std::optional<SlideCharacterDto>& character)
+{
+    return character ? character->name : QString();
+}
+
+// What is wrong with a translated name.
+QStringList FindProblems(const QString& field, const QString& russian, const QString& spanish)
+{
+    const auto values = QString("ruValue: %1 | esValue: %2").arg(russian, spanish);
+    QStringList problems;
+    if (russian == spanish && !russian.isEmpty() && russian != Placeholder && russian != "....")
+        problems += "Не перевели поле " + field + ": " + values;
+    if (russian != Placeholder && spanish == Placeholder)
+        problems += "поле " + field + " на испанском [...] : " + values;
+    return problems;
+}
+
+bool IsSuspicious(const QString& russian, const QString& other)
+{
+    return (other.isEmpty() && !russian.isEmpty()) || (!other.isEmpty() && other == russian && other != Placeholder) ||
+           (other == Placeholder && russian != Placeholder);
+}
+
+} // namespace
+
+void TranslationChecks::Construct(const BuilderSettings& settings, IChaptersDtoService& chaptersDtoService,
+    ISlidesDtoService& slidesDtoService, JobLog& log)
+{
+    _settings = &settings;
+    _chaptersDtoService = &chaptersDtoService;
+    _slidesDtoService = &slidesDtoService;
+    _log = &log;
+}
+
+Task<std::vector<ChapterDto>> TranslationChecks::GetChapters(int storyId, int count, std::stop_token token)
+{
+    const auto all = co_await _chaptersDtoService->GetAllStoriesChaptersDto("ru", token);
+    if (!all || !all->contains(storyId))
+        throw std::runtime_error("Нет серий истории " + std::to_string(storyId));
+    auto chapters = all->at(storyId);
+    if (count > 0 && size_t(count) < chapters.size())
+        chapters.resize(count);
+    co_return chapters;
+}
+
+Task<std::optional<TranslationChecks::Slides>> TranslationChecks::LoadSlides(
+    int chapterId, QString locale, std::stop_token token)
+{
+    const auto russian = _slidesDtoService->GetSlidesDto(chapterId, "ru", token);
+    const auto other = _slidesDtoService->GetSlidesDto(chapterId, locale, token);
+    Slides slides{{}, co_await russian, co_await other};
+    if (!slides.Russian || !slides.Other) {
+        _log->Fail(QString("!!! chapter id: %1 | %2 | %3")
+                       .arg(chapterId)
+                       .arg(slides.Russian ? "True" : "False", slides.Other ? "True" : "False"));
+        co_return std::nullopt;
+    }
+    const auto count = std::min(slides.Russian->size(), slides.Other->size());
+    for (size_t i = 0; i < count; ++i)
+        slides.Pairs.push_back({&slides.Russian->at(i), &slides.Other->at(i)});
+    const auto tell = [&](const std::vector<SlideDto>& longer, const QString& missing) {
+        for (size_t i = count; i < longer.size(); ++i)
+            _log->Fail(QString("Slide id: %1 | нет на языке %2").arg(longer[i].id).arg(missing));
+    };
+    tell(*slides.Russian, locale);
+    tell(*slides.Other, "ru");
+    co_return slides;
+}
+
+Task<> TranslationChecks::CheckSpeakers(std::stop_token token)
+{
+    const auto& story = _settings->SpeakerCheck;
+    for (const auto& chapter : co_await GetChapters(story.StoryId, story.ChaptersNumber, token)) {
+        _log->Tell(QString("Смотрю главу: %1").arg(chapter.order));
+        const auto slides = co_await LoadSlides(chapter.id, "es", token);
+        if (!slides)
+            continue;
+        QStringList report;
+        for (const auto& [russian, spanish] : slides->Pairs) {
+            auto problems = FindProblems("speaker_name", russian->speaker_name, spanish->speaker_name);
+            if (russian->character && spanish->character)
+                problems += FindProblems("character.name", russian->character->name, spanish->character->name);
+            if (!problems.isEmpty())
+                report += QString("Slide id: %1 | %2").arg(russian->id).arg(problems.join(", "));
+        }
+        if (report.isEmpty())
+            _log->Tell("В главе всё ок.");
+        else
+            _log->Fail("Проблемные слайды:\n" + report.join('\n'));
+    }
+}
+
+Task<> TranslationChecks::CheckSpeakerNames(std::stop_token token)
+{
+    _log->Tell("START ALL");
+    for (const int chapterId : _settings->SpeakerNameChapters) {
+        const auto slides = co_await LoadSlides(chapterId, "es", token);
+        if (!slides)
+            continue;
+        auto report = QString("Chapter id: %1 | lang: Es\n\n").arg(chapterId);
+        const auto check = [&](int slideId, const QString& field, const QString& russian, const QString& spanish) {
+            if (IsSuspicious(russian, spanish))
+                report += QString("slide id: %1 | %2 | ru: %3 | es: %4\n").arg(slideId).arg(field, russian, spanish);
+        };
+        for (const auto& [russian, spanish] : slides->Pairs) {
+            check(spanish->id, "speaker_name", russian->speaker_name, spanish->speaker_name);
+            if (russian->character || spanish->character)
+                check(spanish->id, "character_name", NameOf(russian->character), NameOf(spanish->character));
+        }
+        _log->Tell(report.trimmed());
+    }
+    _log->Close("FINISH ALL");
+}
+
+Task<> TranslationChecks::TestSpeakers(std::stop_token token)
+{
+    _log->Tell("START!");
+    for (const auto& story : _settings->EnglishSpeakerChecks) {
+        _log->Tell(QString("Смотрю историю: %1").arg(story.StoryId));
+        QString chapters;
+        for (const auto& chapter : co_await GetChapters(story.StoryId, story.ChaptersNumber, token)) {
+            _log->Tell(QString("Смотрю главу: %1").arg(chapter.order));
+            const auto slides = co_await LoadSlides(chapter.id, "en", token);
+            if (!slides)
+                continue;
+            bool isComplete = true;
+            for (const auto& [russian, english] : slides->Pairs) {
+                const auto &ru = russian->speaker_name, &en = english->speaker_name;
+                const bool isMissing = (en.isEmpty() && !ru.isEmpty()) || (en == Placeholder && ru != Placeholder);
+                if (!russian->character || !isMissing)
+                    continue;
+                isComplete = false;
+                _log->Fail(QString("ru: %1 | en: %2 | slide ru: %3 | slide en: %4")
+                               .arg(ru, en)
+                               .arg(russian->id)
+                               .arg(english->id));
+            }
+            if (!isComplete)
+                chapters += QString::number(chapter.order) + ", ";
+        }
+        if (chapters.isEmpty())
+            _log->Close(QString("Complete StoryId: %1.").arg(story.StoryId));
+        else
+            _log->Fail(QString("StoryId: %1 | chapters: %2.").arg(story.StoryId).arg(chapters));
+    }
+}
+
+} // namespace Code

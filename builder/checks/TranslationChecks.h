@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/IStoriesServices.h"
+
+namespace Code {
+
+class JobLog;
+struct BuilderSettings;
+
+// Who speaks, in Russian and in another language, slide by slide: names that weren't translated, or are still "...".
+// They only read, and report to the log.
+class TranslationChecks
+{
+public:
+    void Construct(const BuilderSettings& settings, IChaptersDtoService& chaptersDtoService,
+        ISlidesDtoService& slidesDtoService, JobLog& log);
+
+    // The Spanish of one story's first chapters; a name that is only missing passes.
+    Task<> CheckSpeakers(std::stop_token token);
+    // The Spanish of certain chapters; missing names are told too.
+    Task<> CheckSpeakerNames(std::stop_token token);
+    // The English of some stories; only where somebody is to be seen.
+    Task<> TestSpeakers(std::stop_token token);
+
+private:
+    struct Pair
+    {
+        const SlideDto* Russian = nullptr;
+        const SlideDto* Other = nullptr;
+    };
+    struct Slides
+    {
+        std::vector<Pair> Pairs; // by position; both are there
+        Shared<std::vector<SlideDto>> Russian, Other;
+    };
+    // Positions without a counterpart are told. Nothing when a list can't be had.
+    Task<std::optional<Slides>> LoadSlides(int chapterId, QString locale, std::stop_token token);
+    Task<std::vector<ChapterDto>> GetChapters(int storyId, int count, std::stop_token token);
+
+    const BuilderSettings* _settings = nullptr;
+    IChaptersDtoService* _chaptersDtoService = nullptr;
+    ISlidesDtoService* _slidesDtoService = nullptr;
+    JobLog* _log = nullptr;
+};
+
+} // namespace Code

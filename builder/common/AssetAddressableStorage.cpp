@@ -1,0 +1,62 @@
+#include "builder/common/AssetAddressableStorage.h"
+
+#include "builder/common/FileNames.h"
+
+#include <QCryptographicHash>
+
+namespace Code {
+
+namespace {
+
+// The player waits for a preload bundle, and may never have an optional one.
+int NeedOf(const JobFolder& folder)
+{
+    return folder.Record.PreloadBundle ? 0 : Is(folder.Record.BundlePriority, BundlePriority::Required) ? 1 : 2;
+}
+
+} // namespace
+
+void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& folder)
+{
+    if (field.isEmpty())
+        return;
+    _fields.push_back(&field);
+    auto [file, isNew] = _files.emplace(field, AssetFile{field, kind, {}, &folder});
+    if (isNew)
+        file.value().Name = FindName(field, kind);
+    else if (NeedOf(folder) < NeedOf(*file->second.Folder))
+        file.value().Folder = &folder;
+}
+
+QString AssetAddressableStorage::FindName(const QString& source, FileKind kind)
+{
+    const auto ending = EndingOf(kind);
+    const auto name = FileNames::Clean(source);
+    if (_names.insert(name + ending).second)
+        return name + ending;
+    const auto hash = QCryptographicHash::hash(source.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
+    return *_names.insert(name + '_' + hash + ending).first;
+}
+
+std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& folders) const
+{
+    std::vector<WantedFile> files;
+    for (const auto& [source, file] : _files)
+        if (file.Folder->IsWanted)
+            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name});
+    return files;
+}
+
+QString AssetAddressableStorage::AddressOf(const AssetFile& file)
+{
+    const auto address = JobFolders::AddressOf(file.Folder->Record) + file.Name;
+    return file.Kind == FileKind::Animation ? address + '/' + file.Name : address;
+}
+
+void AssetAddressableStorage::ReplaceInRecords()
+{
+    for (auto* field : std::exchange(_fields, {}))
+        *field = AddressOf(_files.at(*field));
+}
+
+} // namespace Code

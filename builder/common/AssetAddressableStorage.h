@@ -1,0 +1,43 @@
+#pragma once
+
+#include "builder/common/JobFolders.h"
+#include "builder/files/WantedFile.h"
+#include "platform/Json.h"
+
+#include <set>
+
+namespace Code {
+
+// The file that stands for a picture or sound of the content.
+struct AssetFile
+{
+    QString Source{};
+    FileKind Kind = FileKind::Picture;
+    QString Name{};
+    JobFolder* Folder = nullptr;
+};
+
+// What a job fetches, and which file stands for which source: one for each, in the bundle that is needed first, whoever
+// else names it; and no two of the same name. Nothing is fetched yet.
+class AssetAddressableStorage
+{
+public:
+    // `field` must stay where it is until ReplaceInRecords. An empty one is nothing to fetch.
+    void Add(QString& field, FileKind kind, JobFolder& folder);
+    // Every field names its file from now on.
+    void ReplaceInRecords();
+
+    // Without those that the switches leave out.
+    std::vector<WantedFile> FilesFor(const JobFolders& folders) const;
+    const OrderedMap<QString, AssetFile>& Files() const { return _files; } // by source
+    static QString AddressOf(const AssetFile& file);
+
+private:
+    QString FindName(const QString& source, FileKind kind);
+
+    OrderedMap<QString, AssetFile> _files;
+    std::vector<QString*> _fields;
+    std::set<QString> _names;
+};
+
+} // namespace Code

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+namespace Code::FileNames {
+
+QString SpaceToUnderscore(QString text);
+// Without $ * < > : / | ? " and backslashes.
+QString RemoveIllegalCharacters(QString text);
+// In Latin letters and lower case, fit for a file.
+QString Latinise(const QString& text);
+// The last part of an address, without its ending: "/img/Лампа 1.webp" gives "lampa_1".
+QString Clean(const QString& address);
+
+} // namespace Code::FileNames

@@ -1,0 +1,73 @@
+#include "builder/common/JobFolders.h"
+
+#include "core/AppSettingsConfig.h"
+
+#include <QDir>
+
+namespace Code {
+
+JobFolders::JobFolders(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
+    : _param(param), _hierarchy(hierarchy), _path(outputFolder + '/' + param.StoryAbb + '/' + param.BundlesFolder +
+                                                  '/' + QString::number(param.FolderVersion))
+{
+    QDir(_path + ".new").removeRecursively();
+}
+
+JobFolder& JobFolders::Add(const QString& name, ContentType content, BundleType type, bool isWanted)
+{
+    for (auto& folder : _folders)
+        if (folder.Record.BundleName == name)
+            return folder;
+    const auto version = QString::number(_param.FolderVersion);
+    const auto url = QStringList{_param.StoryAbb, _param.BundlesFolder, version, name}.join('/') + ".bundle";
+    return _folders.emplace_back(AssetBundlesData{.BundleName = name,
+                                     .BundleHierarchy = NameOf(_hierarchy),
+                                     .BundlePriority = NameOf(BundlePriority::Required),
+                                     .ContentType = NameOf(content),
+                                     .BundleType = NameOf(type),
+                                     .PriceType = NameOf(PriceType::None),
+                                     .LastVersion = 1,
+                                     .FolderVersion = _param.FolderVersion,
+                                     .Url = url},
+        isWanted);
+}
+
+JobFolder& JobFolders::AddPreload(const JobFolder& plain)
+{
+    const auto& record = plain.Record;
+    auto& folder = Add(record.BundleName + "_preload", ContentType::None, BundleType::None, plain.IsWanted);
+    folder.Record.ContentType = record.ContentType;
+    folder.Record.BundleType = record.BundleType;
+    folder.Record.PreloadBundle = true;
+    return folder;
+}
+
+std::vector<AssetBundlesData> JobFolders::Keep()
+{
+    std::vector<AssetBundlesData> records;
+    QDir().mkpath(_path);
+    for (const auto& folder : _folders) {
+        const auto& name = folder.Record.BundleName;
+        if (const QDir made(PathOf(folder)); !made.exists() || made.isEmpty())
+            continue;
+        QDir(_path + '/' + name).removeRecursively();
+        if (!QDir().rename(PathOf(folder), _path + '/' + name))
+            throw std::runtime_error(("can't write " + _path + '/' + name).toStdString());
+        records.push_back(folder.Record);
+    }
+    QDir(_path + ".new").removeRecursively();
+    return records;
+}
+
+QString JobFolders::AddressOf(const AssetBundlesData& bundle)
+{
+    const auto story = bundle.Url.section('/', 0, 1); // TL/TL_1, then the version
+    return ("assets/assetbundles/" + story + '/' + bundle.BundleName + '/').toLower();
+}
+
+QString JobFolders::FolderOf(const QString& outputFolder, const AssetBundlesData& bundle)
+{
+    return outputFolder + '/' + bundle.Url.chopped(int(qstrlen(".bundle")));
+}
+
+} // namespace Code

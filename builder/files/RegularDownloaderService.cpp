@@ -1,0 +1,97 @@
+#include "builder/files/RegularDownloaderService.h"
+
+#include "builder/JobLog.h"
+#include "content/AnimationFilesLoaderService.h"
+#include "content/AsyncResourceLoaderService.h"
+#include "platform/Archive.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+
+#include <QDir>
+
+namespace Code {
+
+namespace {
+
+void WriteInto(const QString& folder, const QString& name, const QByteArray& bytes)
+{
+    QDir().mkpath(folder);
+    WriteFile(folder + '/' + name, bytes);
+}
+
+// Bundles carry pictures as WebP, whatever they are called.
+void WritePicture(const WantedFile& file, const QByteArray& bytes)
+{
+    const auto image = DecodeImage(bytes); // nobody else looks at it before the player
+    const bool isTooLarge = file.MaxSize > 0 && std::max(image.width(), image.height()) > file.MaxSize;
+    const auto smaller = [&] {
+        return image.scaled(file.MaxSize, file.MaxSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    };
+    const bool isReady = bytes.startsWith("RIFF") && !isTooLarge;
+    WriteInto(file.Folder, file.Name, isReady ? bytes : EncodeWebp(isTooLarge ? smaller() : image));
+}
+
+// Some archives have their files in a folder of their own. The description tells the game which are which.
+void Describe(const QString& folder, const QString& name)
+{
+    QDir dir(folder);
+    for (const auto& file : QDir(folder + "/export").entryList(QDir::Files))
+        dir.rename("export/" + file, file);
+    QDir(folder + "/export").removeRecursively();
+    auto files = AnimationFilesLoaderService::FindFiles(folder);
+    if (!files)
+        throw std::runtime_error((name + " is no animation").toStdString());
+    const auto toName = [](QString& path) { path = path.section('/', -1); };
+    toName(files->Json), toName(files->Atlas);
+    std::ranges::for_each(files->Images, toName);
+    WriteFile(folder + '/' + name + "_skeletondata.asset", Json::Write(*files));
+}
+
+} // namespace
+
+Task<QStringList> RegularDownloaderService::Download(std::vector<WantedFile> files, int atOnce, std::stop_token token)
+{
+    const auto job = std::make_shared<Job>(std::move(files));
+    job->count = int(job->waiting.size());
+    _log->Progressed(0, job->count);
+    std::ranges::reverse(job->waiting);
+    std::vector<Task<>> downloads;
+    for (int i = 0; i < std::max(1, atOnce); ++i)
+        downloads.push_back(FetchFrom(job, token));
+    co_await WhenAll(std::move(downloads));
+    co_return job->missing;
+}
+
+Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_token token)
+{
+    while (!job->waiting.empty()) {
+        ThrowIfStopped(token);
+        const auto file = job->waiting.back();
+        job->waiting.pop_back();
+        try {
+            co_await Fetch(file, token);
+            _log->Tell(file.Source.mid(1));
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
+            _log->Fail(file.Source.mid(1) + ": " + error.what());
+            job->missing += file.Source;
+        }
+        _log->Progressed(++job->done, job->count);
+    }
+}
+
+Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
+{
+    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true);
+    if (file.Kind == FileKind::Picture)
+        co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
+    if (file.Kind == FileKind::Sound)
+        co_return co_await OnWorker([=] { WriteInto(file.Folder, file.Name, bytes); }, token);
+    const auto target = file.Folder + '/' + file.Name, archive = target + ".zip";
+    co_await OnWorker([=] { WriteInto(file.Folder, file.Name + ".zip", bytes); }, token);
+    co_await UnpackArchive(archive, target, token);
+    co_await OnWorker([=] { QFile::remove(archive), Describe(target, file.Name); }, token);
+}
+
+} // namespace Code

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "builder/files/WantedFile.h"
+#include "platform/Task.h"
+
+#include <QStringList>
+
+namespace Code {
+
+class AsyncResourceLoaderService;
+class JobLog;
+
+// Brings what a job has asked for to its place: pictures as WebP, sounds as they come, animations unpacked.
+class RegularDownloaderService
+{
+public:
+    void Construct(AsyncResourceLoaderService& loader, JobLog& log)
+    {
+        _loader = &loader;
+        _log = &log;
+    }
+
+    // Gives the sources that couldn't be had; each is logged.
+    Task<QStringList> Download(std::vector<WantedFile> files, int atOnce, std::stop_token token);
+
+private:
+    struct Job
+    {
+        std::vector<WantedFile> waiting;
+        int count = 0;
+        int done = 0;
+        QStringList missing;
+    };
+    Task<> FetchFrom(std::shared_ptr<Job> job, std::stop_token token);
+    Task<> Fetch(WantedFile file, std::stop_token token);
+
+    AsyncResourceLoaderService* _loader = nullptr;
+    JobLog* _log = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,139 @@
+#include "builder/manifests/BundlesPublisher.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/common/JobFolders.h"
+#include "builder/manifests/ManifestManager.h"
+#include "content/bundles/BundleAddresses.h"
+#include "platform/Bundle.h"
+#include "platform/Files.h"
+#include "platform/FrameLoop.h"
+
+#include <QDirIterator>
+#include <QLockFile>
+
+namespace Code {
+
+namespace {
+
+// A file, or a folder of files, under the address that it has in its bundle.
+void Pack(const QString& source, const QString& address, const QString& target)
+{
+    std::map<QString, QByteArray> assets;
+    if (QFileInfo(source).isFile())
+        assets[address] = ReadFile(source);
+    for (QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+        const auto path = files.next();
+        assets[address + path.mid(source.size())] = ReadFile(path);
+    }
+    QDir().mkpath(QFileInfo(target).path());
+    const auto aside = target + ".new";
+    Bundle::Write(aside, assets);
+    // An address never changes its content: players who have it wouldn't ask again.
+    if (QFile::exists(target) && ReadFile(target) != ReadFile(aside)) {
+        QFile::remove(aside);
+        throw std::runtime_error(("published already, choose another version: " + target).toStdString());
+    }
+    QFile::remove(target);
+    if (!QFile::rename(aside, target))
+        throw std::runtime_error(("can't write " + target).toStdString());
+}
+
+void PackAll(const std::vector<AssetBundlesData>& bundles, const QString& output, const QString& platform)
+{
+    for (const auto& bundle : bundles)
+        if (const auto folder = JobFolders::FolderOf(output, bundle); QDir(folder).exists())
+            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), platform + '/' + bundle.Url);
+}
+
+template <class T>
+T ReadList(const QString& path)
+{
+    return QFile::exists(path) ? Json::Read<T>(ReadFile(path)).value_or(T()) : T();
+}
+
+// Several tools may publish into one place.
+auto LockIn(const QString& folder)
+{
+    QDir().mkpath(folder);
+    auto lock = std::make_unique<QLockFile>(folder + "/.lock");
+    if (!lock->lock())
+        throw std::runtime_error(("can't lock " + folder).toStdString());
+    return lock;
+}
+
+void MergeCatalogue(const CatalogueGroup& group, const QString& output, const QString& platform, const QString& seen)
+{
+    const auto own = output + '/' + group.Folder, published = platform + '/' + group.Folder;
+    if (!QFile::exists(own + '/' + group.File))
+        throw std::runtime_error("There is nothing to publish.");
+    const auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
+    auto before = ReadList<CatalogueFile>(own + '/' + seen);
+    CatalogueFile made;
+    const QString root = "Assets/AssetBundles/";
+    for (const auto& [list, entries] : catalogue)
+        for (const auto& [key, entry] : entries) {
+            const auto source = output + '/' + entry.AssetAddress.mid(root.size());
+            if (before[list][key].BundleName == entry.BundleName || !QFile::exists(source))
+                continue; // others may have made a newer one since
+            Pack(source, entry.AssetAddress, published + '/' + entry.BundleName);
+            made[list][key] = entry;
+        }
+
+    const auto lock = LockIn(published);
+    auto all = ReadList<CatalogueFile>(published + '/' + group.File);
+    for (const auto& list : group.Lists)
+        for (const auto& [key, entry] : made[list])
+            all[list].insert_or_assign(key, entry);
+    WriteFile(published + '/' + group.File, Json::Write(all));
+    WriteFile(own + '/' + seen, Json::Write(catalogue));
+}
+
+} // namespace
+
+void BundlesPublisher::Construct(BundleAddresses& addresses, const BuilderSettings& settings)
+{
+    _addresses = &addresses;
+    _settings = &settings;
+}
+
+QString BundlesPublisher::PlatformFolder() const
+{
+    return _settings->PublishFolder + '/' + _addresses->GetCurrentDeploy() + '/' + _addresses->GetCurrentPlatform();
+}
+
+Task<> BundlesPublisher::Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token)
+{
+    const auto publish = [=, output = _settings->OutputFolder, platform = PlatformFolder(),
+                             isProd = _addresses->GetCurrentDeploy() == "Prod",
+                             platformName = _addresses->GetCurrentPlatform()] {
+        PackAll(manifest.CommonBundles, output, platform);
+        for (const auto& chapter : manifest.ChapterBundles)
+            PackAll(chapter.AssetBundles, output, platform);
+
+        const auto lock = LockIn(platform);
+        const auto listPath = platform + '/' + entry.Url, allPath = platform + "/AssetBundlesManifest.json";
+        auto list = ReadList<StoryBundlesManifest>(listPath);
+        list.StoryId = manifest.StoryId;
+        list.IsSlicedCharacter = manifest.IsSlicedCharacter;
+        WriteFile(listPath, Json::Write(ManifestManager::Merge(std::move(list), manifest)));
+
+        auto all = ReadList<AssetBundlesManifest>(allPath);
+        if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
+            return;
+        all.IsProd = isProd;
+        all.Platform = platformName;
+        all.StoryManifestos.push_back(entry);
+        WriteFile(allPath, Json::Write(all));
+    };
+    return OnWorker(publish, token);
+}
+
+Task<> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token)
+{
+    const auto seen = "published_" + _addresses->GetCurrentDeploy() + '_' + _addresses->GetCurrentPlatform() + ".json";
+    return OnWorker([=, output = _settings->OutputFolder,
+                        platform = PlatformFolder()] { MergeCatalogue(group, output, platform, seen); },
+        token);
+}
+
+} // namespace Code

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "content/bundles/BundleManifests.h"
+#include "platform/Bundle.h"
+#include "platform/Json.h"
+#include "platform/Task.h"
+#include "story/model/Models.h"
+
+namespace Code {
+
+class AssetBundlesManifestDownloader;
+class BundleAddresses;
+class BundleDownloads;
+
+// What players can have now.
+class PublishedBundles
+{
+public:
+    void Construct(BundleAddresses& addresses, AssetBundlesManifestDownloader& lists, BundleDownloads& downloads);
+
+    // Nothing when there is none yet. Fails when that can't be told.
+    Task<std::optional<StoryBundlesManifest>> GetStoryManifest(QString storyAbb, std::stop_token token)
+    {
+        return GetList<StoryBundlesManifest>(storyAbb + "/StoryBundlesManifest.json", token);
+    }
+    // Any list within the platform's folder, in the same way.
+    template <class T>
+    Task<std::optional<T>> GetList(QString path, std::stop_token token)
+    {
+        const auto json = co_await Download(path, token);
+        co_return json.isNull() ? std::nullopt : Json::Read<T>(json);
+    }
+    // Fails when it can't be had.
+    Task<Shared<Bundle>> Open(AssetBundlesData entry, std::stop_token token);
+
+private:
+    Task<QByteArray> Download(QString path, std::stop_token token);
+
+    BundleAddresses* _addresses = nullptr;
+    AssetBundlesManifestDownloader* _lists = nullptr;
+    BundleDownloads* _downloads = nullptr;
+};
+
+} // namespace Code

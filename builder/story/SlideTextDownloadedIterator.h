@@ -1,0 +1,30 @@
+#pragma once
+
+#include "builder/common/DownloadParam.h"
+#include "builder/common/XmlCreator.h"
+#include "story/model/SlideDto.h"
+
+#include <map>
+
+namespace Code {
+
+// A chapter's texts in one language, moved from its slides into tables.
+class SlideTextDownloadedIterator
+{
+public:
+    explicit SlideTextDownloadedIterator(const DownloadParam& param);
+
+    // What goes into a table leaves that table's name behind.
+    void Download(SlideDto& slide);
+    // Only the tables that were asked for, by their file names.
+    std::map<QString, QByteArray> Finish() const;
+
+private:
+    void Move(const QString& table, int id, QString& text);
+    void Copy(const QString& table, const QString& key, const QString& text);
+
+    DownloadParam _param;
+    std::map<QString, XmlCreator> _tables;
+};
+
+} // namespace Code

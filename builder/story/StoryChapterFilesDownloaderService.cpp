@@ -1,0 +1,171 @@
+#include "builder/story/StoryChapterFilesDownloaderService.h"
+
+#include "builder/files/RegularDownloaderService.h"
+#include "builder/manifests/ManifestManager.h"
+#include "builder/story/SlideTextDownloadedIterator.h"
+#include "characters/LookDtoService.h"
+#include "platform/Log.h"
+#include "story/model/ISlidesServices.h"
+#include "story/model/IStoriesServices.h"
+
+namespace Code {
+
+namespace {
+
+// Two bundles of a kind: what the first slides need, and the rest.
+struct Pair
+{
+    JobFolder& plain;
+    JobFolder& preload;
+
+    JobFolder& For(bool isPreload) const { return isPreload ? preload : plain; }
+};
+
+class ChapterFolders
+{
+    StoryJob& _job; // the folders below are made in it
+
+public:
+    explicit ChapterFolders(StoryJob& job) : _job(job) {}
+
+    const Pair Backgrounds = Make("backgrounds_", ContentType::Image, BundleType::Backgrounds, Param().IsBackgrounds);
+    const Pair IntegralCharacters =
+        Make("integral_characters_", ContentType::Image, BundleType::IntegralCharacters, Param().IsIntegralChars);
+    const Pair SlicedCharacters =
+        Make("sliced_characters_", ContentType::Image, BundleType::SlicedCharacters, Param().IsSlicedChars);
+    const Pair Layers =
+        Make("background_layers_", ContentType::Image, BundleType::CompositeBackground, Param().IsBackgrounds);
+    const Pair Animations =
+        Make("animated_backgrounds_", ContentType::Animation, BundleType::CompositeBackground, Param().IsBackgrounds);
+    const Pair Music = Make("audios_", ContentType::Audio, BundleType::None, Param().IsMusic || Param().IsSound);
+
+private:
+    const DownloadParam& Param() const { return _job.Param; }
+    Pair Make(const char* prefix, ContentType content, BundleType type, bool isWanted)
+    {
+        auto& plain = _job.Folders.Add(prefix + Param().BundlePostfix(), content, type, isWanted);
+        return {plain, _job.Folders.AddPreload(plain)};
+    }
+};
+
+void AddLayers(std::vector<SlideNodeDto>& nodes, bool isPreload, const ChapterFolders& folders, StoryJob& job)
+{
+    for (auto& node : nodes) {
+        if (node.layer_type == 0 || node.layer_type == 1)
+            job.Files.Add(node.image, FileKind::Picture, folders.Layers.For(isPreload));
+        else if (node.layer_type == 2)
+            job.Files.Add(node.image, FileKind::Animation, folders.Animations.For(isPreload));
+        AddLayers(node.nodes, isPreload, folders, job);
+    }
+}
+
+// Of a face, a body or a part of who stands on a slide.
+template <class Look>
+void AddLook(Look& look, JobFolder& folder, StoryJob& job)
+{
+    for (auto& image : look.sprites)
+        job.Files.Add(image.sprite, FileKind::Picture, folder);
+    job.Files.Add(look.sprite, FileKind::Picture, folder);
+}
+
+void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, StoryJob& job)
+{
+    auto& background = folders.Backgrounds.For(isPreload);
+    if (slide.background.isEmpty() && slide.background_node.empty())
+        Log::Warning(QString("Отсутствует url для бэка. SlideId: %1").arg(slide.id));
+    job.Files.Add(slide.background, FileKind::Picture, background);
+    for (auto& other : slide.backgrounds_conditions)
+        job.Files.Add(other.background, FileKind::Picture, background);
+    AddLayers(slide.background_node, isPreload, folders, job);
+    for (auto* sound : {&slide.music, &slide.music_secondary, &slide.sound})
+        job.Files.Add(*sound, FileKind::Sound, folders.Music.For(isPreload));
+    if (!slide.character)
+        return;
+    job.Files.Add(slide.character->sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload));
+    for (auto& part : slide.character->bodyParts)
+        if (part.options)
+            AddLook(*part.options, folders.SlicedCharacters.For(isPreload), job);
+}
+
+template <class T>
+std::vector<T> CopyOf(const Shared<std::vector<T>>& records)
+{
+    return records ? *records : std::vector<T>();
+}
+
+} // namespace
+
+void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
+    ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService)
+{
+    _slidesDtoService = &slidesDtoService;
+    _looksDtoService = &looksDtoService;
+    _slidesModelService = &slidesModelService;
+    _regularDownloaderService = &regularDownloaderService;
+}
+
+void StoryChapterFilesDownloaderService::AddAssets(
+    std::vector<SlideDto>& slides, Emotions& emotions, Bodies& bodies, StoryJob& job) const
+{
+    const auto& param = job.Param;
+    const auto first = param.PreloadSlidesCount > 0
+                           ? _slidesModelService->GetPreloadSlidesIds(slides, param.PreloadSlidesCount)
+                           : std::vector<int>();
+    const ChapterFolders folders(job);
+    std::set<int> undressed; // whoever may be dressed on the first slides needs every face and body there
+    for (auto& slide : slides) {
+        const bool isPreload = std::ranges::find(first, slide.id) != first.end();
+        AddSlide(slide, isPreload, folders, job);
+        if (isPreload && slide.wardrobe_on && slide.character)
+            undressed.insert(slide.character->id);
+    }
+    auto& faces = job.Folders.Add(
+        "character_emotions_" + param.BundlePostfix(), ContentType::Image, BundleType::Emotions, param.IsSlicedChars);
+    for (auto& emotion : emotions)
+        AddLook(emotion, undressed.contains(emotion.character) ? folders.SlicedCharacters.preload : faces, job);
+    auto& figures = job.Folders.Add(
+        "character_body_" + param.BundlePostfix(), ContentType::Image, BundleType::Bodies, param.IsSlicedChars);
+    for (auto& body : bodies)
+        AddLook(body, undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
+}
+
+Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFiles(
+    Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
+{
+    const auto& param = job.Param;
+    auto slides = CopyOf(co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token));
+    if (slides.empty())
+        throw std::runtime_error("Slide bundles is null!");
+    SlideTextDownloadedIterator texts(param);
+    TextFiles files;
+    if (param.IsRussian()) {
+        const StoryContent content{.storyId = param.StoryId, .chapterId = chapter->id, .locale = "ru", .token = token};
+        auto emotions = CopyOf(co_await _looksDtoService->GetEmotionsDto(content));
+        auto bodies = CopyOf(co_await _looksDtoService->GetBodiesDto(content));
+        AddAssets(slides, emotions, bodies, job);
+        job.Missing += co_await _regularDownloaderService->Download(
+            job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token);
+        job.Files.ReplaceInRecords();
+        std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
+        files = texts.Finish();
+        if (param.IsSlides) {
+            files["slides_config.json"] = Json::Write(slides);
+            files["emotions_config.json"] = Json::Write(emotions);
+            files["body_config.json"] = Json::Write(bodies);
+        }
+    } else {
+        std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
+        files = texts.Finish();
+    }
+    const auto name = param.IsRussian() ? "chapter_texts_" : "chapter_localized_texts_" + param.Locale + '_';
+    auto& folder = job.Folders.Add(name + param.BundlePostfix(),
+        param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);
+    job.Texts[&folder] = std::move(files);
+    co_return ChapterBundlesData{.ChapterOrder = chapter->order,
+        .ChapterId = chapter->id,
+        .FolderVersion = param.FolderVersion,
+        .PreloadSlides =
+            param.IsRussian() && param.IsSlides ? param.PreloadSlidesCount : ManifestManager::PreloadSlidesAsBefore};
+}
+
+} // namespace Code

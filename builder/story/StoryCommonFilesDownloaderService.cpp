@@ -1,0 +1,244 @@
+#include "builder/story/StoryCommonFilesDownloaderService.h"
+
+#include "builder/common/FileNames.h"
+#include "builder/common/XmlCreator.h"
+#include "builder/files/RegularDownloaderService.h"
+#include "builder/story/VideoClipsDownloaderService.h"
+#include "characters/LookDtoService.h"
+#include "content/bundles/BundleRecords.h"
+#include "features/glossary/IGlossaryDtoService.h"
+#include "story/model/IStoriesServices.h"
+
+namespace Code {
+
+namespace {
+
+template <class T>
+std::vector<T> CopyOf(const Shared<std::vector<T>>& records)
+{
+    return records ? *records : std::vector<T>();
+}
+
+JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob& job)
+{
+    auto& folder = job.Folders.Add(name + (price > 0 ? "_paid" : "_free"), ContentType::Image, type);
+    folder.Record.PriceType = NameOf(price > 0 ? PriceType::Paid : PriceType::Free);
+    return folder;
+}
+
+// Clothes that are layers of a person: what costs something and what doesn't travel apart.
+template <class Look>
+void AddLooks(std::vector<Look>& looks, const QString& prefix, BundleType type, StoryJob& job)
+{
+    for (auto& look : looks) {
+        auto& folder = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
+        for (auto& image : look.sprites)
+            job.Files.Add(image.sprite, FileKind::Picture, folder);
+        if constexpr (requires { look.sprite; })
+            job.Files.Add(look.sprite, FileKind::Picture, folder);
+    }
+}
+
+// Costumes that are a whole person, one for each emotion: one bundle each, but for the emotion that everybody begins
+// with.
+void AddIntegralCostumes(std::vector<CostumesDto>& costumes, StoryJob& job)
+{
+    constexpr int calm = 1;
+    const auto postfix = job.Param.BundlePostfix();
+    for (auto& costume : costumes) {
+        if (!costume.sprites)
+            continue;
+        auto& common = job.Folders.Add(
+            "integral_costumes_default_emotions_" + postfix, ContentType::Image, BundleType::IntegralCostumes);
+        const auto name = "integral_costumes_" + postfix + (costume.price > 0 ? "_paid_" : "_free_") +
+                          FileNames::Latinise(costume.name) + '_' + QString::number(costume.id);
+        auto& own = job.Folders.Add(name, ContentType::Image, BundleType::IntegralCostumes);
+        own.Record.BundleId = costume.id;
+        own.Record.BundlePriority = NameOf(BundlePriority::Optional);
+        own.Record.PriceType = NameOf(costume.price > 0 ? PriceType::Paid : PriceType::Free);
+        for (auto& [emotion, sprite] : *costume.sprites)
+            job.Files.Add(sprite, FileKind::Picture, emotion == calm ? common : own);
+    }
+}
+
+void AddLayers(std::vector<SlideNodeDto>& nodes, JobFolder& folder, StoryJob& job)
+{
+    for (auto& node : nodes) {
+        if (node.type == SlideNodeDto::Layer)
+            job.Files.Add(node.image, FileKind::Picture, folder);
+        AddLayers(node.nodes, folder, job);
+    }
+}
+
+void AddCharacters(std::vector<CharacterDto>& characters, StoryJob& job)
+{
+    const auto postfix = job.Param.BundlePostfix();
+    auto& icons = job.Folders.Add("characters_icons_" + postfix, ContentType::Image, BundleType::CharacterIcon);
+    auto& layers = job.Folders.Add("layers_sprites_" + postfix, ContentType::Image, BundleType::CharacterLayers);
+    for (auto& character : characters) {
+        job.Files.Add(character.icon_path, FileKind::Picture, icons);
+        for (auto* nodes : {&character.accessory_node, &character.torso_node, &character.face_node,
+                 &character.outfit_node, &character.hair_node})
+            for (auto entry = nodes->begin(); entry != nodes->end(); ++entry)
+                AddLayers(entry.value(), layers, job);
+    }
+}
+
+template <class Model, class Dto>
+Model ToModel(const Dto& dto)
+{
+    Model model{.id = dto.id, .main = true, .character = dto.character};
+    model.imagePath = dto.sprite;
+    for (const auto& image : dto.sprites)
+        model.images.push_back({image.sprite, image.z});
+    if constexpr (requires { model.variant; })
+        model.variant = dto.body_variant;
+    else
+        model.emotion = dto.emotion;
+    return model;
+}
+
+void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, StoryJob& job)
+{
+    const auto add = [&](auto& models, JobFolder& folder) {
+        for (auto& model : models) {
+            for (auto& image : model.images)
+                job.Files.Add(image.ImagePath, FileKind::Picture, folder);
+            job.Files.Add(model.imagePath, FileKind::Picture, folder);
+        }
+    };
+    const auto postfix = job.Param.BundlePostfix();
+    auto& bodies =
+        job.Folders.Add("favorite_bodies_sprites_" + postfix, ContentType::Image, BundleType::WardrobeFavorites);
+    auto& emotions =
+        job.Folders.Add("favorite_emotions_sprites_" + postfix, ContentType::Image, BundleType::WardrobeFavorites);
+    for (auto& favorite : favorites) {
+        add(favorite.BodyModels, bodies);
+        add(favorite.EmotionModels, emotions);
+    }
+}
+
+} // namespace
+
+void StoryCommonFilesDownloaderService::Construct(LookDtoService& looks, IItemsDtoService& items,
+    IGlossaryDtoService& glossary, IStatGroupsDtoService& statGroups,
+    RegularDownloaderService& regularDownloaderService, VideoClipsDownloaderService& films)
+{
+    _looks = &looks;
+    _items = &items;
+    _glossary = &glossary;
+    _statGroups = &statGroups;
+    _regularDownloaderService = &regularDownloaderService;
+    _films = &films;
+}
+
+Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
+    Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token)
+{
+    const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
+    const auto postfix = job.Param.BundlePostfix();
+
+    auto costumes = CopyOf(co_await _looks->GetCostumesDto(content));
+    AddIntegralCostumes(costumes, job);
+    auto slicedCostumes = CopyOf(co_await _looks->GetNewCostumesDto(content));
+    AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, job);
+    auto hairStyles = CopyOf(co_await _looks->GetHairStylesDto(content));
+    AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, job);
+    auto accessories = CopyOf(co_await _looks->GetAccessoriesDto(content));
+    AddLooks(accessories, "accessories_", BundleType::Accessories, job);
+
+    auto characters = CopyOf(co_await _looks->GetCharactersDto(content));
+    AddCharacters(characters, job);
+    auto favorites = co_await GetFavorites(characters, chapters, content);
+    AddFavorites(favorites, job);
+
+    auto items = CopyOf(co_await _items->GetItemsDto(story->id, {}, "ru", token));
+    auto& itemIcons = job.Folders.Add("items_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
+    for (auto& item : items)
+        job.Files.Add(item.sprite, FileKind::Picture, itemIcons);
+    auto articles = CopyOf(co_await _glossary->GetArticles(story->id, "ru", token));
+    auto& articleIcons =
+        job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
+    for (auto& article : articles)
+        job.Files.Add(article.image, FileKind::Picture, articleIcons);
+
+    if (!job.Param.IncludeHiddenChapters)
+        std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
+    std::vector<QString> backgrounds;
+    AddPreviews(chapters, backgrounds, job);
+
+    job.Missing += co_await _regularDownloaderService->Download(
+        job.Files.FilesFor(job.Folders), job.Param.SlicedCharacterDownloadSpeed, token);
+    job.Files.ReplaceInRecords();
+    WritePreviews(chapters, backgrounds, job);
+
+    TextFiles files;
+    co_await _films->Download(job, files, token);
+    files["costumes_config.json"] = Json::Write(costumes);
+    files["sliced_costumes_config.json"] = Json::Write(slicedCostumes);
+    files["hairstyles_config.json"] = Json::Write(hairStyles);
+    files["accessories_config.json"] = Json::Write(accessories);
+    files["characters_config.json"] = Json::Write(characters);
+    files["wardrobe_favorites_config.json"] = Json::Write(favorites);
+    files["items_config.json"] = Json::Write(items);
+    files["glossary_articles_config.json"] = Json::Write(articles);
+    files["stat_groups_config.json"] =
+        Json::Write(CopyOf(co_await _statGroups->GetStatGroupsDto(story->id, {}, token)));
+    if (story->hasChoiceAppearance)
+        files["appearances_config.json"] = Json::Write(CopyOf(co_await _looks->GetAppearancesDto(content)));
+    if (story->supportsMakeup)
+        files["makeup_config.json"] = Json::Write(CopyOf(co_await _looks->GetMakeupDto(content)));
+    job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
+}
+
+// The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero.
+Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::GetFavorites(
+    std::vector<CharacterDto> characters, Chapters chapters, StoryContent content)
+{
+    std::vector<FavoriteWardrobeRecord> favorites;
+    for (const auto& character : characters)
+        if (!character.main && character.supports_wardrobe &&
+            std::ranges::find(favorites, character.id, &FavoriteWardrobeRecord::CharacterId) == favorites.end())
+            favorites.push_back({character.id});
+    const auto add = [&](const auto& dto, auto member, auto convert) {
+        const auto favorite = std::ranges::find(favorites, dto.character, &FavoriteWardrobeRecord::CharacterId);
+        if (!dto.main || favorite == favorites.end())
+            return;
+        auto& models = (*favorite).*member;
+        if (std::ranges::none_of(models, [&](const auto& one) { return one.id == dto.id; }))
+            models.push_back(convert(dto));
+    };
+    for (const auto& chapter : chapters) {
+        content.chapterId = chapter->id;
+        for (const auto& body : CopyOf(co_await _looks->GetBodiesDto(content)))
+            add(body, &FavoriteWardrobeRecord::BodyModels, ToModel<BodyModel, BodyDto>);
+        for (const auto& emotion : CopyOf(co_await _looks->GetEmotionsDto(content)))
+            add(emotion, &FavoriteWardrobeRecord::EmotionModels, ToModel<EmotionModel, EmotionDto>);
+    }
+    co_return favorites;
+}
+
+void StoryCommonFilesDownloaderService::AddPreviews(
+    const Chapters& chapters, std::vector<QString>& backgrounds, StoryJob& job) const
+{
+    auto& folder = job.Folders.Add("preview_backgrounds_" + job.Param.StoryAbb.toLower(), ContentType::Image,
+        BundleType::ChapterPreviewBackground);
+    for (const auto& chapter : chapters)
+        backgrounds.push_back(chapter->background);
+    for (auto& background : backgrounds)
+        job.Files.Add(background, FileKind::Picture, folder);
+}
+
+void StoryCommonFilesDownloaderService::WritePreviews(
+    const Chapters& chapters, const std::vector<QString>& backgrounds, StoryJob& job) const
+{
+    XmlCreator table("preview_backgrounds_config");
+    for (size_t i = 0; i < chapters.size(); ++i)
+        if (!backgrounds[i].isEmpty())
+            table.AddElement(QString("Chapter.Preview.Back.%1").arg(chapters[i]->id), backgrounds[i]);
+    if (table.IsCompleted())
+        job.Texts[&job.Folders.Add("preview_configs_" + job.Param.StoryAbb.toLower(), ContentType::Text,
+            BundleType::ChapterPreviewConfig)] = {{table.FileName(), table.CreateXMLFile()}};
+}
+
+} // namespace Code

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "builder/common/AssetAddressableStorage.h"
+
+#include <map>
+
+namespace Code {
+
+using TextFiles = std::map<QString, QByteArray>; // by file name
+
+// What a job has made so far.
+struct StoryJob
+{
+    StoryJob(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
+        : Param(param), Folders(outputFolder, param, hierarchy)
+    {
+    }
+    StoryJob(const StoryJob&) = delete;
+
+    const DownloadParam Param;
+    JobFolders Folders;
+    AssetAddressableStorage Files{};
+    std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
+    std::vector<AssetBundlesData> Ready{};   // made once for all versions
+    QStringList Missing{};
+};
+
+} // namespace Code

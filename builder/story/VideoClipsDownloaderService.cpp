@@ -1,0 +1,57 @@
+#include "builder/story/VideoClipsDownloaderService.h"
+
+#include "builder/BuilderSettings.h"
+#include "content/AsyncResourceLoaderService.h"
+#include "platform/Files.h"
+#include "server/IConnect.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace Code {
+
+void VideoClipsDownloaderService::Construct(
+    AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings)
+{
+    _loader = &loader;
+    _connect = &connect;
+    _settings = &settings;
+}
+
+Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, std::stop_token token)
+{
+    std::map<int, QString> films;
+    for (const auto& row : _settings->VideoClips) {
+        if (row.StoryId != job.Param.StoryId)
+            continue;
+        films[row.SlideId] = row.BundleName;
+        const AssetBundlesData record{.BundleName = row.BundleName,
+            .BundleHierarchy = NameOf(BundleHierarchy::Common),
+            .BundlePriority = NameOf(BundlePriority::Required),
+            .ContentType = NameOf(ContentType::VideoClip),
+            .BundleType = NameOf(BundleType::VideoClipLayer),
+            .PriceType = NameOf(PriceType::None),
+            .LastVersion = 1,
+            .Url = row.Folder + '/' + row.BundleName + ".bundle"};
+        if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
+            continue; // several slides may share one
+        job.Ready.push_back(record);
+        if (!row.Film.isEmpty())
+            co_await FetchFilm(row, JobFolders::FolderOf(_settings->OutputFolder, record), token);
+    }
+    if (!films.empty())
+        texts["video_clips_config.json"] = Json::Write(films);
+}
+
+Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, std::stop_token token)
+{
+    const QFileInfo film(row.Film);
+    const auto path = folder + '/' + film.completeBaseName() + "_video_clip." + film.suffix();
+    if (QFile::exists(path))
+        co_return;
+    const auto bytes = co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true);
+    QDir().mkpath(folder);
+    co_await OnWorker([=] { WriteFile(path, bytes); }, token);
+}
+
+} // namespace Code

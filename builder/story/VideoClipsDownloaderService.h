@@ -1,0 +1,28 @@
+#pragma once
+
+#include "builder/story/StoryJob.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class AsyncResourceLoaderService;
+class IConnect;
+struct BuilderSettings;
+struct VideoClipRow;
+
+// The films of a story: which slide has which, and their bundles.
+class VideoClipsDownloaderService
+{
+public:
+    void Construct(AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings);
+    Task<> Download(StoryJob& job, TextFiles& texts, std::stop_token token);
+
+private:
+    Task<> FetchFilm(VideoClipRow row, QString folder, std::stop_token token);
+
+    AsyncResourceLoaderService* _loader = nullptr;
+    IConnect* _connect = nullptr;
+    const BuilderSettings* _settings = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,266 @@
+#include "builder/ui/DownloaderController.h"
+
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
+#include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/TranslationChecks.h"
+#include "server/IAppServerService.h"
+
+#include <QScopeGuard>
+
+namespace Code {
+
+void DownloaderController::Construct(StoryBuilder& builder, CatalogueBuilder& catalogues,
+    MenuAssetsDownloader& menuAssets, OutfitsAssetsDownloader& outfits, PostersAssetsDownloader& posters,
+    TranslationChecks& translations, BundleVersionChecker& versions, JobLog& log, AppSettingsConfig& settings,
+    IAppServerService& appServerService)
+{
+    _builder = &builder;
+    _catalogues = &catalogues;
+    _menuAssets = &menuAssets;
+    _outfits = &outfits;
+    _posters = &posters;
+    _translations = &translations;
+    _versions = &versions;
+    _log = &log;
+    _settings = &settings;
+    _appServerService = &appServerService;
+}
+
+void DownloaderController::Awake()
+{
+    _lines.Listen(*_log);
+    _progress = _log->Progressed.Subscribe([this](int done, int count) {
+        _done = done;
+        _count = count;
+        emit progressChanged();
+    });
+    _written = _log->Written.Subscribe([this](const JobLog::Line& line) { _outcome = line.Text; });
+}
+
+QStringList DownloaderController::StoryNames() const
+{
+    QStringList names;
+    for (const auto& story : _stories)
+        names += story.Story->name;
+    return names;
+}
+
+QStringList DownloaderController::ChapterNames() const
+{
+    QStringList names;
+    if (IsReady())
+        for (const auto& chapter : _stories[_story].Chapters)
+            names += QString::number(chapter->order);
+    return names;
+}
+
+void DownloaderController::SetStory(int story)
+{
+    _story = story;
+    _chapter = 0;
+    _chapterVersion = _commonVersion = {};
+    emit storyChanged();
+    emit choiceChanged();
+}
+
+void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
+{
+    if (_isBusy)
+        return;
+    _isBusy = true;
+    _job = name;
+    _failure = {};
+    _done = _count = 0;
+    emit busyChanged();
+    emit progressChanged();
+    Forget(RunGuarded(std::move(job)), "DownloaderController");
+}
+
+Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
+{
+    const auto end = qScopeGuard([this, life = Life()] {
+        if (life.stop_requested())
+            return;
+        _isBusy = false;
+        emit busyChanged();
+    });
+    try {
+        co_await job();
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        _failure = error.what();
+        _log->Fail(_failure);
+    }
+}
+
+void DownloaderController::start(const QString& platform, const QString& deployment, const QString& urlType,
+    bool showHiddenStories, bool showHiddenChapters)
+{
+    const auto choose = [](const QString& name, auto& to) {
+        boost::describe::enum_from_string(name.toUtf8().constData(), to);
+    };
+    choose(platform, _settings->BundlesPlatformForEditor);
+    choose(deployment, _settings->BundlesDeploy);
+    _settings->UrlType = urlType == "Direct" ? UrlType::Direct : UrlType::Mirror;
+    _appServerService->SetAdminPanelDeploy(
+        _settings->BundlesDeploy == BundlesDeploy::Prod ? AdminPanelDeploy::Prod : AdminPanelDeploy::Test);
+    Run("Истории", [=, this]() -> Task<> {
+        _stories = co_await _builder->Load(showHiddenStories, showHiddenChapters, Life());
+        emit loaded();
+        SetStory(0);
+    });
+}
+
+DownloadParam DownloaderController::ReadParam(const QVariantMap& switches) const
+{
+    auto json = Json::Read<Json::Value>(Json::Write(DownloadParam())).value();
+    for (auto entry = switches.begin(); entry != switches.end(); ++entry)
+        json.Set(entry.key(), entry.value().typeId() == QMetaType::Bool ? Json::Value(entry.value().toBool())
+                                                                        : Json::Value(entry.value().toInt()));
+    auto param = Json::Read<DownloadParam>(Json::Write(json)).value();
+    param.Locale = _language;
+    return param;
+}
+
+StoryBuilder::Version DownloaderController::ReadVersion(const QString& text)
+{
+    if (text.trimmed().isEmpty())
+        return {};
+    bool isNumber = false;
+    const auto version = text.trimmed().toUInt(&isNumber);
+    if (!isNumber)
+        throw std::runtime_error(("Это не номер версии: " + text).toStdString());
+    return version;
+}
+
+Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam param)
+{
+    const auto story = _stories[_story].Story;
+    const auto version = ReadVersion(_chapterVersion);
+    for (const auto& chapter : chapters)
+        co_await _builder->DownloadChapterFiles(story, chapter, param, version, Life());
+    _chapterVersion = {};
+    emit choiceChanged();
+}
+
+void DownloaderController::downloadChapter(const QVariantMap& switches)
+{
+    const auto& story = _stories[_story];
+    if (_chapter >= int(story.Chapters.size()))
+        return _log->Fail("У этой истории ещё нет серий");
+    const auto chapter = story.Chapters[_chapter];
+    Run(QString("«%1», серия %2").arg(story.Story->name).arg(chapter->order),
+        [=, this, param = ReadParam(switches)] { return DownloadChapters({chapter}, param); });
+}
+
+void DownloaderController::downloadAllChapters(const QVariantMap& switches)
+{
+    const auto& story = _stories[_story];
+    Run(QString("«%1», все серии").arg(story.Story->name),
+        [=, this, param = ReadParam(switches), chapters = story.Chapters] {
+            return DownloadChapters(chapters, param);
+        });
+}
+
+void DownloaderController::downloadCommon()
+{
+    Run(QString("«%1», общее").arg(_stories[_story].Story->name), [this]() -> Task<> {
+        const DownloadParam param{.Locale = _language};
+        co_await _builder->DownloadCommonFiles(_stories[_story], param, ReadVersion(_commonVersion), Life());
+        _commonVersion = {};
+        emit choiceChanged();
+    });
+}
+
+void DownloaderController::publish()
+{
+    Run(QString("«%1», публикация").arg(_stories[_story].Story->name),
+        [this] { return Publish(_stories[_story].Story); });
+}
+
+Task<> DownloaderController::Publish(Shared<StoryModel> story)
+{
+    std::vector<const CatalogueGroup*> made;
+    for (const auto* source : {_menuAssets, _outfits, _posters})
+        if (_catalogues->IsMade(source->Group()))
+            made.push_back(&source->Group());
+    if (made.empty() || _builder->IsMade(*story))
+        co_await _builder->Publish(story, Life());
+    for (const auto* group : made)
+        co_await _catalogues->Publish(*group, Life());
+}
+
+void DownloaderController::openMenu()
+{
+    Open("Меню", *_menuAssets);
+}
+
+void DownloaderController::openOutfits()
+{
+    Open("Наряды", *_outfits);
+}
+
+void DownloaderController::Open(const QString& title, ICatalogueSource& source)
+{
+    if (_isBusy)
+        return;
+    _source = &source;
+    _catalogue = title;
+    emit catalogueChanged();
+    loadCatalogue();
+}
+
+void DownloaderController::loadCatalogue()
+{
+    Run(_catalogue, [this]() -> Task<> {
+        _items.SetItems({});
+        _items.SetItems(co_await _source->GetItems(Life()));
+        _outcome = {};
+    });
+}
+
+void DownloaderController::downloadCatalogue()
+{
+    Run(_catalogue,
+        [this]() -> Task<> { co_await _catalogues->Build(_source->Group(), _items.GetSelected(), Life()); });
+}
+
+void DownloaderController::closeCatalogue()
+{
+    if (_isBusy)
+        return;
+    _catalogue = {};
+    emit catalogueChanged();
+}
+
+void DownloaderController::downloadPosters()
+{
+    Run("Постеры", [this]() -> Task<> {
+        co_await _catalogues->Build(_posters->Group(), co_await _posters->GetItems(Life()), Life());
+    });
+}
+
+void DownloaderController::checkSpeakers()
+{
+    Run("Испанский: кто говорит", [this] { return _translations->CheckSpeakers(Life()); });
+}
+
+void DownloaderController::checkSpeakerNames()
+{
+    Run("Испанский: все имена", [this] { return _translations->CheckSpeakerNames(Life()); });
+}
+
+void DownloaderController::checkEnglishSpeakers()
+{
+    Run("Английский: кто говорит", [this] { return _translations->TestSpeakers(Life()); });
+}
+
+void DownloaderController::checkVersions()
+{
+    Run("Версии на сервере", [this] { return _versions->CheckVersion(Life()); });
+}
+
+} // namespace Code

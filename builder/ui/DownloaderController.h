@@ -1,0 +1,128 @@
+#pragma once
+
+#include "builder/StoryBuilder.h"
+#include "builder/ui/BundlesScreenModel.h"
+#include "builder/ui/JobLogModel.h"
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+class BundleVersionChecker;
+class CatalogueBuilder;
+class IAppServerService;
+class ICatalogueSource;
+class MenuAssetsDownloader;
+class OutfitsAssetsDownloader;
+class PostersAssetsDownloader;
+class TranslationChecks;
+struct AppSettingsConfig;
+
+// The builder's window: what is made, of which story, with which switches. One job at a time.
+class DownloaderController : public UIWidget
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(DownloaderControllerBehaviour)
+    Q_PROPERTY(bool ready READ IsReady NOTIFY loaded)
+    Q_PROPERTY(QString failure MEMBER _failure NOTIFY busyChanged)
+    Q_PROPERTY(bool busy READ IsBusy NOTIFY busyChanged)
+    Q_PROPERTY(QString job MEMBER _job NOTIFY busyChanged)
+    Q_PROPERTY(int done MEMBER _done NOTIFY progressChanged)
+    Q_PROPERTY(int count MEMBER _count NOTIFY progressChanged)
+    Q_PROPERTY(QStringList stories READ StoryNames NOTIFY loaded)
+    Q_PROPERTY(int story READ Story WRITE SetStory NOTIFY storyChanged)
+    Q_PROPERTY(QStringList chapters READ ChapterNames NOTIFY storyChanged)
+    Q_PROPERTY(int chapter MEMBER _chapter NOTIFY choiceChanged)
+    Q_PROPERTY(QString language MEMBER _language NOTIFY choiceChanged)
+    Q_PROPERTY(QString chapterVersion MEMBER _chapterVersion NOTIFY choiceChanged)
+    Q_PROPERTY(QString commonVersion MEMBER _commonVersion NOTIFY choiceChanged)
+    Q_PROPERTY(QObject* log READ Log CONSTANT)
+    Q_PROPERTY(QString catalogue MEMBER _catalogue NOTIFY catalogueChanged) // the title of the one that is open
+    Q_PROPERTY(QObject* items READ Items CONSTANT)
+    Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY busyChanged) // of the last job
+public:
+    struct Factory : UIFactory<DownloaderController>
+    {
+    };
+
+    void Construct(StoryBuilder& builder, CatalogueBuilder& catalogues, MenuAssetsDownloader& menuAssets,
+        OutfitsAssetsDownloader& outfits, PostersAssetsDownloader& posters, TranslationChecks& translations,
+        BundleVersionChecker& versions, JobLog& log, AppSettingsConfig& settings, IAppServerService& appServerService);
+
+    // With what the start screen says: for which players, from which content, by which addresses.
+    Q_INVOKABLE void start(const QString& platform, const QString& deployment, const QString& urlType,
+        bool showHiddenStories, bool showHiddenChapters);
+    // `switches`: names of DownloadParam's members with their values; whatever isn't named stays as usual.
+    Q_INVOKABLE void downloadChapter(const QVariantMap& switches);
+    Q_INVOKABLE void downloadAllChapters(const QVariantMap& switches);
+    Q_INVOKABLE void downloadCommon();
+    // All that was made: of the story, and the catalogues.
+    Q_INVOKABLE void publish();
+
+    Q_INVOKABLE void openMenu();
+    Q_INVOKABLE void openOutfits();
+    Q_INVOKABLE void loadCatalogue();
+    Q_INVOKABLE void downloadCatalogue();
+    Q_INVOKABLE void closeCatalogue();
+    Q_INVOKABLE void downloadPosters();
+
+    Q_INVOKABLE void checkSpeakers();
+    Q_INVOKABLE void checkSpeakerNames();
+    Q_INVOKABLE void checkEnglishSpeakers();
+    Q_INVOKABLE void checkVersions();
+
+signals:
+    void loaded();
+    void busyChanged();
+    void progressChanged();
+    void storyChanged();
+    void choiceChanged();
+    void catalogueChanged();
+
+protected:
+    void Awake() override;
+
+private:
+    bool IsReady() const { return !_stories.empty(); }
+    bool IsBusy() const { return _isBusy; }
+    QStringList StoryNames() const;
+    QStringList ChapterNames() const;
+    int Story() const { return _story; }
+    void SetStory(int story);
+    QObject* Log() { return &_lines; }
+    QObject* Items() { return &_items; }
+    void Open(const QString& title, ICatalogueSource& source);
+    Task<> Publish(Shared<StoryModel> story);
+
+    // A press during a job does nothing.
+    void Run(const QString& name, std::function<Task<>()> job);
+    Task<> RunGuarded(std::function<Task<>()> job);
+    Task<> DownloadChapters(Chapters chapters, DownloadParam param);
+    DownloadParam ReadParam(const QVariantMap& switches) const;
+    static StoryBuilder::Version ReadVersion(const QString& text);
+
+    StoryBuilder* _builder = nullptr;
+    CatalogueBuilder* _catalogues = nullptr;
+    ICatalogueSource* _menuAssets = nullptr;
+    ICatalogueSource* _outfits = nullptr;
+    ICatalogueSource* _posters = nullptr;
+    JobLog* _log = nullptr;
+    AppSettingsConfig* _settings = nullptr;
+    IAppServerService* _appServerService = nullptr;
+
+    JobLogModel _lines;
+    std::vector<StoryData> _stories;
+    int _story = 0, _chapter = 0;
+    QString _language = "ru", _chapterVersion, _commonVersion;
+    bool _isBusy = false;
+    QString _job, _failure, _outcome;
+    int _done = 0, _count = 0;
+    TranslationChecks* _translations = nullptr;
+    BundleVersionChecker* _versions = nullptr;
+    QString _catalogue;
+    ICatalogueSource* _source = nullptr;
+    BundlesScreenModel _items;
+    Subscription _progress, _written;
+};
+
+} // namespace Code

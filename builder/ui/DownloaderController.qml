@@ -1,0 +1,615 @@
+import QtQuick
+import Platform
+import Game
+import Builder
+
+DownloaderControllerBehaviour {
+    id: tool
+
+    property var switches: ({
+            IsBackgrounds: true,
+            IsIntegralChars: true,
+            IsSlicedChars: true,
+            IsReplicaText: true,
+            IsCharName: true,
+            IsChoices: true,
+            IsItemsChoices: true,
+            IsPopUpText: true,
+            IsSlides: true,
+            IsMusic: true,
+            IsSound: true,
+            PreloadSlidesCount: 10,
+            SlicedCharacterDownloadSpeed: 8
+        })
+    readonly property bool isRussian: language === "ru"
+    // What a translation has none of.
+    readonly property var russianOnly: ["IsBackgrounds", "IsIntegralChars", "IsSlicedChars", "IsSlides", "IsMusic", "IsSound"]
+
+    function isOn(name) {
+        return switches[name] && (isRussian || !russianOnly.includes(name));
+    }
+    function change(name, value) {
+        switches = Object.assign({}, switches, {
+            [name]: value
+        });
+    }
+    function chosen() {
+        const all = Object.assign({}, switches);
+        for (const name of russianOnly)
+            all[name] = isOn(name);
+        return all;
+    }
+
+    component Heading: GameText {
+        look: Theme.type.label
+        color: Theme.colour.milk
+        leftPadding: 36
+        topPadding: 24
+        bottomPadding: 12
+    }
+
+    component Switches: Panel {
+        property alias model: rows.model
+
+        width: 840
+        height: column.height
+
+        Column {
+            id: column
+
+            Repeater {
+                id: rows
+
+                ListRow {
+                    required property var modelData
+                    required property int index
+
+                    objectName: modelData[0]
+                    width: 840
+                    implicitHeight: 99
+                    text: modelData[1]
+                    leads: false
+                    last: index === rows.count - 1
+                    interactable: tool.isRussian || !tool.russianOnly.includes(modelData[0])
+                    onClicked: tool.change(modelData[0], !tool.switches[modelData[0]])
+
+                    Toggle {
+                        scale: 0.67
+                        interactable: parent.parent.interactable
+                        on: tool.isOn(modelData[0])
+                        onClicked: tool.change(modelData[0], !tool.switches[modelData[0]])
+                    }
+                }
+            }
+        }
+    }
+
+    component Field: Column {
+        id: field
+
+        property alias caption: name.text
+        property alias text: input.text
+        property alias input: input.input
+
+        signal edited
+
+        spacing: 6
+
+        GameText {
+            id: name
+            leftPadding: 36
+            look: Theme.type.caption
+            color: Theme.colour.milk
+        }
+
+        TextField {
+            id: input
+            width: parent.width
+        }
+
+        Connections {
+            target: input.input
+            function onTextEdited() {
+                field.edited();
+            }
+        }
+    }
+
+    component Choice: Column {
+        property alias caption: name.text
+        property alias box: box
+
+        spacing: 6
+
+        GameText {
+            id: name
+            leftPadding: 36
+            look: Theme.type.caption
+            color: Theme.colour.milk
+        }
+
+        DropDown {
+            id: box
+            width: parent.width
+            page: tool
+        }
+    }
+
+    objectName: "DownloaderController"
+    anchors.fill: parent
+
+    Ground {
+        anchors.fill: parent
+        reach: Qt.size(1200, 720)
+    }
+
+    Row {
+        x: 48
+        y: 54
+        spacing: 30
+
+        Glyph {
+            width: 102
+            height: width
+            name: "emblem"
+        }
+
+        GameText {
+            anchors.verticalCenter: parent.verticalCenter
+            look: Theme.type.title
+            text: "Сборка историй"
+        }
+    }
+
+    GameButton {
+        objectName: "checks"
+        visible: tool.ready
+        x: 948 - width
+        y: 57
+        small: true
+        text: "Проверки"
+        onClicked: checks.visible = !checks.visible
+    }
+
+    Column {
+        id: what
+        visible: tool.ready
+        x: 48
+        y: 204
+        width: 900
+        spacing: 24
+
+        Choice {
+            width: parent.width
+            caption: "История"
+            box.objectName: "stories"
+            box.choices: tool.stories
+            box.current: tool.story
+            box.onChosen: index => tool.story = index
+        }
+
+        Row {
+            spacing: 24
+
+            Choice {
+                width: 438
+                caption: "Серия"
+                box.objectName: "chapters"
+                box.choices: tool.chapters
+                box.current: tool.chapter
+                box.onChosen: index => tool.chapter = index
+            }
+
+            Choice {
+                width: 438
+                caption: "Язык"
+                box.objectName: "languages"
+                box.choices: ["ru", "en", "es", "tr"]
+                box.current: box.choices.indexOf(tool.language)
+                box.onChosen: index => tool.language = box.choices[index]
+            }
+        }
+
+        Row {
+            spacing: 24
+
+            Field {
+                width: 438
+                caption: "Версия серий"
+                text: tool.chapterVersion
+                onEdited: tool.chapterVersion = text
+            }
+
+            Field {
+                width: 438
+                caption: "Версия общего"
+                text: tool.commonVersion
+                onEdited: tool.commonVersion = text
+            }
+        }
+
+        Panel {
+            width: parent.width
+            height: jobs.height
+
+            Column {
+                id: jobs
+
+                ListRow {
+                    width: 900
+                    icon: "catalogue"
+                    text: "Все серии"
+                    onClicked: tool.downloadAllChapters(tool.chosen())
+                }
+
+                ListRow {
+                    width: 900
+                    icon: "bookmark"
+                    text: "Общее для истории"
+                    explanation: tool.isRussian ? "" : "Собирается по-русски"
+                    interactable: tool.isRussian
+                    onClicked: tool.downloadCommon()
+                }
+
+                ListRow {
+                    width: 900
+                    icon: "globe"
+                    text: "Перевод общего"
+                    explanation: tool.isRussian ? "Для русского не нужен: он уже в общем" : ""
+                    interactable: !tool.isRussian
+                    onClicked: tool.downloadCommon()
+                }
+
+                ListRow {
+                    objectName: "posters"
+                    width: 900
+                    icon: "bookmark"
+                    text: "Постеры"
+                    onClicked: tool.downloadPosters()
+                }
+
+                ListRow {
+                    objectName: "menu"
+                    width: 900
+                    icon: "home"
+                    text: "Меню"
+                    onClicked: tool.openMenu()
+                }
+
+                ListRow {
+                    objectName: "outfits"
+                    width: 900
+                    last: true
+                    icon: "costume"
+                    text: "Наряды"
+                    onClicked: tool.openOutfits()
+                }
+            }
+        }
+    }
+
+    Column {
+        visible: tool.ready
+        x: 48
+        anchors {
+            bottom: parent.bottom
+            bottomMargin: 48
+        }
+        width: 900
+        spacing: 24
+
+        GameButton {
+            objectName: "downloadChapter"
+            width: parent.width
+            kind: "lamp"
+            icon: "play"
+            interactable: tool.chapters.length > 0
+            text: tool.chapters.length > 0 ? "Собрать серию " + tool.chapters[tool.chapter] : "Серий ещё нет"
+            onClicked: tool.downloadChapter(tool.chosen())
+        }
+
+        GameButton {
+            objectName: "publish"
+            width: parent.width
+            text: "Опубликовать"
+            onClicked: tool.publish()
+        }
+    }
+
+    Column {
+        visible: tool.ready
+        x: 996
+        y: 180
+        width: 840
+
+        Heading {
+            text: "Картинки"
+        }
+
+        Switches {
+            model: [["IsBackgrounds", "Фоны"], ["IsIntegralChars", "Герои целиком"], ["IsSlicedChars", "Герои слоями"]]
+        }
+
+        Heading {
+            text: "Тексты"
+        }
+
+        Switches {
+            model: [["IsReplicaText", "Реплики"], ["IsCharName", "Имена"], ["IsChoices", "Выборы"], ["IsItemsChoices", "Выбор вещей"], ["IsPopUpText", "Сообщения"], ["IsSlides", "Список слайдов"]]
+        }
+
+        GameText {
+            visible: !tool.isRussian
+            width: parent.width
+            leftPadding: 36
+            topPadding: 12
+            look: Theme.type.caption
+            color: Theme.colour.milk
+            text: "Картинки, звуки и список слайдов у всех языков общие: они собираются по-русски."
+        }
+
+        Heading {
+            text: "Звуки"
+        }
+
+        Switches {
+            model: [["IsMusic", "Музыка"], ["IsSound", "Эффекты"]]
+        }
+
+        Row {
+            topPadding: 24
+            spacing: 24
+
+            Field {
+                width: 408
+                caption: "Готовы сразу, слайдов"
+                text: tool.switches.PreloadSlidesCount
+                input.validator: IntValidator {
+                    bottom: 0
+                    top: 999
+                }
+                onEdited: tool.change("PreloadSlidesCount", parseInt(text) || 0)
+            }
+
+            Field {
+                width: 408
+                caption: "Файлов за раз"
+                text: tool.switches.SlicedCharacterDownloadSpeed
+                input.validator: IntValidator {
+                    bottom: 1
+                    top: 32
+                }
+                onEdited: tool.change("SlicedCharacterDownloadSpeed", parseInt(text) || 1)
+            }
+        }
+    }
+
+    Panel {
+        id: checks
+        visible: false
+        x: 48
+        y: 180
+        width: 900
+        height: checkRows.height
+
+        Column {
+            id: checkRows
+
+            Repeater {
+                model: [["Испанский: кто говорит", "checkSpeakers"], ["Испанский: все имена", "checkSpeakerNames"], ["Английский: кто говорит", "checkEnglishSpeakers"], ["Версии на сервере", "checkVersions"]]
+
+                ListRow {
+                    required property var modelData
+                    required property int index
+
+                    objectName: modelData[1]
+                    width: 900
+                    icon: index < 3 ? "globe" : "info"
+                    text: modelData[0]
+                    last: index === 3
+                    onClicked: {
+                        checks.visible = false;
+                        tool[modelData[1]]();
+                    }
+                }
+            }
+        }
+    }
+
+    Veil {
+        visible: tool.busy
+        anchors.fill: parent
+    }
+
+    Panel {
+        anchors {
+            fill: parent
+            leftMargin: tool.ready ? 1884 : parent.width / 2
+            rightMargin: 48
+            topMargin: 60
+            bottomMargin: 48
+        }
+
+        GameText {
+            id: job
+            x: 48
+            y: 42
+            width: parent.width - 360
+            look: Theme.type.label
+            size: 42
+            elide: GameText.ElideRight
+            maximumLineCount: 1
+            text: tool.job
+        }
+
+        GameText {
+            anchors {
+                right: parent.right
+                rightMargin: 48
+                baseline: job.baseline
+            }
+            visible: tool.count > 0
+            look: Theme.type.figure
+            color: tool.busy ? Theme.colour.lamp : Theme.colour.milk
+            text: tool.done + " из " + tool.count
+        }
+
+        ProgressBar {
+            x: 48
+            y: 114
+            width: parent.width - 96
+            value: tool.count > 0 ? tool.done / tool.count : 0
+        }
+
+        Surface {
+            anchors {
+                fill: parent
+                margins: 24
+                topMargin: 162
+            }
+            radius: Theme.radius.tile
+            look: Theme.surface.sunk
+
+            ListView {
+                id: lines
+                objectName: "log"
+                anchors {
+                    fill: parent
+                    margins: 30
+                }
+                clip: true
+                spacing: 12
+                model: tool.log
+                onCountChanged: Qt.callLater(positionViewAtEnd)
+                delegate: Row {
+                    required property string time
+                    required property string text
+                    required property int kind
+
+                    spacing: 30
+
+                    GameText {
+                        width: 123
+                        size: 30
+                        color: Theme.colour.dust
+                        text: parent.time
+                    }
+
+                    TextEdit {
+                        objectName: ["step", "failure", "done"][parent.kind]
+                        width: lines.width - 180
+                        readOnly: true
+                        selectByMouse: true
+                        wrapMode: TextEdit.Wrap
+                        font.family: Theme.type.body.family
+                        font.pixelSize: parent.kind === 2 ? 36 : 30
+                        font.bold: parent.kind === 2
+                        color: [Theme.colour.milk, Theme.colour.coral, Theme.colour.mint][parent.kind]
+                        text: parent.text
+                    }
+                }
+            }
+        }
+    }
+
+    Panel {
+        visible: !tool.ready
+        x: 48
+        anchors.verticalCenter: parent.verticalCenter
+        width: 900
+        height: beginning.height + 96
+
+        Column {
+            id: beginning
+            x: 48
+            y: 48
+            width: parent.width - 96
+            spacing: 24
+
+            Choice {
+                id: platform
+                width: parent.width
+                caption: "Платформа"
+                box.choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
+                box.onChosen: index => box.current = index
+            }
+
+            Row {
+                spacing: 24
+
+                Choice {
+                    id: deployment
+                    width: 390
+                    caption: "Развёртывание"
+                    box.choices: ["Prod", "Test"]
+                    box.onChosen: index => box.current = index
+                }
+
+                Choice {
+                    id: addresses
+                    width: 390
+                    caption: "Адреса"
+                    box.choices: ["Direct", "Mirror"]
+                    box.onChosen: index => box.current = index
+                }
+            }
+
+            ListRow {
+                id: hiddenStories
+                property bool isOn: true
+
+                width: parent.width
+                text: "Скрытые истории"
+                leads: false
+                onClicked: isOn = !isOn
+
+                Toggle {
+                    on: hiddenStories.isOn
+                    onClicked: hiddenStories.Click()
+                }
+            }
+
+            ListRow {
+                id: hiddenChapters
+                property bool isOn: true
+
+                width: parent.width
+                text: "Скрытые серии"
+                leads: false
+                last: true
+                onClicked: isOn = !isOn
+
+                Toggle {
+                    on: hiddenChapters.isOn
+                    onClicked: hiddenChapters.Click()
+                }
+            }
+
+            GameText {
+                visible: tool.failure !== ""
+                width: parent.width
+                color: Theme.colour.coral
+                text: tool.failure
+            }
+
+            GameButton {
+                objectName: "start"
+                width: parent.width
+                kind: "lamp"
+                busy: tool.busy
+                interactable: !tool.busy
+                text: tool.failure === "" ? "Начать" : "Попробовать ещё раз"
+                onClicked: tool.start(platform.box.choices[platform.box.current], deployment.box.choices[deployment.box.current], addresses.box.choices[addresses.box.current], hiddenStories.isOn, hiddenChapters.isOn)
+            }
+        }
+    }
+
+    Loader {
+        anchors.fill: parent
+        active: tool.catalogue !== ""
+
+        sourceComponent: BundlesScreenView {
+            owner: tool
+        }
+    }
+}

@@ -1,0 +1,90 @@
+#include "content/bundles/AssetBundleDownloader.h"
+
+#include "content/bundles/BundlesDebugService.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+namespace {
+
+// Without a further byte.
+constexpr Seconds StallTimeout = 10s;
+
+void AddFigures(BundleDownloadInfo& info, int64_t bytes, Seconds time)
+{
+    info.DownloadedMb = BundlesExtention::BytesToMegabytes(bytes, 3);
+    info.DownloadedTime = BundlesExtention::Round(time.count(), 2);
+    info.DownloadedSpeed = BundlesExtention::GetDownloadedSpeedToMbit(*info.DownloadedMb, *info.DownloadedTime, 2);
+}
+
+} // namespace
+
+QString NameOf(HttpOutcome outcome)
+{
+    switch (outcome) {
+    case HttpOutcome::Success:
+        return "Success";
+    case HttpOutcome::ProtocolError:
+        return "ProtocolError";
+    case HttpOutcome::DataError:
+        return "DataProcessingError";
+    default:
+        return "ConnectionError";
+    }
+}
+
+void AssetBundleDownloader::Construct(BundleCache& cache, BundlesDebugService& debug)
+{
+    _cache = &cache;
+    _debug = &debug;
+}
+
+Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest request, std::stop_token token)
+{
+    BundleDownloadInfo info{.Name = request.Name, .IsWasCached = _cache->IsVersionCached(request.Uri, request.Version)};
+    bool isNumber = false;
+    if (const auto version = request.Version.toUInt(&isNumber); isNumber)
+        info.Version = version;
+    _debug->AddDownloadInfo(info);
+
+    const auto begin = FrameLoop::Current().RealTime();
+    HttpAnswer answer{.Outcome = HttpOutcome::Success};
+    Shared<Bundle> bundle;
+    try {
+        if (info.IsWasCached) {
+            bundle = co_await _cache->Open(request.Uri, request.Version, token);
+        } else {
+            answer = co_await Send(
+                {.Url = request.Uri, .ConnectTimeout = request.Patience, .StallTimeout = StallTimeout}, token);
+            if (answer.IsSuccess())
+                bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
+        }
+    } catch (const ArchiveError& error) {
+        answer.Outcome = HttpOutcome::DataError;
+        answer.Error = error.what();
+    }
+    info.Status = bundle ? BundleDownloadStatus::Completed : BundleDownloadStatus::Error;
+    info.ResponseCode = answer.Code;
+    info.ErrorMessage = answer.Error;
+    if (bundle)
+        AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
+    else
+        Log::Error(QString("[AssetBundleDownloader] Url: %1. Code: %2 | Result: %3 | Error: %4")
+                       .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
+    _debug->AddDownloadInfo(info);
+    co_return DownloadResult{bundle, answer.Outcome, answer.Code};
+}
+
+Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(
+    QString url, Seconds patience, std::stop_token token)
+{
+    const auto answer =
+        co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = StallTimeout}, std::move(token));
+    if (answer.IsSuccess())
+        co_return JsonDownloadResult{answer.Body.isNull() ? QByteArray("") : answer.Body, answer.Outcome, answer.Code};
+    Log::Error(QString("[AssetBundlesManifestDownloader] Failed to download json. Result: %1. Error: %2.")
+                   .arg(NameOf(answer.Outcome), answer.Error));
+    co_return JsonDownloadResult{QByteArray(), answer.Outcome, answer.Code};
+}
+
+} // namespace Code

@@ -1,0 +1,487 @@
+#include "content/bundles/AssetBundleService.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/bundles/BundleAddresses.h"
+#include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundlesDebugService.h"
+#include "content/bundles/StoryManifests.h"
+#include "core/LanguageProvider.h"
+#include "platform/Files.h"
+#include "platform/Log.h"
+#include "platform/Sound.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "story/model/ISlidesServices.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+
+namespace Code {
+
+namespace {
+
+using Entries = std::vector<AssetBundlesData>;
+
+bool IsText(const AssetBundlesData& entry)
+{
+    return Is(entry.ContentType, ContentType::Text) || Is(entry.ContentType, ContentType::LocalizedText);
+}
+
+bool IsRequired(const AssetBundlesData& entry)
+{
+    return Is(entry.BundlePriority, BundlePriority::Required);
+}
+
+template <class Condition>
+Entries Select(const Entries& entries, const Condition& isWanted)
+{
+    Entries selected;
+    std::ranges::copy_if(entries, std::back_inserter(selected), isWanted);
+    return selected;
+}
+
+void Append(Entries& to, const Entries& more)
+{
+    to.insert(to.end(), more.begin(), more.end());
+}
+
+QString NamesOf(const Entries& entries)
+{
+    QStringList names;
+    for (const auto& entry : entries)
+        names += entry.BundleName;
+    return names.join(',');
+}
+
+const ChapterBundlesData* FindChapter(const StoryBundlesManifest& manifest, int chapterId)
+{
+    const auto found = std::ranges::find(manifest.ChapterBundles, chapterId, &ChapterBundlesData::ChapterId);
+    return found == manifest.ChapterBundles.end() ? nullptr : &*found;
+}
+
+// Films are played from a file.
+QString UnpackFilm(const FoundAsset& film, const QString& folder)
+{
+    const auto name = QCryptographicHash::hash(film.Key().toUtf8(), QCryptographicHash::Sha1).toHex();
+    const QString path = folder + '/' + name + '.' + film.Address.section('.', -1);
+    if (!QFile::exists(path)) {
+        QDir().mkpath(folder);
+        WriteFile(path, film.Read());
+    }
+    return path;
+}
+
+const std::vector<QString> SlideTables{"replicas", "popup", "characters", "speakers"};
+const std::vector<QString> ChoiceTables{"choices_new", "choices_plate_new", "items_choices", "items_choices_plates"};
+
+} // namespace
+
+void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
+    LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
+    FileCacheService& files, BundlesDebugService& debug, SignalBus& signalBus)
+{
+    _manifests = &manifests;
+    _downloads = &downloads;
+    _addresses = &addresses;
+    _languages = &languages;
+    _slots = &slotsService;
+    _sprites = &sprites;
+    _files = &files;
+    _debug = &debug;
+    _signalBus = &signalBus;
+}
+
+Task<> AssetBundleService::InitializeAssetBundles(ContextProgress progress)
+{
+    _opening.Stop();
+    _lazy.Stop();
+    const auto forget = [this](const AssetBundlesData& entry, const auto&) {
+        _debug->RemoveDownloadedInfo(entry.BundleName);
+    };
+    if (_story)
+        _story->Bundles.ForEach(forget);
+    if (_chapter)
+        _chapter->Bundles.ForEach(forget);
+    _story.reset();
+    _chapter.reset();
+    return _manifests->LoadStoriesManifest(std::move(progress));
+}
+
+Task<Shared<StoryBundlesManifest>> AssetBundleService::LoadStoryBundlesManifest(
+    int storyId, bool isRepeatAfterFailed, Progress progress)
+{
+    return _manifests->LoadStoryBundlesManifest(storyId, isRepeatAfterFailed, std::move(progress), {});
+}
+
+Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::stop_token token)
+{
+    return _downloads->DownloadAssetBundle(
+        _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), std::move(token));
+}
+
+Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token)
+{
+    std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
+    Entries missing;
+    for (size_t first = 0; first < entries.size() && missing.empty(); first += 3) {
+        const size_t end = std::min(first + 3, entries.size());
+        std::vector<Task<Shared<Bundle>>> loading;
+        for (size_t i = first; i < end; ++i)
+            loading.push_back(Download(entries[i], token));
+        const auto bundles = co_await WhenAll(std::move(loading));
+        for (size_t i = first; i < end; ++i)
+            if (bundles[i - first])
+                to.Add(entries[i], bundles[i - first]);
+            else
+                missing.push_back(entries[i]);
+        if (!missing.empty())
+            missing.insert(missing.end(), entries.begin() + ptrdiff_t(end), entries.end());
+        Report(progress, float(end) / float(entries.size()));
+    }
+    if (!missing.empty())
+        Log::Error("[AssetBundleService] Asset bundles are missing: " + NamesOf(missing));
+    co_return missing;
+}
+
+Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
+{
+    const auto token = _opening.Restart();
+    auto manifest = co_await _manifests->LoadStoryBundlesManifest(storyId, true, progress, token);
+    if (!manifest || manifest->CommonBundles.empty()) {
+        Log::Error(QString("[AssetBundleService] Common bundles array is null or empty! %1").arg(storyId));
+        Report(progress, 1);
+        co_return false;
+    }
+    const auto story = std::make_shared<Story>(std::move(manifest));
+    if (_story && _story->Manifest->StoryId == storyId)
+        story->Bundles = _story->Bundles;
+    const auto required = Select(story->Manifest->CommonBundles, IsRequired);
+    // Films are large and seen once: their slides fetch them.
+    const auto isPicture = [](const AssetBundlesData& entry) {
+        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip);
+    };
+    const auto missing =
+        co_await Fetch(Select(required, IsText), story->Bundles, ScaledProgress(progress, 0, 0.3F), token);
+    if (!missing.empty()) {
+        Report(progress, 1);
+        co_return false;
+    }
+    story->Missing =
+        co_await Fetch(Select(required, isPicture), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F), token);
+    co_await ReadStory(story, token);
+    _story = story;
+    _chapter.reset();
+    Report(progress, 1);
+    co_return true;
+}
+
+Task<> AssetBundleService::ReadStory(std::shared_ptr<Story> story, std::stop_token token)
+{
+    const QString costumes = story->Manifest->IsSlicedCharacter ? "sliced_costumes_localized" : "costumes_localized";
+    const std::vector<QString> tables{costumes, "hairstyles_localized", "accessories_localized",
+        "appearances_localized", "makeup_localized", "items_localized", "glossary_article_texts_localized",
+        "glossary_article_titles_localized"};
+    std::vector<Task<>> reading;
+    story->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
+        if (Is(entry.ContentType, ContentType::LocalizedText))
+            reading.push_back(story->Texts.Load(bundle, tables, TranslatedLanguages(), token));
+        else if (Is(entry.ContentType, ContentType::Text) && Is(entry.BundleType, BundleType::None))
+            reading.push_back(OnWorker([story, bundle] { story->Configs.ReadConfigs(*bundle); }, token));
+        else if (Is(entry.BundleType, BundleType::ChapterPreviewConfig))
+            reading.push_back(OnWorker([story, bundle] { story->Configs.ReadPreviewBackgrounds(*bundle); }, token));
+    });
+    return WhenAll(std::move(reading));
+}
+
+QStringList AssetBundleService::TranslatedLanguages() const
+{
+    auto languages = _languages->AvailableLanguages();
+    languages.removeOne("ru");
+    return languages;
+}
+
+Task<bool> AssetBundleService::LoadChapterBundles(
+    int chapterId, ISlidesModelService& slidesModelService, Progress progress, bool isWardrobe, std::stop_token token)
+{
+    const auto giveUp = [&](const QString& why) {
+        Log::Error("[AssetBundleService] " + why);
+        Report(progress, 1);
+        return false;
+    };
+    _lazy.Stop();
+    const auto story = _story;
+    if (!story)
+        co_return giveUp("Story manifest not loaded!");
+    const auto* data = FindChapter(*story->Manifest, chapterId);
+    if (!data)
+        co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(chapterId));
+    const auto chapter = std::make_shared<Chapter>(*data);
+    const auto texts = Select(data->AssetBundles, IsText);
+    if (texts.empty())
+        co_return giveUp("Chapter bundle with text not found!");
+    if (_chapter && _chapter->Data.ChapterId == chapterId)
+        chapter->Bundles = _chapter->Bundles;
+
+    if (!(co_await Fetch(texts, chapter->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
+        co_return giveUp("The chapter bundle containing the text has not been loaded!");
+    co_await ReadChapter(chapter, token);
+    chapter->IsLazy = !isWardrobe && IsLazy(*chapter, slidesModelService);
+    const auto isNeededNow = [&](const AssetBundlesData& entry) {
+        // The hero may be dressed in any of her faces and bodies from the first slide on.
+        const bool isPerson = Is(entry.BundleType, BundleType::Bodies) || Is(entry.BundleType, BundleType::Emotions);
+        return IsRequired(entry) && !IsText(entry) && (!chapter->IsLazy || entry.PreloadBundle || isPerson);
+    };
+    const auto needed = Select(data->AssetBundles, isNeededNow);
+    chapter->Missing = co_await Fetch(needed, chapter->Bundles, ScaledProgress(progress, 0.2F, 1), token);
+    if (chapter->IsLazy)
+        Append(chapter->Missing, Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
+            return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
+        }));
+    ThrowIfStopped(token);
+    _chapter = chapter;
+    LazyBundlesReady = !chapter->IsLazy;
+    Report(progress, 1);
+    co_return true;
+}
+
+Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token)
+{
+    auto translated = SlideTables;
+    translated.insert(translated.end(), ChoiceTables.begin(), ChoiceTables.end());
+    std::vector<Task<>> reading;
+    chapter->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
+        if (Is(entry.ContentType, ContentType::LocalizedText)) {
+            reading.push_back(chapter->Texts.Load(bundle, translated, TranslatedLanguages(), token));
+        } else if (Is(entry.ContentType, ContentType::Text)) {
+            reading.push_back(chapter->Texts.Load(bundle, SlideTables, {"ru"}, token));
+            reading.push_back(OnWorker([chapter, bundle] { chapter->Configs.ReadConfigs(*bundle); }, token));
+        }
+    });
+    return WhenAll(std::move(reading));
+}
+
+// Whoever comes back to a later slide needs all that lies before it.
+bool AssetBundleService::IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const
+{
+    const int count = chapter.Data.PreloadSlides;
+    if (count <= 0 || !chapter.Configs.Slides ||
+        std::ranges::none_of(chapter.Data.AssetBundles, &AssetBundlesData::PreloadBundle))
+        return false;
+    const int saved = _slots->GetLastSavedSlide(_story->Manifest->StoryId, chapter.Data.ChapterId);
+    const auto first = slidesModelService.GetPreloadSlidesIds(*chapter.Configs.Slides, count);
+    return saved < 1 || std::ranges::find(first, saved) != first.end();
+}
+
+void AssetBundleService::PrepareLazyBundles()
+{
+    if (_story && _chapter)
+        Forget(FetchRest(_story, _chapter, _lazy.Restart()), "AssetBundleService");
+}
+
+Task<> AssetBundleService::FetchRest(
+    std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
+{
+    constexpr int rounds = 3;
+    for (int round = 1; !story->Missing.empty() || !chapter->Missing.empty(); ++round) {
+        Log::Info("[AssetBundleService] Lazy bundles list: " + NamesOf(chapter->Missing));
+        chapter->Missing = co_await Fetch(chapter->Missing, chapter->Bundles, {}, token);
+        story->Missing = co_await Fetch(story->Missing, story->Bundles, {}, token);
+        if (round == rounds && !chapter->Missing.empty() && chapter->IsLazy)
+            co_return _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
+        if (round == rounds)
+            break;
+    }
+    Log::Info("[AssetBundleService] Load lazy bundles complete");
+    LazyBundlesReady = true;
+}
+
+std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(int chapterId) const
+{
+    const auto* data = _story ? FindChapter(*_story->Manifest, chapterId) : nullptr;
+    return data ? std::optional(*data) : std::nullopt;
+}
+
+FoundAsset AssetBundleService::Find(const QString& name, AssetKind kind) const
+{
+    if (const auto found = _chapter ? _chapter->Bundles.Find(name, kind) : FoundAsset())
+        return found;
+    return _story ? _story->Bundles.Find(name, kind) : FoundAsset();
+}
+
+Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
+{
+    // Of an animation its folder is known.
+    const auto asset = Find(kind == AssetKind::Record ? name + "_skeletondata.asset" : name, kind);
+    if (asset || kind != AssetKind::Picture || !co_await LoadCostumeBundle(name))
+        co_return asset;
+    co_return Find(name, kind);
+}
+
+Task<QImage> AssetBundleService::GetSprite(QString assetName)
+{
+    if (const auto asset = co_await FindAsset(assetName, AssetKind::Picture))
+        co_return co_await _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story);
+    Log::Error("[AssetBundleService] The asset with the key was not found: " + assetName);
+    co_return QImage();
+}
+
+Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
+{
+    const auto name = _story
+                          ? _story->Configs.PreviewBackgrounds.value(QString("Chapter.Preview.Back.%1").arg(chapterId))
+                          : QString();
+    const auto asset =
+        name.isEmpty() ? FoundAsset() : _story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
+    return asset ? _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story) : Finished(QImage());
+}
+
+Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString assetName)
+{
+    if (assetName.isEmpty() || !_chapter)
+        return Finished(std::shared_ptr<const Clip>());
+    auto& clips = _chapter->Clips;
+    auto known = clips.find(assetName);
+    if (known == clips.end()) {
+        const auto asset = Find(assetName, AssetKind::Sound);
+        if (!asset) {
+            Log::Error("[AssetBundlesService] Asset bundle is not loaded " + assetName + "!");
+            return Finished(std::shared_ptr<const Clip>());
+        }
+        known = clips.emplace(assetName, OnWorker([=] { return DecodeSound(asset.Read(), assetName); })).first;
+    }
+    return known->second;
+}
+
+Task<QString> AssetBundleService::GetVideoClip(int slideId)
+{
+    const auto story = _story;
+    if (!story || !story->Configs.VideoClips.contains(slideId))
+        co_return QString();
+    const auto& entries = story->Manifest->CommonBundles;
+    const auto entry = std::ranges::find(entries, story->Configs.VideoClips.at(slideId), &AssetBundlesData::BundleName);
+    const auto bundle = entry == entries.end() ? nullptr : co_await Download(*entry, _opening.Token());
+    if (!bundle)
+        co_return QString();
+    const auto& names = bundle->GetAllAssetNames();
+    const auto film = std::ranges::find_if(names, [](const QString& name) { return name.contains("_video_clip"); });
+    if (film == names.end()) {
+        Log::Error("[AssetBundleService] There is no clip in " + entry->BundleName);
+        co_return QString();
+    }
+    co_return co_await OnWorker([asset = FoundAsset{bundle, *film}, folder = _files->GetCacheFolderPath() + "/Films"] {
+        return UnpackFilm(asset, folder);
+    });
+}
+
+// The address of a picture names its bundle.
+Task<bool> AssetBundleService::LoadCostumeBundle(QString picture)
+{
+    const auto story = _story;
+    if (!story || story->Manifest->IsSlicedCharacter)
+        co_return false;
+    const auto name = picture.section('/', -2, -2);
+    const auto entries = Select(story->Manifest->CommonBundles, [&](const AssetBundlesData& entry) {
+        return Is(entry.BundleType, BundleType::IntegralCostumes) &&
+               entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
+    });
+    co_return !entries.empty() && (co_await Fetch(entries, story->Bundles, {}, _opening.Token())).empty();
+}
+
+QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const
+{
+    const auto key = QString::number(id);
+    const auto text = _chapter ? _chapter->Texts.Get(bundleName, key, localeCode) : NoLocalization;
+    return text == NoLocalization && _story ? _story->Texts.Get(bundleName, key, localeCode) : text;
+}
+
+bool AssetBundleService::IsLoaded(int storyId) const
+{
+    if (_story && _story->Manifest->StoryId == storyId)
+        return true;
+    Log::Error("[AssetBundleService] Bundles for the current story are not loaded!");
+    return false;
+}
+
+template <class T>
+T AssetBundleService::OfStory(int storyId, T StoryRecords::*records) const
+{
+    return IsLoaded(storyId) ? _story->Configs.*records : T();
+}
+
+template <class T>
+T AssetBundleService::OfChapter(int storyId, T ChapterRecords::*records) const
+{
+    return IsLoaded(storyId) && _chapter ? _chapter->Configs.*records : T();
+}
+
+Records<SlideDto> AssetBundleService::GetSlidesDto(int storyId) const
+{
+    return OfChapter(storyId, &ChapterRecords::Slides);
+}
+
+Records<EmotionDto> AssetBundleService::GetEmotionsDto(int storyId) const
+{
+    return OfChapter(storyId, &ChapterRecords::Emotions);
+}
+
+Records<BodyDto> AssetBundleService::GetBodiesDto(int storyId) const
+{
+    return OfChapter(storyId, &ChapterRecords::Bodies);
+}
+
+Records<StatGroupDto> AssetBundleService::GetStatGroupsDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::StatGroups);
+}
+
+Records<CharacterDto> AssetBundleService::GetCharactersDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Characters);
+}
+
+Records<CostumesDto> AssetBundleService::GetCostumesDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Costumes);
+}
+
+Records<CompositePartCharacterDto> AssetBundleService::GetNewCostumesDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::SlicedCostumes);
+}
+
+Records<HairStylesDto> AssetBundleService::GetHairStylesDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::HairStyles);
+}
+
+Records<MakeupDto> AssetBundleService::GetMakeupDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Makeup);
+}
+
+Records<AppearanceDto> AssetBundleService::GetAppearancesDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Appearances);
+}
+
+Records<AccessoryDto> AssetBundleService::GetAccessoriesDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Accessories);
+}
+
+Records<ItemDto> AssetBundleService::GetItemsDto(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::Items);
+}
+
+Models<FavoriteWardrobeModel> AssetBundleService::GetFavoriteWardrobeModels(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::WardrobeFavorites);
+}
+
+Records<GlossaryArticleDto> AssetBundleService::GetGlossaryArticles(int storyId) const
+{
+    return OfStory(storyId, &StoryRecords::GlossaryArticles);
+}
+
+} // namespace Code

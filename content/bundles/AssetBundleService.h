@@ -1,0 +1,121 @@
+#pragma once
+
+#include "content/IAssetBundleService.h"
+#include "content/bundles/BundleRecords.h"
+#include "content/bundles/BundleTexts.h"
+#include "content/bundles/IAssetSource.h"
+#include "content/bundles/LoadedBundles.h"
+#include "platform/Routine.h"
+#include "platform/SignalBus.h"
+
+namespace Code {
+
+class BundleAddresses;
+class BundleDownloads;
+class BundlesDebugService;
+class FileCacheService;
+class IAsyncSpriteCreateService;
+class ISlotsService;
+class LanguageProvider;
+class StoryManifests;
+
+// A story and its open chapter, each read as a whole and then put in the place of the one before. So whoever was
+// overtaken writes nothing any more, and what is on the screen outlives its bundles.
+class AssetBundleService : public IAssetBundleService, public IAssetSource
+{
+public:
+    void Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
+        LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites, FileCacheService& files,
+        BundlesDebugService& debug, SignalBus& signalBus);
+
+    bool LazyLogic() const override { return _chapter && _chapter->IsLazy; }
+    void PrepareLazyBundles() override;
+    void CancelLazyLoad() override { _lazy.Stop(); }
+    void DisableLazyLoadCancellation() override {}
+
+    Task<> InitializeAssetBundles(ContextProgress progress) override;
+    Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
+        int storyId, bool isRepeatAfterFailed, Progress progress) override;
+    Task<bool> LoadStoryBundles(int storyId, Progress progress) override;
+    Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
+        bool isWardrobe, std::stop_token token) override;
+    std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override;
+
+    Records<SlideDto> GetSlidesDto(int storyId) const override;
+    Records<StatGroupDto> GetStatGroupsDto(int storyId) const override;
+    Records<CharacterDto> GetCharactersDto(int storyId) const override;
+    Records<CostumesDto> GetCostumesDto(int storyId) const override;
+    Records<CompositePartCharacterDto> GetNewCostumesDto(int storyId) const override;
+    Records<HairStylesDto> GetHairStylesDto(int storyId) const override;
+    Records<MakeupDto> GetMakeupDto(int storyId) const override;
+    Records<AppearanceDto> GetAppearancesDto(int storyId) const override;
+    Records<AccessoryDto> GetAccessoriesDto(int storyId) const override;
+    Records<EmotionDto> GetEmotionsDto(int storyId) const override;
+    Records<BodyDto> GetBodiesDto(int storyId) const override;
+    Records<ItemDto> GetItemsDto(int storyId) const override;
+    Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const override;
+    Records<GlossaryArticleDto> GetGlossaryArticles(int storyId) const override;
+
+    Task<QImage> GetSprite(QString assetName) override;
+    Task<QImage> GetPreviewBackgroundSprite(int chapterId) override;
+    Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) override;
+    Task<QString> GetVideoClip(int slideId) override;
+    QString GetText(const QString& bundleName, int id, const QString& localeCode) const override;
+
+    Task<FoundAsset> FindAsset(QString name, AssetKind kind) override;
+
+private:
+    using Entries = std::vector<AssetBundlesData>;
+    struct Story
+    {
+        Shared<StoryBundlesManifest> Manifest;
+        LoadedBundles Bundles{};
+        BundleTexts Texts{};
+        StoryRecords Configs{};
+        Entries Missing{}; // pictures and sounds that couldn't be had yet
+    };
+    struct Chapter
+    {
+        ChapterBundlesData Data;
+        LoadedBundles Bundles{};
+        BundleTexts Texts{};
+        ChapterRecords Configs{};
+        Entries Missing{};
+        bool IsLazy = false;
+        std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
+    };
+
+    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token);
+    // Three at a time. Nobody waits for each to fail: with the first that can't be had all after it come back, too.
+    Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
+    Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
+    Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
+    QStringList TranslatedLanguages() const;
+    bool IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
+    Task<> FetchRest(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
+
+    FoundAsset Find(const QString& name, AssetKind kind) const;
+    // Costumes that are one picture with whoever wears them come when they are worn.
+    Task<bool> LoadCostumeBundle(QString picture);
+    template <class T>
+    T OfStory(int storyId, T StoryRecords::* records) const;
+    template <class T>
+    T OfChapter(int storyId, T ChapterRecords::* records) const;
+    bool IsLoaded(int storyId) const;
+
+    StoryManifests* _manifests = nullptr;
+    BundleDownloads* _downloads = nullptr;
+    BundleAddresses* _addresses = nullptr;
+    LanguageProvider* _languages = nullptr;
+    ISlotsService* _slots = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    FileCacheService* _files = nullptr;
+    BundlesDebugService* _debug = nullptr;
+    SignalBus* _signalBus = nullptr;
+
+    std::shared_ptr<Story> _story;
+    std::shared_ptr<Chapter> _chapter;
+    Routine _opening, _lazy;
+};
+
+} // namespace Code

@@ -1,0 +1,95 @@
+#include "content/bundles/BaseAssetBundlesService.h"
+
+#include "content/IAsyncSpriteCreateService.h"
+#include "content/bundles/BundleAddresses.h"
+#include "content/bundles/BundleDownloads.h"
+
+namespace Code {
+
+void BaseAssetBundlesService::Construct(
+    BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites)
+{
+    _downloads = &downloads;
+    _addresses = &addresses;
+    _cache = &cache;
+    _sprites = &sprites;
+}
+
+void BaseAssetBundlesService::UnloadAssetBundles()
+{
+    _bundles.clear();
+    _reading.reset();
+}
+
+Task<> BaseAssetBundlesService::CatalogueRead()
+{
+    if (!_reading)
+        _reading = InitializeAsync();
+    return *_reading;
+}
+
+Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups group)
+{
+    const auto asset = co_await FindAsset(key, AssetKind::Picture);
+    if (!asset) {
+        Log::Error(key.isEmpty() ? QString("[AssetBundlesService] Asset key is empty.")
+                                 : '[' + _name + "] Failed to load asset named: " + key + "!");
+        co_return QImage();
+    }
+    co_return co_await _sprites->CreateSpriteFromBundle(asset, group);
+}
+
+Task<QByteArray> BaseAssetBundlesService::DownloadCatalog()
+{
+    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), true, {});
+}
+
+QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const
+{
+    return _addresses->Of(_folder + '/' + entry.BundleName);
+}
+
+void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs)
+{
+    _assets = assets;
+    std::set<QString> urls;
+    for (const auto& [address, entry] : assets)
+        urls.insert(GetBundleUrl(entry));
+    for (const auto* group : configs)
+        for (const auto& [id, entry] : *group)
+            urls.insert(GetBundleUrl(entry));
+    Forget(_cache->KeepOnly(std::move(urls)), "BaseAssetBundlesService");
+}
+
+Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
+{
+    if (entry.BundleName.isEmpty() || entry.Hash.isEmpty()) {
+        Log::Error("[AssetBundlesService] There is no bundle for " + entry.AssetAddress);
+        return Finished(Shared<Bundle>());
+    }
+    auto known = _bundles.find(entry.BundleName);
+    // One that failed is tried again.
+    if (known != _bundles.end() && known->second.IsDone() && (known->second.IsFailed() || !known->second.Result()))
+        known = (_bundles.erase(known), _bundles.end());
+    if (known == _bundles.end())
+        known = _bundles
+                    .emplace(entry.BundleName,
+                        _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {}))
+                    .first;
+    return known->second;
+}
+
+Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
+{
+    const auto found = _assets.find(key);
+    if (found == _assets.end())
+        co_return FoundAsset();
+    const auto entry = found->second;
+    const auto bundle = co_await LoadAssetBundle(entry);
+    // An animation's folder is a bundle of several.
+    const auto address =
+        bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry.FileName, kind) : QString();
+    co_return address.isNull() ? FoundAsset() : FoundAsset{bundle, address};
+}
+
+} // namespace Code

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "content/AssetsGroups.h"
+#include "content/bundles/BundleCatalogue.h"
+#include "content/bundles/IAssetSource.h"
+#include "platform/FrameLoop.h"
+#include "platform/Log.h"
+
+#include <QImage>
+
+namespace Code {
+
+class BundleAddresses;
+class BundleCache;
+class BundleDownloads;
+class IAsyncSpriteCreateService;
+
+// What belongs to no single story comes in three groups: cards, outfits, posters. Each has a folder on the content
+// network with a catalogue, which tells in which bundle everything lies.
+class BaseAssetBundlesService : public IAssetSource
+{
+public:
+    void Construct(BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache,
+        IAsyncSpriteCreateService& sprites);
+
+    // Whoever needs the catalogue next reads it anew.
+    void UnloadAssetBundles();
+    // The catalogue is there. One that can't be had leaves the last one.
+    Task<> CatalogueRead();
+
+    // By its address in the catalogue.
+    Task<FoundAsset> FindAsset(QString key, AssetKind kind) override;
+
+protected:
+    virtual Task<> InitializeAsync() = 0;
+    // Null, and logged, when there is none.
+    Task<QImage> LoadPicture(QString key, AssetsGroups group);
+
+    BaseAssetBundlesService(QString name, QString folder, QString catalogue)
+        : _name(std::move(name)), _folder(std::move(folder)), _catalogue(std::move(catalogue))
+    {
+    }
+
+    template <class T>
+    Task<std::optional<T>> LoadCatalogue()
+    {
+        const auto json = co_await DownloadCatalog();
+        if (json.isEmpty()) {
+            Log::Error('[' + _name + "] Catalog is null or empty");
+            co_return std::nullopt;
+        }
+        co_return co_await OnWorker([json] { return Json::Read<T>(json); });
+    }
+    // What no catalogue names any more needn't lie on the device.
+    void SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs);
+
+    // One for each entry, in their order; null where it can't be had.
+    template <class T>
+    Task<std::vector<Shared<T>>> LoadConfigs(BundlesById entries)
+    {
+        std::vector<Task<Shared<T>>> loading;
+        for (const auto& [id, entry] : entries)
+            loading.push_back(LoadConfig<T>(entry));
+        return WhenAll(std::move(loading));
+    }
+
+private:
+    Task<QByteArray> DownloadCatalog();
+    QString GetBundleUrl(const BundleInfo& entry) const;
+    Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
+    template <class T>
+    Task<Shared<T>> LoadConfig(BundleInfo entry)
+    {
+        const auto bundle = co_await LoadAssetBundle(entry);
+        if (!bundle)
+            co_return nullptr;
+        const auto read = [bundle, name = entry.FileName]() -> Shared<T> {
+            auto config = Json::Read<T>(bundle->Read(name, AssetKind::Record));
+            return config ? std::make_shared<const T>(std::move(*config)) : nullptr;
+        };
+        try {
+            co_return co_await OnWorker(read);
+        } catch (const std::exception& error) {
+            Log::Error(QString("[%1] Failed to load asset named: %2! %3").arg(_name, entry.FileName, error.what()));
+            co_return nullptr;
+        }
+    }
+
+    const QString _name, _folder, _catalogue;
+    BundleDownloads* _downloads = nullptr;
+    BundleAddresses* _addresses = nullptr;
+    BundleCache* _cache = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    std::optional<Task<>> _reading;
+    BundlesByAddress _assets;
+    std::map<QString, Task<Shared<Bundle>>> _bundles; // by name; all who want one wait for the same download
+};
+
+} // namespace Code

@@ -1,0 +1,86 @@
+#include "content/bundles/BundleDownloads.h"
+
+#include "platform/Log.h"
+#include "server/IConnect.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+
+#include <QScopeGuard>
+
+namespace Code {
+
+void BundleDownloads::Construct(BundleCache& cache, AssetBundleDownloader& bundles,
+    AssetBundlesManifestDownloader& lists, IConnect& connect, INetworkService& network,
+    INetworkWarningManager& warnings)
+{
+    _cache = &cache;
+    _bundles = &bundles;
+    _lists = &lists;
+    _connect = &connect;
+    _network = &network;
+    _warnings = &warnings;
+}
+
+Task<> BundleDownloads::WaitForInternetToTurnOn(std::stop_token token)
+{
+    _warnings->ToggleState(!_network->IsOnlineMode());
+    while (!_network->IsOnlineMode())
+        co_await DelayRealtime(1s, token);
+    _warnings->ToggleState(false);
+}
+
+Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome, int code, std::stop_token token)
+{
+    ++attempts.failures;
+    _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
+    if (attempts.failures >= INetworkWarningManager::MaxRequestsCount)
+        co_return false;
+    Log::Info(QString("[AssetBundlesService] %1. Trying to change the CDN after %2 seconds.")
+                  .arg(NameOf(outcome))
+                  .arg(attempts.failures));
+    co_await DelayRealtime(1s * attempts.failures, token);
+    attempts.url = co_await Within(_connect->PingCheckAndChangeCdnLink(attempts.url), token);
+    co_return true;
+}
+
+Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, bool isRepeatAfterFailed, std::stop_token token)
+{
+    if (uri.isEmpty()) {
+        Log::Error("[AssetBundleService] Empty manifest link!");
+        co_return {};
+    }
+    auto outcome = RequestProcessStatus::Cancelled;
+    const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
+    for (Attempts attempts{uri, uri};;) {
+        co_await WaitForInternetToTurnOn(token);
+        const auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
+        outcome = result.DownloadedJson.isEmpty() ? RequestProcessStatus::Error : RequestProcessStatus::Completed;
+        if (!result.DownloadedJson.isEmpty() || !isRepeatAfterFailed ||
+            !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
+            co_return result.DownloadedJson;
+    }
+}
+
+Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
+    QString uri, QString name, QString version, std::stop_token token)
+{
+    auto outcome = RequestProcessStatus::Cancelled;
+    const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
+    for (Attempts attempts{uri, uri};;) {
+        const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
+        if (!isOnDevice)
+            co_await WaitForInternetToTurnOn(token);
+        const auto result =
+            co_await _bundles->DownloadAssetBundle({attempts.url, name, version, attempts.Patience()}, token);
+        outcome = result.DownloadedBundle ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
+        if (!result.DownloadedBundle && isOnDevice) {
+            Log::Warning("[AssetBundlesService] Damaged on the device, fetched anew: " + name);
+            _cache->ClearAllCachedVersions(attempts.url);
+        } else if (result.DownloadedBundle || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
+        {
+            co_return result.DownloadedBundle;
+        }
+    }
+}
+
+} // namespace Code

@@ -1,0 +1,78 @@
+#include "content/bundles/BundleRecords.h"
+
+namespace Code {
+
+namespace {
+
+template <class T>
+std::optional<T> Read(const Bundle& bundle, const QString& name)
+{
+    const auto json = bundle.Read(name, AssetKind::Text);
+    return json.isNull() ? std::nullopt : Json::Read<T>(json);
+}
+
+template <class T>
+void Read(const Bundle& bundle, const QString& name, Records<T>& to)
+{
+    if (auto records = Read<std::vector<T>>(bundle, name))
+        to = std::make_shared<const std::vector<T>>(std::move(*records));
+}
+
+// Where a favourite has one picture instead of a list, it lies at the usual height.
+template <class Model>
+std::vector<Shared<Model>> WithImages(std::vector<Model> models, int order)
+{
+    std::vector<Shared<Model>> shared;
+    for (auto& model : models) {
+        if (!model.imagePath.isEmpty() && model.images.empty())
+            model.images = {{model.imagePath, order}};
+        shared.push_back(std::make_shared<const Model>(std::move(model)));
+    }
+    return shared;
+}
+
+Models<FavoriteWardrobeModel> ReadFavorites(const Bundle& bundle)
+{
+    const auto records = Read<std::vector<FavoriteWardrobeRecord>>(bundle, "wardrobe_favorites_config");
+    if (!records)
+        return std::nullopt;
+    std::vector<Shared<FavoriteWardrobeModel>> models;
+    for (const auto& record : *records)
+        models.push_back(std::make_shared<const FavoriteWardrobeModel>(FavoriteWardrobeModel{
+            record.CharacterId, WithImages(record.BodyModels, 100), WithImages(record.EmotionModels, 400)}));
+    return models;
+}
+
+} // namespace
+
+void StoryRecords::ReadConfigs(const Bundle& bundle)
+{
+    Read(bundle, "costumes_config", Costumes);
+    Read(bundle, "sliced_costumes_config", SlicedCostumes);
+    Read(bundle, "hairstyles_config", HairStyles);
+    Read(bundle, "appearances_config", Appearances);
+    Read(bundle, "accessories_config", Accessories);
+    Read(bundle, "makeup_config", Makeup);
+    Read(bundle, "characters_config", Characters);
+    Read(bundle, "items_config", Items);
+    Read(bundle, "glossary_articles_config", GlossaryArticles);
+    Read(bundle, "stat_groups_config", StatGroups);
+    WardrobeFavorites = ReadFavorites(bundle);
+    VideoClips = Read<std::map<int, QString>>(bundle, "video_clips_config").value_or(std::map<int, QString>());
+}
+
+void StoryRecords::ReadPreviewBackgrounds(const Bundle& bundle)
+{
+    const QString table = "preview_backgrounds_config";
+    if (const auto document = bundle.Read(table, AssetKind::Text); !document.isNull())
+        PreviewBackgrounds = BundleXmlParser::Parse(document, table);
+}
+
+void ChapterRecords::ReadConfigs(const Bundle& bundle)
+{
+    Read(bundle, "slides_config", Slides);
+    Read(bundle, "emotions_config", Emotions);
+    Read(bundle, "body_config", Bodies);
+}
+
+} // namespace Code

@@ -1,0 +1,30 @@
+#include "content/bundles/BundlesBindings.h"
+
+#include "content/bundles/AssetBundleService.h"
+#include "content/bundles/BundleAddresses.h"
+#include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/MenuAssetBundlesService.h"
+#include "content/bundles/OutfitAssetBundlesService.h"
+#include "content/bundles/PosterAssetBundlesService.h"
+#include "content/bundles/StoryManifests.h"
+#include "platform/Container.h"
+
+namespace Code {
+
+void BindBundles(Container& app)
+{
+    app.Bind<MenuAssetBundlesService>().As<IMenuAssetBundlesService, IAssetSource>();
+    app.Bind<OutfitAssetBundlesService>().As<IOutfitAssetBundlesService, IAssetSource>();
+    app.Bind<PosterAssetBundlesService>().As<IAssetSource>();
+    app.Bind<AssetBundleService>().As<IAssetBundleService, IAssetSource>();
+    app.Bind<AssetBundlesManifestDownloader>();
+    app.Bind<AssetBundleDownloader>();
+    app.Bind<BundleAddresses>();
+    app.Bind<BundleCache>();
+    app.Bind<BundleDownloads>();
+    app.Bind<StoryManifests>();
+    app.Bind<BundlesLoader>();
+}
+
+} // namespace Code

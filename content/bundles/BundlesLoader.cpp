@@ -1,0 +1,33 @@
+#include "content/bundles/BundlesLoader.h"
+
+#include "content/IAssetBundleService.h"
+#include "content/bundles/MenuAssetBundlesService.h"
+#include "content/bundles/OutfitAssetBundlesService.h"
+#include "content/bundles/PosterAssetBundlesService.h"
+
+namespace Code {
+
+void BundlesLoader::Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu,
+    OutfitAssetBundlesService& outfits, PosterAssetBundlesService& posters)
+{
+    _stories = &stories;
+    _menu = &menu;
+    _outfits = &outfits;
+    _posters = &posters;
+}
+
+Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
+{
+    Report(progress, 0, "clearing cache");
+    _menu->UnloadAssetBundles();
+    _outfits->UnloadAssetBundles();
+    _posters->UnloadAssetBundles();
+    Report(progress, 0.2F, "initialize assets");
+    const auto stories = _stories->InitializeAssetBundles({});
+    co_await _menu->CatalogueRead();
+    Report(progress, 0.8F, "initialize assets");
+    co_await stories;
+    Report(progress, 1, "stories manifest: ready");
+}
+
+} // namespace Code

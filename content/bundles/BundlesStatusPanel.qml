@@ -1,0 +1,109 @@
+import QtQuick
+import Platform
+import Game
+
+BundlesStatusPanelBehaviour {
+    id: panel
+
+    anchors.fill: parent
+    z: 1001
+    _canvasGroup: group
+    _closeButton: close
+
+    CanvasGroup {
+        id: group
+        anchors.fill: parent
+
+        Panel {
+            anchors.centerIn: parent
+            width: Math.min(parent.width, Theme.frame.maxContent) - 48
+            height: parent.height - 240
+
+            GameText {
+                anchors.verticalCenter: close.verticalCenter
+                x: 48
+                look: Theme.type.label
+                text: "bundles"
+            }
+
+            RoundButton {
+                id: close
+                anchors {
+                    right: parent.right
+                    top: parent.top
+                    margins: 36
+                }
+                icon: "close"
+            }
+
+            ListView {
+                anchors {
+                    fill: parent
+                    margins: 48
+                    topMargin: 204
+                }
+                clip: true
+                spacing: 24
+                model: panel.bundles
+                delegate: Item {
+                    id: row
+
+                    required property int index
+                    required property var modelData
+                    property bool isOpen: false
+
+                    width: ListView.view.width
+                    height: lines.height
+
+                    Rectangle {
+                        id: lamp
+                        y: 12
+                        width: 24
+                        height: 24
+                        radius: 12
+                        color: row.modelData.status === "Completed" ? Theme.colour.mint
+                             : row.modelData.status === "InProgress" ? Theme.colour.lamp : Theme.colour.coral
+                    }
+
+                    TapHandler {
+                        onTapped: row.isOpen = !row.isOpen
+                    }
+
+                    Column {
+                        id: lines
+                        anchors {
+                            left: lamp.right
+                            right: copy.left
+                            margins: 24
+                        }
+
+                        GameText {
+                            width: parent.width
+                            look: Theme.type.caption
+                            wrapMode: GameText.WrapAnywhere
+                            maximumLineCount: 2
+                            elide: GameText.ElideRight
+                            text: row.modelData.name
+                        }
+
+                        GameText {
+                            visible: row.isOpen
+                            width: parent.width
+                            look: Theme.type.caption
+                            color: Theme.colour.milk
+                            text: row.modelData.details
+                        }
+                    }
+
+                    RoundButton {
+                        id: copy
+                        anchors.right: parent.right
+                        visible: row.isOpen
+                        icon: "copy"
+                        onClicked: panel.copy(row.index)
+                    }
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/Bundle.h"
+#include "story/model/Models.h"
+
+namespace Code {
+
+// An asset and the bundle that it lies in, which stays open as long as somebody holds it.
+struct FoundAsset
+{
+    Shared<Bundle> In{};
+    QString Address{};
+
+    explicit operator bool() const { return In != nullptr; }
+    QByteArray Read() const { return In->Read(Address); }
+    // Another version of the bundle is another file.
+    QString Key() const { return In->Name() + '/' + Address; }
+};
+
+} // namespace Code

@@ -1,0 +1,34 @@
+#include "content/bundles/LoadedBundles.h"
+
+namespace Code {
+
+Shared<Bundle> LoadedBundles::Get(const AssetBundlesData& entry) const
+{
+    const auto found = _bundles.find(entry.BundleName);
+    return found != _bundles.end() && found->second.Entry.LastVersion == entry.LastVersion ? found->second.Assets
+                                                                                           : nullptr;
+}
+
+FoundAsset LoadedBundles::Find(const QString& assetName, AssetKind kind) const
+{
+    FoundAsset byFileName;
+    for (const auto& [name, one] : _bundles) {
+        const auto address = one.Assets->Find(assetName, kind);
+        if (!address.isNull() && address == assetName.toLower())
+            return {one.Assets, address};
+        if (!address.isNull() && !byFileName)
+            byFileName = {one.Assets, address};
+    }
+    return byFileName;
+}
+
+FoundAsset LoadedBundles::FindIn(const QString& partOfBundleName, const QString& assetName, AssetKind kind) const
+{
+    for (const auto& [name, one] : _bundles)
+        if (name.contains(partOfBundleName))
+            if (const auto address = one.Assets->Find(assetName, kind); !address.isNull())
+                return {one.Assets, address};
+    return {};
+}
+
+} // namespace Code

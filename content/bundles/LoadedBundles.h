@@ -1,0 +1,39 @@
+#pragma once
+
+#include "content/bundles/BundleManifests.h"
+#include "content/bundles/FoundAsset.h"
+
+#include <map>
+
+namespace Code {
+
+// The open bundles of a story or a chapter, with their entries.
+class LoadedBundles
+{
+public:
+    void Add(const AssetBundlesData& entry, Shared<Bundle> bundle) { _bundles[entry.BundleName] = {entry, bundle}; }
+    // Null unless it is open in this very version.
+    Shared<Bundle> Get(const AssetBundlesData& entry) const;
+
+    // A whole address counts before a file name.
+    FoundAsset Find(const QString& assetName, AssetKind kind) const;
+    // The first bundle with such a name.
+    FoundAsset FindIn(const QString& partOfBundleName, const QString& assetName, AssetKind kind) const;
+
+    template <class Visit>
+    void ForEach(const Visit& visit) const
+    {
+        for (const auto& [name, one] : _bundles)
+            visit(one.Entry, one.Assets);
+    }
+
+private:
+    struct One
+    {
+        AssetBundlesData Entry;
+        Shared<Bundle> Assets;
+    };
+    std::map<QString, One> _bundles; // by name
+};
+
+} // namespace Code

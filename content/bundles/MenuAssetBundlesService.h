@@ -1,0 +1,28 @@
+#pragma once
+
+#include "content/IMenuAssetBundlesService.h"
+#include "content/bundles/BaseAssetBundlesService.h"
+
+namespace Code {
+
+// The cards of the stories.
+class MenuAssetBundlesService : public BaseAssetBundlesService, public IMenuAssetBundlesService
+{
+public:
+    MenuAssetBundlesService() : BaseAssetBundlesService("MenuAssetBundlesService", "MainMenu", "menu_assets_catalog") {}
+    Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override;
+    std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int storyId) const override;
+    QString GetStoryNameText(int storyId, const QString& locale) const override;
+    Task<QImage> LoadAssetAsync(QString key) override { return LoadPicture(std::move(key), AssetsGroups::MainMenu); }
+
+protected:
+    Task<> InitializeAsync() override;
+
+private:
+    Shared<StoryCardConfig> FindConfig(int storyId) const;
+
+    std::optional<BundlesById> _configs;
+    std::vector<Shared<StoryCardConfig>> _storyCardConfigs;
+};
+
+} // namespace Code

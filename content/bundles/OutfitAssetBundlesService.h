@@ -1,0 +1,28 @@
+#pragma once
+
+#include "content/IOutfitAssetBundlesService.h"
+#include "content/bundles/BaseAssetBundlesService.h"
+
+namespace Code {
+
+// Outfits and packs of outfits.
+class OutfitAssetBundlesService : public BaseAssetBundlesService, public IOutfitAssetBundlesService
+{
+public:
+    OutfitAssetBundlesService()
+        : BaseAssetBundlesService("OutfitAssetBundlesService", "Outfits", "outfits_assets_catalog")
+    {
+    }
+
+    Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() override;
+    Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() override;
+    Task<QImage> LoadAssetAsync(QString key) override { return LoadPicture(std::move(key), AssetsGroups::Outfits); }
+
+protected:
+    Task<> InitializeAsync() override;
+
+private:
+    std::optional<OutfitsCatalog> _outfitsCatalog;
+};
+
+} // namespace Code

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "content/PosterConfig.h"
+#include "content/bundles/BaseAssetBundlesService.h"
+
+namespace Code {
+
+// The posters of the menu.
+class PosterAssetBundlesService : public BaseAssetBundlesService
+{
+public:
+    PosterAssetBundlesService()
+        : BaseAssetBundlesService("PosterAssetBundlesService", "MenuPosters", "posters_assets_catalog")
+    {
+    }
+
+    // Nothing without a catalogue.
+    Task<std::optional<std::vector<Shared<PosterConfig>>>> GetPosterConfigs()
+    {
+        co_await CatalogueRead();
+        if (!_configs)
+            co_return std::nullopt;
+        co_return co_await LoadConfigs<PosterConfig>(*_configs);
+    }
+
+protected:
+    Task<> InitializeAsync() override
+    {
+        const auto catalogue = co_await LoadCatalogue<Catalog>();
+        if (!catalogue)
+            co_return;
+        _configs = catalogue->Configs;
+        SetAssets(catalogue->Assets, {&catalogue->Configs});
+    }
+
+private:
+    std::optional<BundlesById> _configs;
+};
+
+} // namespace Code

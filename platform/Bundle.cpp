@@ -1,0 +1,166 @@
+#include "platform/Bundle.h"
+
+#include "platform/Zip.h"
+
+#include <QFileInfo>
+#include <QUuid>
+
+#include <array>
+#include <set>
+
+namespace Code {
+
+namespace {
+
+using Zip::Fail;
+
+struct Ending
+{
+    const char* suffix;
+    AssetKind kind;
+    bool isPacked; // packing it again would only cost time
+};
+constexpr std::array Endings{Ending{"json", AssetKind::Text, false}, Ending{"xml", AssetKind::Text, false},
+    Ending{"atlas", AssetKind::Text, false}, Ending{"txt", AssetKind::Text, false},
+    Ending{"png", AssetKind::Picture, true}, Ending{"webp", AssetKind::Picture, true},
+    Ending{"jpg", AssetKind::Picture, true}, Ending{"jpeg", AssetKind::Picture, true},
+    Ending{"mp3", AssetKind::Sound, true}, Ending{"ogg", AssetKind::Sound, true},
+    Ending{"wav", AssetKind::Sound, false}, Ending{"mp4", AssetKind::Video, true},
+    Ending{"webm", AssetKind::Video, true}, Ending{"asset", AssetKind::Record, false}};
+
+Ending EndingOf(const QString& name)
+{
+    const auto suffix = QFileInfo(name).suffix();
+    const auto* found =
+        std::ranges::find_if(Endings, [&](const Ending& one) { return suffix == QLatin1String(one.suffix); });
+    return found == Endings.end() ? Ending{"", AssetKind::Any, false} : *found;
+}
+
+struct ErrorText
+{
+    zip_error_t error;
+    ErrorText() { zip_error_init(&error); }
+    ~ErrorText() { zip_error_fini(&error); }
+    operator QString() { return QString::fromUtf8(zip_error_strerror(&error)); }
+};
+
+Zip::Archive OpenBytes(const QByteArray& bytes, int flags)
+{
+    ErrorText error;
+    auto* source = zip_source_buffer_create(bytes.constData(), zip_uint64_t(bytes.size()), 0, &error.error);
+    Zip::Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY | flags, &error.error) : nullptr);
+    if (!archive) {
+        if (source)
+            zip_source_free(source);
+        Fail("the bundle is unreadable: " + error);
+    }
+    return archive;
+}
+
+void Add(zip_t* archive, const QString& name, const QByteArray& bytes)
+{
+    auto* source = zip_source_buffer(archive, bytes.constData(), zip_uint64_t(bytes.size()), 0);
+    const auto index = source ? zip_file_add(archive, name.toUtf8().constData(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (index < 0) {
+        zip_source_free(source);
+        Fail("can't pack " + name + ": " + zip_strerror(archive));
+    }
+    constexpr zip_uint16_t firstOfJanuary1980 = 0x21;
+    zip_file_set_dostime(archive, zip_uint64_t(index), 0, firstOfJanuary1980, 0);
+    zip_set_file_compression(archive, zip_uint64_t(index), EndingOf(name).isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0);
+}
+
+} // namespace
+
+void Bundle::Write(const QString& path, const std::map<QString, QByteArray>& assets)
+{
+    std::map<QString, QByteArray> byAddress;
+    for (const auto& [name, bytes] : assets)
+        if (!byAddress.emplace(name.toLower(), bytes).second)
+            Fail("two assets are called " + name);
+    QFile::remove(path);
+    int error = 0;
+    Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_CREATE | ZIP_EXCL, &error));
+    if (!archive)
+        Fail(QString("can't write %1 (%2)").arg(path).arg(error));
+    for (const auto& [name, bytes] : byAddress)
+        Add(archive.get(), name, bytes);
+    if (zip_close(archive.get()) != 0)
+        Fail(QString("can't write %1: %2").arg(path, zip_strerror(archive.get())));
+    std::ignore = archive.release();
+}
+
+std::shared_ptr<const Bundle> Bundle::Open(const QString& path)
+{
+    const std::shared_ptr<Bundle> bundle(new Bundle);
+    bundle->_name = path;
+    bundle->_file.setFileName(path);
+    const auto* mapped = bundle->_file.open(QFile::ReadOnly) ? bundle->_file.map(0, bundle->_file.size()) : nullptr;
+    if (!mapped)
+        Fail("can't read " + path);
+    bundle->_bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(mapped), bundle->_file.size());
+    bundle->List();
+    return bundle;
+}
+
+std::shared_ptr<const Bundle> Bundle::Open(const QByteArray& bytes)
+{
+    const std::shared_ptr<Bundle> bundle(new Bundle);
+    bundle->_name = QUuid::createUuid().toString();
+    bundle->_bytes = bytes;
+    bundle->List();
+    return bundle;
+}
+
+void Bundle::List()
+{
+    if (_bytes.isEmpty())
+        Fail("the bundle is empty");
+    const auto archive = OpenBytes(_bytes, ZIP_CHECKCONS);
+    const auto count = zip_get_num_entries(archive.get(), 0);
+    if (count > Zip::MostFiles)
+        Fail("the bundle has too many assets");
+    qint64 bytesLeft = Zip::MostBytes;
+    for (zip_int64_t i = 0; i < count; ++i) {
+        const auto name = QString::fromUtf8(zip_get_name(archive.get(), zip_uint64_t(i), 0)).toLower();
+        Zip::ReadFile(archive.get(), zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
+        _names.push_back(name);
+        const QFileInfo file(name);
+        for (const auto& key : std::set{name, file.fileName(), file.completeBaseName()})
+            _places.emplace(key, int(i));
+    }
+}
+
+int Bundle::IndexOf(const QString& name, AssetKind kind) const
+{
+    if (name.isEmpty()) {
+        const auto first = std::ranges::find_if(_names, [&](const QString& one) { return EndingOf(one).kind == kind; });
+        return first == _names.end() ? -1 : int(first - _names.begin());
+    }
+    const auto [begin, end] = _places.equal_range(name.toLower());
+    for (auto place = begin; place != end; ++place)
+        if (kind == AssetKind::Any || EndingOf(_names[place->second]).kind == kind)
+            return place->second;
+    return -1;
+}
+
+QString Bundle::Find(const QString& name, AssetKind kind) const
+{
+    const int index = IndexOf(name, kind);
+    return index < 0 ? QString() : _names[index];
+}
+
+QByteArray Bundle::Read(const QString& name, AssetKind kind) const
+{
+    const int index = IndexOf(name, kind);
+    if (index < 0)
+        return {};
+    const auto archive = OpenBytes(_bytes, 0);
+    QByteArray bytes("");
+    qint64 bytesLeft = Zip::MostBytes;
+    Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
+        [&](const char* piece, qint64 count) { bytes.append(piece, count); });
+    return bytes;
+}
+
+} // namespace Code

@@ -1,0 +1,93 @@
+#include "builder/BuilderBindings.h"
+#include "core/AppSettingsConfig.h"
+#include "devserver/GameServer.h"
+#include "platform/Journey.h"
+#include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "start/Game.h"
+#include "tests/support/Await.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct BuilderWindowTest : Test
+{
+    BuilderWindowTest()
+    {
+        Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
+        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+        BindBuilder(game->Application());
+        game->Application().Get<Scenes>().Add("Scenes/BundleDownloaderScene", BindBuilderScene);
+        journey.PlayIn(game->Window());
+        journey.SetPatience(3min);
+        journey.SavePicturesTo(qEnvironmentVariable("LAMPLIGHT_PICTURES"));
+        journey.Handle("server", [this](const QString& command) {
+            server.Control(command);
+            return Finished();
+        });
+        game->Start("Scenes/BundleDownloaderScene");
+    }
+    ~BuilderWindowTest() override
+    {
+        game.reset();
+        Log::SetPrinting(true);
+    }
+    void Play(const QString& steps) { EXPECT_NO_THROW(Await(journey.Play(steps), server)); }
+
+    FrameLoop loop;
+    QTemporaryDir folder;
+    GameServer server;
+    std::optional<Game> game{std::in_place,
+        ServerAddresses{server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0)}},
+        AppSettingsConfig()};
+    Journey journey;
+};
+
+TEST_F(BuilderWindowTest, AChapterAndTheMenuAreMadeAndPublished)
+{
+    Play(R"(
+size 1920 1080
+see start
+picture builder_start
+tap start
+see downloadChapter
+wait 1
+picture builder
+tap checks
+wait 1
+picture builder_checks
+tap checkVersions
+see Story: TLT [4] не опубликована
+tap downloadChapter
+see done
+picture builder_job
+tap menu
+see bundle
+wait 1
+picture builder_menu
+tap deselectAll
+tap bundle
+tap downloadBundles
+see Собрано 1 из 1
+picture builder_menu_made
+tap closeBundles
+tap outfits
+see bundle
+wait 1
+picture builder_outfits
+tap closeBundles
+tap posters
+see Собрано 4 из 4
+tap publish
+see Опубликовано: posters_assets_catalog.json
+picture builder_published
+)");
+}
+
+} // namespace

@@ -1,0 +1,136 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
+#include "content/IMenuAssetBundlesService.h"
+#include "content/IOutfitAssetBundlesService.h"
+#include "content/StoryCardConfig.h"
+#include "content/bundles/PosterAssetBundlesService.h"
+#include "outfits/OutfitRecords.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+const QString Content = SOURCE_FOLDER "/devserver/content/";
+
+template <class T>
+std::vector<T> RecordsOf(const char* list)
+{
+    return Json::Read<std::vector<T>>(ReadFile(Content + "api/Data/" + list + ".json")).value();
+}
+
+struct CatalogueBuilderTest : BuilderFixture
+{
+    CatalogueBuilderTest() { Finish(tool->Get<IConnect>().Initialize(UrlType::Direct)); }
+
+    QStringList Build(ICatalogueSource& source, int onlyId = 0)
+    {
+        auto items = Finish(source.GetItems({}));
+        if (onlyId)
+            std::erase_if(items, [&](const auto& item) { return item.Id() != onlyId; });
+        auto& builder = tool->Get<CatalogueBuilder>();
+        const auto leftOut = Finish(builder.Build(source.Group(), items, {}));
+        Finish(builder.Publish(source.Group(), {}));
+        return leftOut;
+    }
+    MenuAssetsDownloader& Cards() { return tool->Get<MenuAssetsDownloader>(); }
+    QString Published(const CatalogueGroup& group) const
+    {
+        return folder.filePath("lamplight/bundles/Prod/Android/" + group.Folder + '/' + group.File);
+    }
+    CatalogueFile Catalogue(const CatalogueGroup& group = MainMenuGroup) const
+    {
+        return Json::Read<CatalogueFile>(ReadFile(Published(group))).value();
+    }
+    template <class Service>
+    void ExpectPicture(Service& service, const QString& address, const QString& source)
+    {
+        const auto expected = DecodeImage(ReadFile(Content + "media" + source));
+        EXPECT_TRUE(Finish(service.LoadAssetAsync(address)) == expected)
+            << source.toStdString() << " became " << address.toStdString();
+    }
+};
+
+TEST_F(CatalogueBuilderTest, EverythingHasItsOwnPictures)
+{
+    for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{
+             &Cards(), &tool->Get<OutfitsAssetsDownloader>(), &tool->Get<PostersAssetsDownloader>()})
+        EXPECT_THAT(Build(*source), IsEmpty());
+
+    const auto game = Container::Create();
+    ComposeWithoutScreen(*game, {.ContentDelivery = ContentDelivery::Bundles}, addresses);
+    Finish(game->Get<FileCacheService>().Initialize());
+    Finish(game->Get<IConnect>().Initialize(UrlType::Direct));
+
+    auto& cards = game->Get<IMenuAssetBundlesService>();
+    const auto configs = Finish(cards.GetStoriesConfigs()).value();
+    const auto stories = RecordsOf<StoryDto>("Stories"), english = RecordsOf<StoryDto>("Stories.en");
+    ASSERT_EQ(configs.size(), stories.size());
+    for (size_t i = 0; i < stories.size(); ++i) {
+        const auto& card = *configs[i];
+        EXPECT_EQ(card.GetStoryName("en"), english[i].name);
+        ExpectPicture(cards, card.BannerAssetAddress, stories[i].banner);
+        ExpectPicture(cards, card.WardrobeBackgroundAddress, stories[i].wardrobe_background);
+        ExpectPicture(cards, card.GetTitleAssetAddress("en", false), english[i].title_banner);
+        EXPECT_FALSE(card.WardrobeAudioClipAddress.isEmpty());
+    }
+
+    auto& outfits = game->Get<IOutfitAssetBundlesService>();
+    const auto sets = Finish(outfits.GetOutfitSetConfigs()).value();
+    const auto records = RecordsOf<WardrobeEntityDto>("WardrobeEntities");
+    ASSERT_EQ(sets.size(), records.size());
+    for (size_t i = 0; i < records.size(); ++i) {
+        const auto& costume = sets[i]->CostumeData->OrderedAssets;
+        ExpectPicture(outfits, costume.front().sprite,
+            records[i].costume->files.empty() ? records[i].costume->file : records[i].costume->files.front().sprite);
+    }
+    game->Dispose();
+}
+
+TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
+{
+    Build(Cards());
+    const auto before = Catalogue();
+    server.Fail({.path = "img/story/1/banner.webp", .status = 404, .times = 0});
+    EXPECT_THAT(Build(Cards()), ElementsAre(QString("Фонарщица")));
+    server.EndFaults();
+    auto now = Catalogue();
+    EXPECT_EQ(now.at("Configs").at("1").BundleName, before.at("Configs").at("1").BundleName);
+    EXPECT_NE(now.at("Configs").at("2").BundleName, before.at("Configs").at("2").BundleName);
+
+    EXPECT_THAT(Build(Cards(), 2), IsEmpty());
+    const auto last = Catalogue();
+    for (const auto& [list, entries] : now)
+        for (const auto& [key, entry] : entries)
+            EXPECT_EQ(last.at(list).at(key).BundleName == entry.BundleName, !entry.AssetAddress.contains("Assets_2/"))
+                << key.toStdString();
+}
+
+TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
+{
+    for (const char* list : {"Stories?locale=en", "SeasonsAll", "ChaptersAll", "menu_assets_catalog.json"}) {
+        server.Fail({.path = list, .status = 500, .times = 0});
+        EXPECT_THROW(Build(Cards()), std::runtime_error) << list;
+        server.EndFaults();
+        EXPECT_FALSE(QFile::exists(Published(MainMenuGroup)));
+    }
+}
+
+// Another tool starts from what this one has published, and the other way round.
+TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
+{
+    Build(Cards(), 1);
+    const auto own = folder.filePath("lamplight/AssetBundles");
+    ASSERT_TRUE(QDir().rename(own, own + "1"));
+    Build(Cards(), 2);
+    ASSERT_TRUE(QDir().rename(own, own + "2") && QDir().rename(own + "1", own));
+    Build(Cards(), 3);
+    EXPECT_EQ(Catalogue().at("Configs").size(), 3U);
+}
+
+} // namespace

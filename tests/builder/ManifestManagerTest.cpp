@@ -1,0 +1,65 @@
+#include "builder/manifests/ManifestManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+AssetBundlesData Bundle(const char* name, uint32_t version = 1, uint32_t folder = 1)
+{
+    return {.BundleName = name,
+        .LastVersion = version,
+        .FolderVersion = folder,
+        .Url = QString("TL/TL_1/%1/%2.bundle").arg(folder).arg(name)};
+}
+
+uint32_t VersionOf(const StoryBundlesManifest& manifest, const char* name)
+{
+    for (const auto& bundle : manifest.ChapterBundles.at(0).AssetBundles)
+        if (bundle.BundleName == name)
+            return bundle.LastVersion;
+    return 0;
+}
+
+TEST(ManifestManagerTest, WhatIsMadeAgainGetsTheNextVersionAndTheRestStays)
+{
+    for (const auto& [stored, made, written] : {std::tuple{5, 1, 6}, {5, 5, 6}, {5, 6, 6}, {5, 9, 9}}) {
+        StoryBundlesManifest manifest;
+        manifest.ChapterBundles = {{2, 102, 1, 10, {Bundle("audios", stored), Bundle("texts", 3)}}};
+        ManifestManager::UpdateStoryBundlesManifest(manifest, {},
+            ChapterBundlesData{2, 102, 0, ManifestManager::PreloadSlidesAsBefore, {Bundle("audios", made, 4)}});
+        EXPECT_EQ(VersionOf(manifest, "audios"), written);
+        EXPECT_EQ(VersionOf(manifest, "texts"), 3);
+        EXPECT_EQ(manifest.ChapterBundles[0].PreloadSlides, 10);
+    }
+}
+
+TEST(ManifestManagerTest, ChaptersComeInTheirOrder)
+{
+    StoryBundlesManifest manifest;
+    for (const int order : {1, 3, 2})
+        ManifestManager::UpdateStoryBundlesManifest(
+            manifest, {}, ChapterBundlesData{order, 100 + order, 0, 5, {Bundle("texts")}});
+    std::vector<int> orders;
+    for (const auto& chapter : manifest.ChapterBundles)
+        orders.push_back(chapter.ChapterOrder);
+    EXPECT_THAT(orders, ElementsAre(1, 2, 3));
+}
+
+TEST(ManifestManagerTest, TwoWhoPublishTakeNothingFromEachOther)
+{
+    StoryBundlesManifest theirs, mine;
+    theirs.ChapterBundles = {{1, 101, 0, 7, {Bundle("audios", 4, 4), Bundle("texts", 2, 2)}}};
+    mine.ChapterBundles = {
+        {1, 101, 0, 5, {Bundle("audios", 3, 3), Bundle("texts", 3, 3)}}, {2, 102, 0, 5, {Bundle("x")}}};
+    const auto merged = ManifestManager::Merge(theirs, mine);
+    ASSERT_EQ(merged.ChapterBundles.size(), 2);
+    EXPECT_EQ(VersionOf(merged, "audios"), 4);
+    EXPECT_EQ(VersionOf(merged, "texts"), 3);
+    EXPECT_EQ(merged.ChapterBundles[0].PreloadSlides, 7);
+    EXPECT_EQ(merged.ChapterBundles[0].FolderVersion, 4) << "the next job takes 5";
+}
+
+} // namespace

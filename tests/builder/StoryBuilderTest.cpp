@@ -1,0 +1,149 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "content/AsyncResourceLoaderService.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+#include "platform/Sound.h"
+#include "story/model/SlideDto.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+const QString Content = SOURCE_FOLDER "/devserver/content/";
+
+std::vector<SlideDto> SlidesOf(int chapter, const QString& language)
+{
+    const auto path = Content + QString("api/Data/Slides/%1%2.json").arg(chapter).arg(language);
+    return Json::Read<std::vector<SlideDto>>(ReadFile(path)).value();
+}
+
+struct Reader : BundledGame
+{
+    using BundledGame::BundledGame;
+
+    // The same pixels as the content server's file.
+    void ExpectPicture(const QString& bundled, const QString& source)
+    {
+        ASSERT_EQ(bundled.isEmpty(), source.isEmpty());
+        if (source.isEmpty())
+            return;
+        const auto found = test.Finish(Bundles().GetSprite(bundled));
+        const auto expected = DecodeImage(ReadFile(Content + "media" + source));
+        EXPECT_TRUE(found == expected) << source.toStdString() << " became " << bundled.toStdString();
+    }
+    void ExpectSound(const QString& bundled, const QString& source)
+    {
+        if (source.isEmpty())
+            return;
+        const auto found = test.Finish(Bundles().GetAudioClip(bundled));
+        ASSERT_TRUE(found) << source.toStdString();
+        EXPECT_EQ(found->samples, DecodeSound(ReadFile(Content + "media" + source), source)->samples);
+    }
+    void ExpectNodes(const std::vector<SlideNodeDto>& bundled, const std::vector<SlideNodeDto>& source)
+    {
+        ASSERT_EQ(bundled.size(), source.size());
+        for (size_t i = 0; i < source.size(); ++i) {
+            if (source[i].layer_type < 2)
+                ExpectPicture(bundled[i].image, source[i].image);
+            ExpectNodes(bundled[i].nodes, source[i].nodes);
+        }
+    }
+};
+
+struct StoryBuilderTest : BuilderFixture
+{
+    // BUILDER_CHAPTER=101 for another one.
+    const int chapter =
+        qEnvironmentVariableIntValue("BUILDER_CHAPTER") ? qEnvironmentVariableIntValue("BUILDER_CHAPTER") : 104;
+};
+
+TEST_F(StoryBuilderTest, TheGameFindsInBundlesWhatTheContentServerHas)
+{
+    const auto story = Story(chapter / 100);
+    for (const char* locale : {"ru", "en"}) {
+        Finish(Builder().DownloadCommonFiles(story, {.Locale = locale}, {}, {}));
+        BuildChapter(story, chapter, {.Locale = locale});
+    }
+    Finish(Builder().Publish(story.Story, {}));
+
+    Reader reader(*this);
+    ASSERT_TRUE(reader.Open(chapter));
+    reader.AwaitRest();
+    const auto slides = reader.Bundles().GetSlidesDto(story.Story->id);
+    const auto russian = SlidesOf(chapter, ""), english = SlidesOf(chapter, ".en");
+    ASSERT_TRUE(slides);
+    ASSERT_EQ(slides->size(), russian.size());
+    for (size_t i = 0; i < slides->size(); ++i) {
+        const auto& slide = (*slides)[i];
+        const auto& source = russian[i];
+        SCOPED_TRACE("slide " + std::to_string(source.id));
+        EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "ru"), source.text);
+        EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "en"), english[i].text);
+        for (const auto& choice : english[i].choices)
+            EXPECT_EQ(reader.Bundles().GetText("choices_new", choice.id, "en"), choice.text);
+        reader.ExpectPicture(slide.background, source.background);
+        reader.ExpectNodes(slide.background_node, source.background_node);
+        reader.ExpectSound(slide.music, source.music);
+        reader.ExpectSound(slide.music_secondary, source.music_secondary);
+        reader.ExpectSound(slide.sound, source.sound);
+        ASSERT_EQ(slide.character.has_value(), source.character.has_value());
+        if (!source.character)
+            continue;
+        reader.ExpectPicture(slide.character->sprite, source.character->sprite);
+        for (size_t part = 0; part < source.character->bodyParts.size(); ++part)
+            if (const auto& options = source.character->bodyParts[part].options)
+                for (size_t layer = 0; layer < options->sprites.size(); ++layer)
+                    reader.ExpectPicture(slide.character->bodyParts[part].options->sprites[layer].sprite,
+                        options->sprites[layer].sprite);
+    }
+}
+
+TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
+{
+    const auto story = Story(1);
+    Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
+    BuildChapter(story, 104);
+    Finish(Builder().Publish(story.Story, {}));
+    const int before = server.CountRequests("admin");
+    const DownloadParam onlyLines{.IsBackgrounds = false,
+        .IsIntegralChars = false,
+        .IsSlicedChars = false,
+        .IsPopUpText = false,
+        .IsCharName = false,
+        .IsChoices = false,
+        .IsItemsChoices = false,
+        .IsMusic = false,
+        .IsSound = false,
+        .IsSlides = false};
+    BuildChapter(story, 104, onlyLines);
+    EXPECT_EQ(server.CountRequests("admin") - before, 3) << "slides, faces, bodies: no picture";
+    Finish(Builder().Publish(story.Story, {}));
+
+    Reader reader(*this);
+    ASSERT_TRUE(reader.Open(104));
+    reader.AwaitRest();
+    const auto slides = reader.Bundles().GetSlidesDto(1);
+    ASSERT_TRUE(slides && !slides->empty());
+    const auto source = SlidesOf(104, "");
+    EXPECT_EQ(reader.Bundles().GetText("replicas", slides->front().id, "ru"), source.front().text);
+    reader.ExpectPicture(slides->front().background, source.front().background);
+}
+
+TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
+{
+    const auto story = Story(1);
+    server.Fail({.path = "Slides/104", .status = 500, .times = 0});
+    EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
+    server.EndFaults();
+    server.Fail({.path = ".webp", .status = 404, .times = 1});
+    EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
+    EXPECT_THROW(Finish(Builder().Publish(story.Story, {})), std::runtime_error) << "there is no list";
+    server.EndFaults();
+    Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp));
+    BuildChapter(story, 104);
+    Finish(Builder().Publish(story.Story, {}));
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+#include "platform/Bundle.h"
+#include "platform/Files.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct BundleTest : Test
+{
+    QTemporaryDir folder;
+    QString path = folder.filePath("a.bundle");
+    const std::map<QString, QByteArray> assets{{"Assets/Story/Lamp.png", "picture"}, {"Assets/Story/lamp.mp3", "sound"},
+        {"Assets/Story/slides_config.json", QByteArray(5000, ' ')}, {"Assets/empty.json", ""}};
+};
+
+TEST_F(BundleTest, AssetsAreFoundByEachOfTheirNames)
+{
+    Bundle::Write(path, assets);
+    const auto bundle = Bundle::Open(path);
+    QFile::remove(path); // as when a newer one takes its place
+    EXPECT_THAT(bundle->GetAllAssetNames(), Contains(QString("assets/story/lamp.png")));
+    for (const char* name : {"assets/story/lamp.png", "Assets/Story/Lamp.png", "lamp.PNG"})
+        EXPECT_EQ(bundle->Read(name), "picture") << name;
+    EXPECT_EQ(bundle->Read("lamp", AssetKind::Picture), "picture");
+    EXPECT_EQ(bundle->Read("lamp", AssetKind::Sound), "sound");
+    EXPECT_EQ(bundle->Find("", AssetKind::Sound), "assets/story/lamp.mp3");
+    EXPECT_TRUE(bundle->Read("lamp", AssetKind::Video).isNull());
+    EXPECT_TRUE(bundle->Read("lam").isNull());
+    EXPECT_FALSE(bundle->Read("empty").isNull());
+}
+
+TEST_F(BundleTest, TheSameAssetsGiveTheSameBytes)
+{
+    Bundle::Write(path, assets);
+    const auto first = ReadFile(path);
+    Bundle::Write(path, assets);
+    EXPECT_EQ(ReadFile(path), first);
+    EXPECT_LT(first.size(), 2000) << "texts are packed";
+}
+
+TEST_F(BundleTest, WhatIsntAWholeBundleIsRefused)
+{
+    Bundle::Write(path, assets);
+    const auto whole = ReadFile(path);
+    auto changed = whole;
+    changed[whole.indexOf("picture")] = 'P';
+    for (const auto& bytes : {whole.left(whole.size() / 2), changed, QByteArray("<html>502</html>"), QByteArray()})
+        EXPECT_THROW(Bundle::Open(bytes), ArchiveError) << bytes.size();
+    EXPECT_THROW(Bundle::Open(folder.filePath("none")), ArchiveError);
+    EXPECT_THROW(Bundle::Write(path, {{"A.png", ""}, {"a.png", ""}}), ArchiveError);
+}
+
+} // namespace
