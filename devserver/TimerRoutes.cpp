@@ -61,7 +61,7 @@ Json::Value EndNewbieTimer(ServerCall& call)
 }
 
 // A week of gifts; subscribers get two more of each.
-constexpr Balance Gifts[] = {{0, 1, 0}, {0, 0, 1}, {0, 2, 0}, {0, 2, 0}, {1, 3, 2}, {2, 0, 0}, {1, 5, 5}};
+constexpr Balance Gifts[] = {{1, 0, 0}, {0, 1, 1}, {0, 2, 0}, {0, 2, 0}, {1, 3, 2}, {2, 0, 0}, {1, 5, 5}};
 
 Json::Value VisitOn(ServerCall& call, int today)
 {

@@ -2,7 +2,6 @@
 
 #include "characters/CharactersBindings.h"
 #include "core/OptionalStep.h"
-#include "economy/promotions/DailyBonusSaver.h"
 #include "menu/MainMenuScreensManager.h"
 #include "menu/bars/ControlScreen.h"
 #include "menu/bars/CurrencyWidgets.h"
@@ -44,7 +43,6 @@ void BindMenu(Container& application)
     BindScreen<SocialWidget>(application);
     application.Bind<PosterModelStorage>();
     BindOptionalStep<PosterModelStorage>(application, LoadingPlace::Posters, "posters", &PosterModelStorage::LoadAnew);
-    application.Bind<DailyBonusSaver>();
     Behaviour::Link<MenuCheatsScreen>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();

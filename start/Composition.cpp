@@ -5,8 +5,10 @@
 #include "core/CoreBindings.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ads/AdsBindings.h"
+#include "economy/daily_bonus/DailyBonusBindings.h"
 #include "economy/fortune_wheel/FortuneWheelBindings.h"
 #include "economy/promotions/PromotionsBindings.h"
+#include "economy/promotions/gold_rush/GoldRushBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
@@ -52,6 +54,8 @@ void ComposeApplication(Container& application, const AppSettingsConfig& setting
     BindStore(application);
     BindPromotions(application);
     BindFortuneWheel(application);
+    BindGoldRush(application);
+    BindDailyBonus(application);
     BindContent(application);
     BindCharacters(application);
     BindStoryWidgets(application);

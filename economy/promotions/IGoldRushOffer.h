@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Observable.h"
+
 namespace Code {
 
 class UIWidget;
@@ -9,6 +11,8 @@ class IGoldRushOffer
 {
 public:
     virtual ~IGoldRushOffer() = default;
+    // How long it still lasts for this player, in seconds.
+    virtual const Observable<double>& RemainSeconds() const = 0;
     virtual UIWidget& Create() = 0;
 };
 

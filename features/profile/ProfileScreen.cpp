@@ -3,7 +3,7 @@
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "economy/ISubscriptionsService.h"
-#include "economy/promotions/IDailyBonusService.h"
+#include "economy/daily_bonus/IDailyBonusService.h"
 #include "economy/purchases/IPurchasesService.h"
 #include "platform/Files.h"
 #include "platform/Images.h"

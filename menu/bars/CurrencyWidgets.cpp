@@ -1,6 +1,7 @@
 #include "menu/bars/CurrencyWidgets.h"
 
 #include "economy/SoftCurrencyService.h"
+#include "economy/promotions/TimeLeft.h"
 
 namespace Code {
 
@@ -46,15 +47,8 @@ void SoftCurrencyWidget::Start()
 
 void SoftCurrencyWidget::OnRemainMilliSecondsWaitCoffee(qint64 milliseconds)
 {
-    _countdown = milliseconds ? FormatTime(milliseconds) : "";
+    _countdown = milliseconds ? FormatHours(milliseconds) : "";
     emit countdownChanged();
-}
-
-// Hours go on counting past a day.
-QString SoftCurrencyWidget::FormatTime(qint64 milliseconds)
-{
-    const auto seconds = milliseconds / 1000;
-    return QString::asprintf("%02lld:%02lld:%02lld", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
 } // namespace Code

@@ -69,7 +69,6 @@ class SoftCurrencyWidget : public CurrencyWidget
 public:
     void Construct(IconsService& iconsService, ICurrencyDisplayService& currencyDisplayService,
         SoftCurrencyService& softCurrencyService);
-    static QString FormatTime(qint64 milliseconds);
 
 signals:
     void countdownChanged();

@@ -3,6 +3,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IGoldRushOffer.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "economy/promotions/TimeLeft.h"
 #include "economy/subscriptions/ISubscriptionsOffer.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
@@ -27,6 +28,11 @@ void MainMenuTiles::Awake()
         _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup(), "MainMenuTiles"); });
     if (_goldRushService)
         _subscriptions += _goldRushService->OnStatusChanged.Subscribe([this] { ChangeButtonStatus(); });
+    if (_goldRushOffer)
+        _subscriptions += _goldRushOffer->RemainSeconds().Watch([this](double seconds) {
+            _rushTime = seconds > 0 ? FormatHours(qint64(seconds * 1000)) : "";
+            emit rushTimeChanged();
+        });
     if (_subscriptionsService) {
         _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { ChangeButtonStatus(); });
         _subscriptions += _subscriptionsService->SubscriptionAvailable().Watch([this](bool) { ChangeButtonStatus(); });

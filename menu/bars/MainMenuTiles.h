@@ -23,6 +23,7 @@ class MainMenuTiles : public Behaviour
     QML_NAMED_ELEMENT(MainMenuTilesBehaviour)
     Q_PROPERTY(Code::RewardedAdView* _rewardAdView MEMBER _rewardAdView)
     Q_PROPERTY(QStringList tiles MEMBER _tiles NOTIFY tilesChanged)
+    Q_PROPERTY(QString rushTime MEMBER _rushTime NOTIFY rushTimeChanged) // empty when nobody knows it
 public:
     void Construct(ISubscriptionsService* subscriptionsService, ISubscriptionsOffer* subscriptionsOffer,
         IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
@@ -32,6 +33,7 @@ public:
 
 signals:
     void tilesChanged();
+    void rushTimeChanged();
 
 protected:
     void Awake() override;
@@ -49,6 +51,7 @@ private:
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     QStringList _tiles;
+    QString _rushTime;
     Ref<UIWidget> _offer;
     Ref<IInfoPopupWidget> _unavailableAdsWidget;
     Subscriptions _subscriptions;

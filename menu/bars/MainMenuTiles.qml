@@ -35,13 +35,15 @@ MainMenuTilesBehaviour {
                 required property string modelData
                 readonly property string words: "Menu.Tile." + modelData
                 readonly property string hint: words + ".Hint"
+                readonly property bool isRush: modelData === "GoldRush"
 
                 objectName: "tile" + modelData
                 width: view.tileWidth
                 kind: modelData === "Subscription" ? "porcelain" : "raised"
                 icon: view.icons[modelData]
                 text: Localisation.text(words)
-                secondLine: Localisation.text(hint)
+                secondLine: isRush && view.rushTime !== "" ? view.rushTime : Localisation.text(hint)
+                lit: isRush
                 onClicked: view.choose(modelData)
             }
         }

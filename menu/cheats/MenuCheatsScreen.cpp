@@ -1,7 +1,7 @@
 #include "menu/cheats/MenuCheatsScreen.h"
 
 #include "core/AppSettingsConfig.h"
-#include "economy/promotions/DailyBonusSaver.h"
+#include "economy/daily_bonus/DailyBonusSaver.h"
 #include "platform/Log.h"
 
 namespace Code {

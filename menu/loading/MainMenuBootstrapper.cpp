@@ -11,6 +11,7 @@
 #include "server/IGameUpdateService.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/popups/TryAgainPopup.h"
+#include "ui/screens/WidgetQueueService.h"
 
 namespace Code {
 
@@ -27,7 +28,8 @@ ContextProgress CreateScaledProgress(
 void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
     LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
     CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency, MainMenuScreen::Factory& mainMenus,
-    IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run, BundlesLoader* bundles)
+    IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run, BundlesLoader* bundles,
+    WidgetQueueService& greetings)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -43,6 +45,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _scenes = &scenes;
     _run = &run;
     _bundles = bundles;
+    _greetings = &greetings;
 }
 
 void MainMenuBootstrapper::Initialize()
@@ -86,6 +89,7 @@ void MainMenuBootstrapper::Dispose()
 {
     if (_loadingScreen)
         _loadingScreen->Close();
+    _greetings->Leave();
 }
 
 // Lets the loading screen show what comes next.

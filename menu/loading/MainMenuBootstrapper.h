@@ -14,6 +14,7 @@ class IPopupBuilderService;
 class IScenes;
 class OptionalSteps;
 class SignalBus;
+class WidgetQueueService;
 
 // What one run of the game remembers from one load of the menu to the next.
 struct MainMenuRun
@@ -31,7 +32,7 @@ public:
         LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
         CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency,
         MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run,
-        BundlesLoader* bundles);
+        BundlesLoader* bundles, WidgetQueueService& greetings);
     void Initialize() override;
     void Dispose() override;
     std::stop_token Life() const { return _life; }
@@ -58,6 +59,7 @@ private:
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
     MainMenuRun* _run = nullptr;
+    WidgetQueueService* _greetings = nullptr;
 
     Ref<LoadingScreen> _loadingScreen;
     ContextProgress _progress;

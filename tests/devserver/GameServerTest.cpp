@@ -383,15 +383,15 @@ TEST(GameServerTest, ADaysGiftsAreCreditedOnceAndSubscribersGetTheirsAlsoLater)
     device.LogIn();
     const auto visit = [&] {
         const int day = ReadJson(device.Get("apiv4/user/everyday_reward"))["day"].Int();
-        return std::pair(day, ReadJson(device.Get("apiv4/account/get"))["amountDonut"].Int());
+        return std::pair(day, ReadJson(device.Get("apiv4/account/get"))["amountCoffee"].Int());
     };
-    EXPECT_EQ(visit(), std::pair(1, 101));
-    EXPECT_EQ(visit(), std::pair(1, 101));
+    EXPECT_EQ(visit(), std::pair(1, 6));
+    EXPECT_EQ(visit(), std::pair(1, 6));
     server.Control("premium 60");
-    EXPECT_EQ(visit(), std::pair(1, 103));
-    EXPECT_EQ(visit(), std::pair(1, 103));
+    EXPECT_EQ(visit(), std::pair(1, 8));
+    EXPECT_EQ(visit(), std::pair(1, 8));
     FrameLoop::Current().MoveClock(48h);
-    EXPECT_EQ(visit(), std::pair(1, 104)); // a day was missed
+    EXPECT_EQ(visit(), std::pair(1, 9)); // a day was missed
     FrameLoop::Current().MoveClock(24h);
     EXPECT_EQ(visit().first, 2);
 }

@@ -2,9 +2,9 @@
 #include "economy/ICurrencyService.h"
 #include "economy/InGamePurchasesService.h"
 #include "economy/SoftCurrencyService.h"
-#include "economy/promotions/DailyBonusSaver.h"
+#include "economy/daily_bonus/DailyBonusSaver.h"
+#include "economy/promotions/TimeLeft.h"
 #include "menu/MainMenuScreen.h"
-#include "menu/bars/CurrencyWidgets.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
 
@@ -77,7 +77,8 @@ TEST_F(MainMenuTest, WhatTheMenuCanDoWithoutComesLater)
     for (const QString fault : {"404", "silence"}) {
         SCOPED_TRACE(fault.toStdString());
         BeginAnew();
-        for (const auto* path : {"get_purchases", "set_version", "set_firebase", "timer/check"})
+        for (const auto* path : {"get_purchases", "set_version", "set_firebase", "timer/check", "data/state",
+                 "everyday_reward", "get_offers"})
             game->Server().Control(QString("fault %1 %2 times 0").arg(path, fault));
         const auto start = loop.RealTime();
         ASSERT_TRUE(Play(ComeIn));
@@ -173,7 +174,7 @@ TEST_F(MainMenuTest, CoffeeCountsDownToTheNextCup)
     ASSERT_TRUE(Play(ComeIn + "server balance coffee 2\nserver fault timer/check badjson times 0\nrestart\n" + InMenu));
     EXPECT_EQ(Get<SoftCurrencyService>().RemainMilliSeconds(), 0);
     EXPECT_TRUE(Play("server faults off\nsee 00:00:20\nsee 3\nsee 00:00:59\n"));
-    EXPECT_EQ(SoftCurrencyWidget::FormatTime(90'061'999), "25:01:01");
+    EXPECT_EQ(FormatHours(90'061'999), "25:01:01");
 }
 
 TEST_F(MainMenuTest, AnotherLanguageReachesEveryCard)

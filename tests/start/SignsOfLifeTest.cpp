@@ -44,6 +44,7 @@ TEST_F(SignsOfLifeTest, EachTapHasOneAtOnce)
     ASSERT_TRUE(Play("server fault apiv4/ late times 0 lasts 1"));
     const std::pair<const char*, const char*> taps[] = {
         {"guest", "MainMenuScreen"},
+        {"close", "settings"}, // the day's gift
         {"settings", "SettingsScreen"},
         {"wayOut", "donuts"},
         {"donuts", "StoreScreen"},

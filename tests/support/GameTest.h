@@ -67,7 +67,7 @@ struct GameTest : testing::Test
     std::optional<PlayedGame> game;
 };
 
-inline const QString InMenu = "see MainMenuScreen\ngone LoadingScreen\n";
+inline const QString InMenu = "menu\n";
 inline const QString ComeIn = "tap Войти как гость\n" + InMenu;
 
 } // namespace Code

@@ -14,6 +14,7 @@
 #include "story/reader/WithoutScreen.h"
 #include "story/screen/IStoryScreen.h"
 #include "tests/support/PlayersBrowser.h"
+#include "ui/screens/WidgetQueueService.h"
 
 #include <QDirIterator>
 #include <QTemporaryDir>
@@ -23,6 +24,7 @@ namespace Code {
 // The whole game on a device of its own, with a server of its own. Plays journeys, which can also say:
 //
 //     enter                    to the menu, as a guest if nobody is logged in, past whatever greets there
+//     menu                     the same for whoever is on the way to it
 //     restart                  the player closes the game and opens it again
 //     kill                     the game ends without a word and is opened again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
@@ -46,6 +48,7 @@ public:
         qputenv("LANGUAGE", "ru");
         _server.Control("offers off");
         _journey.Handle("enter", [this](const QString&) { return Enter(); });
+        _journey.Handle("menu", [this](const QString&) { return ComeToMenu(); });
         _journey.Handle("restart", [this](const QString&) { return BetweenFrames([this] { Close(), Open(); }); });
         _journey.Handle("kill", [this](const QString&) { return BetweenFrames([this] { Kill(); }); });
         _journey.Handle("away", [this](const QString& seconds) { return LeaveFor(Seconds(seconds.toDouble())); });
@@ -164,7 +167,13 @@ private:
     {
         if (_game->Application().Get<IAuthService>().GetAuthStatus() == AuthStatus::None)
             co_await _journey.Play("tap guest");
+        co_await ComeToMenu();
+    }
+    Task<> ComeToMenu()
+    {
         co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
+        while (_game->Application().Get<WidgetQueueService>().Shown())
+            co_await _journey.Play("tap close\nwait 1");
     }
 
     // The game can't end within a frame of its own.

@@ -11,6 +11,7 @@ Button {
     property string text
     property string textIcon // behind a number
     property string secondLine
+    property bool lit: false // while it lasts
     readonly property color ink: !interactable ? Theme.colour.dust : kind === "porcelain" ? Theme.colour.porcelainInk : Theme.colour.cream
 
     implicitWidth: 312
@@ -20,9 +21,12 @@ Button {
         pressed: tile.pressed
 
         Surface {
+            readonly property var kind: Theme.surface[tile.kind]
+            readonly property var rest: tile.lit ? kind.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : kind
+
             anchors.fill: parent
             radius: Theme.radius.tile
-            look: !tile.interactable ? Theme.surface.closed : tile.pressed ? Theme.surface[tile.kind].pressed() : Theme.surface[tile.kind]
+            look: !tile.interactable ? Theme.surface.closed : tile.pressed ? rest.pressed() : rest
         }
 
         Glyph {

@@ -2,14 +2,12 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "platform/Scenes.h"
 
 namespace Code {
 
-void WidgetQueueService::Construct(SignalBus& signalBus, Container& container, IScenes* scenes)
+void WidgetQueueService::Construct(SignalBus& signalBus, Container& container)
 {
     _signalBus = &signalBus;
-    _scenes = scenes;
     _life = container.Life();
 }
 
@@ -25,6 +23,13 @@ void WidgetQueueService::Dispose()
 {
     _openings.End();
     _started = false;
+}
+
+void WidgetQueueService::Leave()
+{
+    Reset();
+    if (_shown)
+        _shown->Close();
 }
 
 void WidgetQueueService::Run()
@@ -52,28 +57,16 @@ Task<> WidgetQueueService::TryRun()
 Task<> WidgetQueueService::ShowNext()
 {
     const auto entry = _queue.Dequeue();
-    Ref<UIWidget> widget;
     {
         const auto waitsNoMore = qScopeGuard([&] { _enqueuedWidgets.erase(entry.Type); });
-        widget = co_await entry.Create();
+        _shown = co_await entry.Create();
     }
-    if (!widget)
+    if (!_shown)
         co_return;
-    if (_scenes)
-        Forget(CloseWithScene(widget), "WidgetQueueService");
     TaskSource<> closed;
     const auto closing = closed.GetTask();
-    const auto subscription = widget->OnCloseEvent.Subscribe([closed = std::move(closed)] { closed.Finish(); });
+    const auto subscription = _shown->OnCloseEvent.Subscribe([closed = std::move(closed)] { closed.Finish(); });
     co_await closing;
-}
-
-// It may come up while the player is already on the way into a story.
-Task<> WidgetQueueService::CloseWithScene(Ref<UIWidget> widget) const
-{
-    const auto scene = _scenes->CurrentPath();
-    co_await WaitUntil([=, this] { return !widget || _scenes->CurrentPath() != scene; }, _life);
-    if (widget)
-        widget->Close();
 }
 
 } // namespace Code

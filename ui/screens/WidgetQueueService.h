@@ -12,8 +12,6 @@
 
 namespace Code {
 
-class IScenes;
-
 struct WidgetQueuePriority
 {
     static constexpr int PromotionPriority = 15;
@@ -27,9 +25,13 @@ struct WidgetQueuePriority
 class WidgetQueueService : public IInitializable, public IDisposable
 {
 public:
-    void Construct(SignalBus& signalBus, Container& container, IScenes* scenes);
+    void Construct(SignalBus& signalBus, Container& container);
     void Initialize() override;
     void Dispose() override;
+    // What greets at the moment.
+    const Ref<UIWidget>& Shown() const { return _shown; }
+    // The player is led away from the main menu, perhaps just when something came up: nobody greets elsewhere.
+    void Leave();
     // Nothing more until the main menu opens again.
     void Reset() { _started = false; }
 
@@ -76,14 +78,13 @@ private:
     void Run();
     Task<> TryRun();
     Task<> ShowNext();
-    Task<> CloseWithScene(Ref<UIWidget> widget) const;
 
     PriorityQueue<Entry> _queue;
     std::set<const void*> _enqueuedWidgets;
     SignalBus* _signalBus = nullptr;
-    IScenes* _scenes = nullptr;
     std::stop_token _life;
     Subscription _openings;
+    Ref<UIWidget> _shown;
     bool _isProcessing = false;
     bool _started = false;
 };

@@ -88,8 +88,10 @@ Task<bool> StoryOffers::IsStillGoldRush()
     std::optional<LoadingCover> cover(_screen->InGameLoadingScreen());
     const auto answer = co_await _goldRushService->CheckGoldenRushStatusFromStory(Life());
     cover.reset();
-    if (answer == GoldRush::Off)
+    if (answer == GoldRush::Off) {
         IsGoldRush = false;
+        co_await _goldRushService->WaitForExplanation();
+    }
     if (answer == GoldRush::Unknown)
         co_await _failedPayments->Tell("Something.Went.Wrong");
     co_return answer == GoldRush::On;

@@ -9,7 +9,7 @@ class IDailyBonusService
 {
 public:
     virtual ~IDailyBonusService() = default;
-    // To look at: today's free gift is handed out elsewhere.
+    // To look at; today's gift was mostly handed out before.
     virtual Task<> CreateModelAndShowDailyBonusWidgetFromProfile() = 0;
 };
 

@@ -1,0 +1,19 @@
+#include "economy/daily_bonus/DailyBonusBindings.h"
+
+#include "core/OptionalStep.h"
+#include "economy/daily_bonus/DailyBonusSaver.h"
+#include "economy/daily_bonus/DailyBonusService.h"
+#include "ui/screens/ScreenBinding.h"
+
+namespace Code {
+
+void BindDailyBonus(Container& application)
+{
+    application.Bind<DailyBonusSaver>();
+    application.Bind<DailyBonusService>().As<IDailyBonusService, IPlayerMemory>();
+    BindOptionalStep<DailyBonusService>(
+        application, LoadingPlace::Outfits, "the daily gift", &DailyBonusService::Greet);
+    BindScreen<DailyBonusWidget>(application);
+}
+
+} // namespace Code

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindDailyBonus(Container& application);
+
+} // namespace Code

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Json.h"
+
+#include <optional>
+#include <vector>
+
+namespace Code {
+
+// A day of the calendar as the server tells it. What is missing isn't given.
+struct EverydayRewardDto
+{
+    std::optional<int> donuts, coffee, star;
+    std::optional<int> donuts_premium, coffee_premium, star_premium;
+};
+BOOST_DESCRIBE_STRUCT(EverydayRewardDto, (), (donuts, coffee, star, donuts_premium, coffee_premium, star_premium))
+
+// Asking for it is what credits the gifts of the day.
+struct EverydayRewardResponseDto
+{
+    int day = 0; // today's place in the list, from 1
+    std::vector<EverydayRewardDto> days;
+};
+BOOST_DESCRIBE_STRUCT(EverydayRewardResponseDto, (), (day, days))
+
+struct DailyReward
+{
+    int Donut = 0, Star = 0, Coffee = 0;
+
+    friend DailyReward operator+(const DailyReward& a, const DailyReward& b)
+    {
+        return {a.Donut + b.Donut, a.Star + b.Star, a.Coffee + b.Coffee};
+    }
+    friend bool operator==(const DailyReward&, const DailyReward&) = default;
+};
+
+struct DailyRewardEntryModel
+{
+    DailyReward Free, Premium; // the second only for subscribers
+};
+
+struct DailyRewardStatusModel
+{
+    int Day = 1;
+    bool HasPremium = false;
+    std::vector<DailyRewardEntryModel> Days; // with today's among them
+
+    const DailyRewardEntryModel& Today() const { return Days[Day - 1]; }
+};
+
+} // namespace Code

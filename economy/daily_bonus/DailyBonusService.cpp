@@ -1,0 +1,173 @@
+#include "economy/daily_bonus/DailyBonusService.h"
+
+#include "core/AppSettingsConfig.h"
+#include "economy/ISubscriptionsService.h"
+#include "economy/daily_bonus/DailyBonusSaver.h"
+#include "platform/SettledWithin.h"
+#include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/IMainMenuScreensManager.h"
+#include "ui/screens/WidgetQueueService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "DailyBonusService";
+const QString DAILY_REWARD_URL = "user/everyday_reward";
+constexpr Seconds Patience = 10s;
+
+// Covers everything as long as it lives.
+class Cover
+{
+public:
+    explicit Cover(SimpleLoadingScreenContainer::Factory& factory) : _screen(&factory.Create()) { _screen->Show(); }
+    Cover(const Cover&) = delete;
+    Cover& operator=(const Cover&) = delete;
+    ~Cover()
+    {
+        if (_screen)
+            _screen->Close();
+    }
+
+private:
+    Ref<SimpleLoadingScreenContainer> _screen;
+};
+
+} // namespace
+
+void DailyBonusService::Construct(IAppServerService& appServerService, IRequestService& requestService,
+    IAccountService& accountService, ISubscriptionsService& subscriptionsService,
+    WidgetQueueService& widgetQueueService, DailyBonusWidget::Factory& dailyBonusWidgetFactory,
+    SimpleLoadingScreenContainer::Factory& loadingScreenFactory, IMainMenuScreensManager& mainMenuScreensManager,
+    IPopupBuilderService& popupBuilder, DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _accountService = &accountService;
+    _subscriptionsService = &subscriptionsService;
+    _widgetQueueService = &widgetQueueService;
+    _dailyBonusWidgetFactory = &dailyBonusWidgetFactory;
+    _loadingScreenFactory = &loadingScreenFactory;
+    _mainMenuScreensManager = &mainMenuScreensManager;
+    _popupBuilder = &popupBuilder;
+    _dailyBonusSaver = &dailyBonusSaver;
+    _config = &config;
+}
+
+void DailyBonusService::Initialize()
+{
+    _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(Greet(), Who); });
+}
+
+void DailyBonusService::BeginPlayer()
+{
+    std::exchange(_player, {}).request_stop();
+    _asking.reset();
+    _waiting.reset();
+}
+
+Task<> DailyBonusService::Greet()
+{
+    const auto model = co_await Ask();
+    if (!ShouldShowWidget(model))
+        co_return;
+    _waiting = model;
+    if (_widget) // yesterday's
+        _widget->Close();
+    _widgetQueueService->EnqueueAndRun<DailyBonusWidget>(
+        [this] { return Finished(ShowWaiting()); }, WidgetQueuePriority::BonusPopupPriority);
+}
+
+Task<DailyRewardStatusModel> DailyBonusService::Ask()
+{
+    if (!_asking || _asking->IsDone())
+        _asking = CreateStatusModelAsync();
+    return *_asking;
+}
+
+Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
+{
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
+    if (_config->EnableCheatsPanel)
+        request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
+    request.Source = Life();
+    const auto answer = Json::Read<EverydayRewardResponseDto>(co_await _requestService->SendRequest(request));
+    if (!answer || answer->day < 1 || answer->day > int(answer->days.size()))
+        throw std::runtime_error("The calendar has no gift for today.");
+    co_await _accountService->UpdateAccount();
+
+    DailyRewardStatusModel model{.Day = answer->day, .HasPremium = _subscriptionsService->IsSubscriptionActive()};
+    for (const auto& day : answer->days)
+        model.Days.push_back({
+            .Free = {day.donuts.value_or(0), day.star.value_or(0), day.coffee.value_or(0)},
+            .Premium = {day.donuts_premium.value_or(0), day.star_premium.value_or(0), day.coffee_premium.value_or(0)},
+        });
+    co_return model;
+}
+
+bool DailyBonusService::ShouldShowWidget(const DailyRewardStatusModel& model) const
+{
+    return _dailyBonusSaver->IsForcedShowingWidget() || IsNew(model) || IsPremiumNew(model);
+}
+
+bool DailyBonusService::IsNew(const DailyRewardStatusModel& model) const
+{
+    return _dailyBonusSaver->IsNewDay(model.Day);
+}
+bool DailyBonusService::IsPremiumNew(const DailyRewardStatusModel& model) const
+{
+    return model.HasPremium && (IsNew(model) || !_dailyBonusSaver->HasPremium());
+}
+
+Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
+{
+    const auto model = std::exchange(_waiting, std::nullopt);
+    return model && ShouldShowWidget(*model) ? &Show(*model) : nullptr;
+}
+
+DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
+{
+    const bool isNew = IsNew(model), isPremiumNew = IsPremiumNew(model);
+    auto& widget = _dailyBonusWidgetFactory->Create();
+    _dailyBonusSaver->SaveDay(model.Day);
+    if (isPremiumNew)
+        _dailyBonusSaver->SetPremium();
+    widget.Initialize(model, isNew, isPremiumNew);
+    _widgetEvents.EndAll();
+    _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet(), Who); });
+    if (!model.HasPremium)
+        _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
+    _widget = &widget;
+    return widget;
+}
+
+void DailyBonusService::OpenStore()
+{
+    if (!_mainMenuScreensManager->CanOpen(ScreenName::Store))
+        return;
+    _widget->Close();
+    _mainMenuScreensManager->OpenStoreScreen(StoreButtonType::Subscriptions, "MainMenu");
+}
+
+Task<> DailyBonusService::CreateModelAndShowDailyBonusWidgetFromProfile()
+{
+    if (_widget)
+        co_return;
+    const auto asking = Ask();
+    {
+        const Cover cover(*_loadingScreenFactory);
+        co_await SettledWithin(Patience, asking, Life());
+    }
+    if (asking.IsDone() && !asking.IsFailed()) {
+        Show(asking.Result());
+        co_return;
+    }
+    co_await NewSimpleErrorOkPopup(*_popupBuilder, "ChoiceWidget.Oops", "DailyBonusWidget.Failed",
+        "GameUpdateWidget.Ok", "CreateModelAndShowDailyBonusWidgetFromProfile")
+        .CreateAndShow();
+}
+
+} // namespace Code

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "economy/daily_bonus/DailyBonusWidget.h"
+#include "economy/daily_bonus/IDailyBonusService.h"
+#include "save/IPlayerMemory.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+
+namespace Code {
+
+class IAccountService;
+class IAppServerService;
+class IMainMenuScreensManager;
+class IPopupBuilderService;
+class IRequestService;
+class ISubscriptionsService;
+class WidgetQueueService;
+struct AppSettingsConfig;
+
+class DailyBonusService : public IDailyBonusService, public IPlayerMemory, public IInitializable
+{
+public:
+    void Construct(IAppServerService& appServerService, IRequestService& requestService,
+        IAccountService& accountService, ISubscriptionsService& subscriptionsService,
+        WidgetQueueService& widgetQueueService, DailyBonusWidget::Factory& dailyBonusWidgetFactory,
+        SimpleLoadingScreenContainer::Factory& loadingScreenFactory, IMainMenuScreensManager& mainMenuScreensManager,
+        IPopupBuilderService& popupBuilder, DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config);
+    void Initialize() override;
+    void BeginPlayer() override;
+
+    // Fetches today's gifts. What the player hasn't seen of them greets in the menu, also when the answer comes late.
+    Task<> Greet();
+    Task<> CreateModelAndShowDailyBonusWidgetFromProfile() override;
+
+    std::stop_token Life() const { return _player.get_token(); }
+
+private:
+    Task<DailyRewardStatusModel> CreateStatusModelAsync();
+    Task<DailyRewardStatusModel> Ask();
+    bool ShouldShowWidget(const DailyRewardStatusModel& model) const;
+    // Whether the player hasn't seen the gift yet, and the subscriber's.
+    bool IsNew(const DailyRewardStatusModel& model) const;
+    bool IsPremiumNew(const DailyRewardStatusModel& model) const;
+    Ref<DailyBonusWidget> ShowWaiting();
+    DailyBonusWidget& Show(const DailyRewardStatusModel& model);
+    void OpenStore();
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    IAccountService* _accountService = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    WidgetQueueService* _widgetQueueService = nullptr;
+    DailyBonusWidget::Factory* _dailyBonusWidgetFactory = nullptr;
+    SimpleLoadingScreenContainer::Factory* _loadingScreenFactory = nullptr;
+    IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
+    DailyBonusSaver* _dailyBonusSaver = nullptr;
+    const AppSettingsConfig* _config = nullptr;
+
+    std::optional<Task<DailyRewardStatusModel>> _asking;
+    std::optional<DailyRewardStatusModel> _waiting; // in the queue of greetings
+    Ref<DailyBonusWidget> _widget;
+    Subscriptions _subscriptions, _widgetEvents;
+    std::stop_source _player;
+};
+
+} // namespace Code

@@ -1,0 +1,113 @@
+#include "economy/daily_bonus/DailyBonusWidget.h"
+
+#include "economy/daily_bonus/DailyBonusSaver.h"
+#include "economy/promotions/TimeLeft.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds ResetZoneOffset = 3h;
+constexpr Seconds ResetHour = 3h;
+constexpr Seconds ClaimedIsSeen = 3s;
+constexpr Seconds PauseBeforeCounting = 500ms;
+
+QVariantList Shown(const DailyReward& reward)
+{
+    QVariantList shown;
+    const auto add = [&](const char* icon, int amount) {
+        if (amount != 0)
+            shown << QVariantMap{{"icon", icon}, {"amount", amount}};
+    };
+    add("donut", reward.Donut);
+    add("star", reward.Star);
+    add("coffee", reward.Coffee);
+    return shown;
+}
+
+QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward DailyRewardEntryModel::* reward)
+{
+    QVariantList row;
+    for (const auto& day : days)
+        row << QVariant(Shown(day.*reward)); // a list of lists
+    return row;
+}
+
+Task<> GiveBackLater(std::shared_ptr<DailyBonusCurrencyAnimator>)
+{
+    co_await DelayRealtime(PauseBeforeCounting);
+}
+
+} // namespace
+
+QDateTime NextReset(const QDateTime& moment)
+{
+    const auto local = moment.toUTC().addMSecs(ResetZoneOffset / 1ms);
+    auto reset = QDateTime(local.date(), QTime(0, 0), Qt::UTC).addMSecs(ResetHour / 1ms);
+    if (local >= reset)
+        reset = reset.addDays(1);
+    return reset.addMSecs(-qint64(ResetZoneOffset / 1ms));
+}
+
+void DailyBonusWidget::Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver)
+{
+    _currencyDisplayService = &currencyDisplayService;
+    _saver = &saver;
+}
+
+void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew)
+{
+    const auto& today = model.Today();
+    _day = model.Day;
+    _hasPremium = model.HasPremium;
+    _isClaimed = _saver->IsClaimed();
+    _isFreeClaimed = _isClaimed || (isPremiumNew && !isNew);
+    _total = Shown(model.HasPremium ? today.Free + today.Premium : today.Free);
+    _freeDays = Row(model.Days, &DailyRewardEntryModel::Free);
+    _premiumDays = Row(model.Days, &DailyRewardEntryModel::Premium);
+    _scroll->Init(model.Day - 1, int(model.Days.size()));
+    emit shown();
+
+    _counters = std::make_shared<DailyBonusCurrencyAnimator>(*_currencyDisplayService,
+        (isNew ? today.Free : DailyReward()) + (isPremiumNew ? today.Premium : DailyReward()));
+    _seconds = _untilNextDay.Left().Watch([this](qint64 left) {
+        _untilNextDayText = FormatHours(left);
+        emit untilNextDayChanged();
+    });
+    const auto now = FrameLoop::Current().Now();
+    _untilNextDay.Start(now.msecsTo(NextReset(now)), [this] { OnExpired(); });
+}
+
+void DailyBonusWidget::claim()
+{
+    if (std::exchange(_isClosing, true))
+        return;
+    _saver->RecordClaim();
+    _isClaimed = _isFreeClaimed = true;
+    emit shown();
+    Forget(ShowClaimedAndClose(), "DailyBonusWidget");
+}
+
+Task<> DailyBonusWidget::ShowClaimedAndClose()
+{
+    co_await Delay(ClaimedIsSeen);
+    Close();
+}
+
+// Nothing is lost by it: the gift counts as taken too.
+void DailyBonusWidget::leave()
+{
+    if (std::exchange(_isClosing, true))
+        return;
+    _saver->RecordClaim();
+    Close();
+}
+
+void DailyBonusWidget::Close()
+{
+    if (_counters)
+        Forget(GiveBackLater(std::move(_counters)), "DailyBonusWidget");
+    PopupWidget::Close();
+}
+
+} // namespace Code

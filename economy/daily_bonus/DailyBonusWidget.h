@@ -1,0 +1,73 @@
+#pragma once
+
+#include "economy/daily_bonus/DailyBonusCurrencyAnimator.h"
+#include "economy/daily_bonus/DailyRewardScrollController.h"
+#include "platform/Countdown.h"
+#include "ui/popups/PopupWidget.h"
+#include "ui/screens/UIFactory.h"
+
+#include <QVariant>
+
+namespace Code {
+
+class DailyBonusSaver;
+
+// The calendar of gifts, with today's in the middle. They are on the balance already: who takes them sees the counters
+// run up.
+class DailyBonusWidget : public PopupWidget
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(DailyBonusWidgetBehaviour)
+    Q_PROPERTY(Code::DailyRewardScrollController* _scroll MEMBER _scroll)
+    Q_PROPERTY(int day MEMBER _day NOTIFY shown)
+    Q_PROPERTY(bool hasPremium MEMBER _hasPremium NOTIFY shown)
+    Q_PROPERTY(bool isClaimed MEMBER _isClaimed NOTIFY shown)
+    Q_PROPERTY(bool isFreeClaimed MEMBER _isFreeClaimed NOTIFY shown)
+    Q_PROPERTY(QVariantList total MEMBER _total NOTIFY shown) // icon and amount of each currency, as in the days
+    Q_PROPERTY(QVariantList freeDays MEMBER _freeDays NOTIFY shown)
+    Q_PROPERTY(QVariantList premiumDays MEMBER _premiumDays NOTIFY shown)
+    Q_PROPERTY(QString untilNextDay MEMBER _untilNextDayText NOTIFY untilNextDayChanged)
+public:
+    struct Factory : UIFactory<DailyBonusWidget>
+    {
+    };
+    // Who has no subscription wants the subscriber's gift.
+    Event<> OnPremiumClaimed;
+    // The next day has begun.
+    Event<> OnExpired;
+
+    void Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver);
+    // What is new runs up on the counters in the end.
+    void Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew);
+
+    Q_INVOKABLE void claim();
+    Q_INVOKABLE void leave();
+    Q_INVOKABLE void claimPremium() { OnPremiumClaimed(); }
+    void Close() override;
+
+signals:
+    void shown();
+    void untilNextDayChanged();
+
+private:
+    Task<> ShowClaimedAndClose();
+
+    ICurrencyDisplayService* _currencyDisplayService = nullptr;
+    DailyBonusSaver* _saver = nullptr;
+    DailyRewardScrollController* _scroll = nullptr;
+    int _day = 0;
+    bool _hasPremium = false;
+    bool _isClaimed = false;
+    bool _isFreeClaimed = false;
+    bool _isClosing = false;
+    QVariantList _total, _freeDays, _premiumDays;
+    QString _untilNextDayText;
+    std::shared_ptr<DailyBonusCurrencyAnimator> _counters;
+    Subscription _seconds;
+    Countdown _untilNextDay;
+};
+
+// The moment from which the server counts another day.
+QDateTime NextReset(const QDateTime& moment);
+
+} // namespace Code

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Code {
+
+class Container;
+
+void BindGoldRush(Container& application);
+
+} // namespace Code

@@ -1,0 +1,69 @@
+#include "economy/promotions/gold_rush/GoldRushMenuWidget.h"
+
+#include "core/ILocalizationManager.h"
+#include "economy/ISubscriptionsService.h"
+#include "economy/promotions/gold_rush/GoldRushService.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+#include "ui/screens/IMainMenuScreensManager.h"
+
+namespace Code {
+
+void GoldRushMenuWidget::Construct(IMainMenuScreensManager& mainMenuScreensManager,
+    ILocalizationManager& localizationManager, ISubscriptionsService& subscriptionsService)
+{
+    _mainMenuScreensManager = &mainMenuScreensManager;
+    _localizationManager = &localizationManager;
+    _subscriptionsService = &subscriptionsService;
+}
+
+void GoldRushMenuWidget::Awake()
+{
+    const auto show = [this](const QString& locale) { Forget(SetTitleSprite(locale), "GoldRushMenuWidget"); };
+    _locales = _localizationManager->OnLocaleChanged.Subscribe(show);
+    show(_localizationManager->CurrentLocaleCode());
+}
+
+Task<> GoldRushMenuWidget::SetTitleSprite(QString locale)
+{
+    const QStringList drawn = {"ru", "en", "es", "tr"};
+    const auto path = ":/Game/gold_rush_" + (drawn.contains(locale) ? locale : "en") + ".webp";
+    _title = co_await DecodeImageAsync(ReadFile(path), _drawing.Restart());
+    emit titleChanged();
+}
+
+bool GoldRushMenuWidget::CanSubscribe() const
+{
+    return _mainMenuScreensManager->CanOpen(ScreenName::Store) && _subscriptionsService->SubscriptionAvailable() &&
+           !_subscriptionsService->IsSubscriptionActive();
+}
+
+void GoldRushMenuWidget::OnClickBuyButton()
+{
+    _mainMenuScreensManager->OpenStoreScreen(StoreButtonType::Subscriptions, "GoldRushWidget");
+    Close();
+}
+
+void GoldRushOffer::Construct(
+    GoldRushMenuWidget::Factory& factory, GoldRushService& goldRushService, ISubscriptionsService& subscriptionsService)
+{
+    _factory = &factory;
+    _goldRushService = &goldRushService;
+    _subscriptionsService = &subscriptionsService;
+}
+
+// Subscribers have the longer of both rushes; the others have that for everybody, as long as there is one.
+void GoldRushOffer::Initialize()
+{
+    const auto refresh = [this](auto) {
+        const double forAll = _goldRushService->RemainSeconds(),
+                     forSubscribers = _goldRushService->RemainSecondsPremium();
+        const bool isPremium = forAll <= 0 || _subscriptionsService->IsSubscriptionActive();
+        _remainSeconds = isPremium ? std::max(forAll, forSubscribers) : forAll;
+    };
+    _subscriptions += _goldRushService->RemainSeconds().Watch(refresh);
+    _subscriptions += _goldRushService->RemainSecondsPremium().Watch(refresh);
+    _subscriptions += _subscriptionsService->SubscriptionStatus().Watch(refresh);
+}
+
+} // namespace Code

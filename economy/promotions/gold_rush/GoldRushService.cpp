@@ -1,0 +1,149 @@
+#include "economy/promotions/gold_rush/GoldRushService.h"
+
+#include "core/AppActivityController.h"
+#include "core/ILocalizationManager.h"
+#include "economy/ISubscriptionsService.h"
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+#include "ui/popups/IPopupBuilderService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "GoldRushService";
+const QString GET_FEVER_DATA_PREFIX = "/data/state";
+const QString MESSAGE_KEY = "GoldRushStoryWidget.Message";
+constexpr Seconds Patience = 5s; // of whoever has tapped on something
+
+} // namespace
+
+void GoldRushService::Construct(IAppServerService& appServerService, IRequestService& requestService,
+    IPopupBuilderService& popupBuilder, ISubscriptionsService& subscriptionsService,
+    AppActivityController& appActivityController, GoldRushStoryWidget::Factory& storyWidgetFactory,
+    ILocalizationManager& localizationManager)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+    _popupBuilder = &popupBuilder;
+    _subscriptionsService = &subscriptionsService;
+    _appActivityController = &appActivityController;
+    _storyWidgetFactory = &storyWidgetFactory;
+    _localizationManager = &localizationManager;
+}
+
+void GoldRushService::Initialize()
+{
+    _subscriptions += _countdown.Left().Watch([this](qint64 left) { _remainSeconds = double(left) / 1000; });
+    _subscriptions +=
+        _countdownPremium.Left().Watch([this](qint64 left) { _remainSecondsPremium = double(left) / 1000; });
+    _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
+        if (!isPaused && IsGoldRushCanBeOpened())
+            Forget(Ask(), Who);
+    });
+    _subscriptions +=
+        _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(TellAfterSubscribing(), Who); });
+}
+
+bool GoldRushService::IsGoldRushCanBeOpened() const
+{
+    return _last && (_last->golden_rush || _last->golden_rush_premium);
+}
+
+bool GoldRushService::IsGoldRushAvailableNow() const
+{
+    return _last &&
+           (_last->golden_rush || (_last->golden_rush_premium && _subscriptionsService->IsSubscriptionActive()));
+}
+
+// A newer question takes the place of an older one, and its answer is for all who wait.
+Task<bool> GoldRushService::Ask()
+{
+    const auto answer = _answer.GetTask();
+    Forget(Fetch(_asking.Restart()), Who);
+    return answer;
+}
+
+Task<> GoldRushService::Fetch(std::stop_token overtaken)
+{
+    auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + GET_FEVER_DATA_PREFIX);
+    request.IsOutOfTurn = true; // somebody may have tapped on something
+    request.Source = overtaken;
+    const auto text = co_await _requestService->SendRequest(std::move(request));
+    ThrowIfStopped(overtaken);
+    const bool isRead = Read(text);
+    std::exchange(_answer, TaskSource<bool>()).Finish(isRead);
+}
+
+// Without an answer everything stays as it was.
+bool GoldRushService::Read(const QString& answer)
+{
+    const bool couldBeOpened = IsGoldRushCanBeOpened(), wasAvailable = IsGoldRushAvailableNow();
+    try {
+        const auto state = Json::Read<GoldRushResponseData>(answer);
+        if (!state)
+            return false;
+        _last = state;
+    } catch (const JsonError& error) {
+        Log::Error(QString("[GoldRushService] Deserialize error: ") + error.what());
+        return false;
+    }
+    const auto askAgain = [this] { Forget(Ask(), Who); };
+    _countdown.Start(qint64(_last->golden_rush_timer * 1000), askAgain);
+    _countdownPremium.Start(qint64(_last->golden_rush_timer_premium * 1000), askAgain);
+    if (couldBeOpened != IsGoldRushCanBeOpened() || wasAvailable != IsGoldRushAvailableNow())
+        OnStatusChanged();
+    return true;
+}
+
+Task<> GoldRushService::TellAfterSubscribing()
+{
+    co_await Ask();
+    OnStatusChanged();
+}
+
+Task<> GoldRushService::CheckGoldenRushStatus(std::stop_token stop)
+{
+    co_await Within(Ask(), stop);
+}
+
+Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token stop)
+{
+    const auto answer = Ask();
+    co_await SettledWithin(Patience, answer, stop);
+    if (!answer.IsDone() || !answer.Result())
+        co_return GoldRush::Unknown;
+    if (IsGoldRushAvailableNow())
+        co_return GoldRush::On;
+    if (!_explanation || _explanation->IsDone())
+        _explanation = Explain();
+    co_return GoldRush::Off;
+}
+
+Task<> GoldRushService::Explain()
+{
+    if (_last->golden_rush_premium) {
+        TaskSource<> closed;
+        const auto closing = closed.GetTask();
+        const auto subscription =
+            _storyWidgetFactory->Create().OnCloseEvent.Subscribe([closed = std::move(closed)] { closed.Finish(); });
+        co_await closing;
+        co_return;
+    }
+    const auto popup = co_await NewSimpleErrorOkPopup(*_popupBuilder, "ChoiceWidget.Oops", "GoldRushWidget.Description",
+        "GameUpdateWidget.Ok", "CheckGoldenRushStatusFromStory")
+                           .CreateAndShow();
+    if (popup)
+        co_await popup->WaitForClose();
+}
+
+Task<> GoldRushService::CheckGoldenRushStatusAndCreateMessagePopup()
+{
+    const bool isHeard = co_await Ask();
+    if (isHeard && IsGoldRushCanBeOpened() && !IsGoldRushAvailableNow())
+        CreateMessagePopupEvent(_localizationManager->GetLocalizedValueWithoutAsync(MESSAGE_KEY));
+}
+
+} // namespace Code

@@ -1,0 +1,29 @@
+#include "economy/promotions/gold_rush/GoldRushStoryWidget.h"
+
+#include "economy/promotions/TimeLeft.h"
+#include "economy/promotions/gold_rush/GoldRushService.h"
+#include "economy/store/IStoreService.h"
+#include "server/AnalyticsEvent.h"
+
+namespace Code {
+
+void GoldRushStoryWidget::Awake()
+{
+    _subscriptions += _goldRushService->RemainSecondsPremium().Watch([this](double seconds) {
+        _time = FormatHours(qint64(seconds * 1000));
+        emit timeChanged();
+    });
+}
+
+// It stays beneath the store, for the story waits until it has gone.
+void GoldRushStoryWidget::OnClickBuyButton()
+{
+    auto* store = _storeService ? _storeService->TryGetStoreScreen(true) : nullptr;
+    if (!store)
+        return Close();
+    store->SelectTab(StoreButtonType::Subscriptions);
+    AnalyticsEvent::ShopOpen("GoldRushWidgetInStory");
+    _subscriptions += store->OnCloseEvent.Subscribe([this] { UIWidget::Close(); });
+}
+
+} // namespace Code

@@ -1,0 +1,162 @@
+#include "economy/ICurrencyDisplayService.h"
+#include "economy/ICurrencyService.h"
+#include "economy/daily_bonus/DailyBonusWidget.h"
+#include "server/IAccountService.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// The calendar in the whole game, with a server that counts the days.
+struct DailyBonusTest : GameTest
+{
+    DailyBonusWidget* Calendar() { return FindItem<DailyBonusWidget>(*game->Running().Window().contentItem()); }
+    int DayShown() { return Calendar() ? Calendar()->property("day").toInt() : 0; }
+    double Middle() { return FindItem<DailyRewardScrollController>(*Calendar())->property("position").toDouble(); }
+    int Coffee() { return Get<ICurrencyDisplayService>().softCurrencyProperty(); }
+    int Donuts() { return Get<ICurrencyDisplayService>().hardCurrencyProperty(); }
+    // The counters show what the server has.
+    void ExpectTrueCounters()
+    {
+        Wait(Get<IAccountService>().UpdateAccount());
+        EXPECT_EQ(Donuts(), Get<ICurrencyService>().hardCurrencyProperty());
+        EXPECT_EQ(Coffee(), Get<ICurrencyService>().softCurrencyProperty());
+    }
+
+    const QString OpenMenu = "see MainMenuScreen\ngone LoadingScreen\nwait 1\n";
+    const QString OpenAgain = "restart\n" + OpenMenu;
+};
+
+} // namespace
+
+TEST_F(DailyBonusTest, EachDaysGiftGreetsOnce)
+{
+    struct Visit
+    {
+        const char* what;
+        int hoursLater;
+        int day; // 0: nothing greets
+    };
+    const Visit visits[] = {
+        {"the first", 0, 1},
+        {"the same day", 0, 0},
+        {"the next day", 24, 2},
+        {"a day was missed, the first comes again", 48, 1},
+        {"and again", 48, 1},
+        {"the same day", 0, 0},
+    };
+    ASSERT_TRUE(Play("tap guest\n" + OpenMenu));
+    for (const auto& [what, hoursLater, day] : visits) {
+        SCOPED_TRACE(what);
+        if (what != visits[0].what)
+            ASSERT_TRUE(Play(QString("server clock %1\n").arg(hoursLater * 3600) + OpenAgain));
+        ASSERT_EQ(DayShown(), day);
+        if (day == 0)
+            continue;
+        const int donuts = Donuts(), coffee = Coffee();
+        ASSERT_TRUE(Play("tap takeGift\nsee Забрали\ngone DailyBonusWidget\nwait 1\n"));
+        EXPECT_GT(Donuts() + Coffee(), donuts + coffee) << "the counters run up";
+        ExpectTrueCounters();
+    }
+}
+
+TEST_F(DailyBonusTest, ASubscriptionBringsTheCalendarBackOnceWithItsOwnRow)
+{
+    ASSERT_TRUE(Play("enter\nwait 1\n"));
+    const int before = Coffee();
+    ASSERT_TRUE(Play("server premium 5000\naway 1\nsee DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), before) << "the first row was counted before";
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), before + 2);
+    ASSERT_TRUE(Play(OpenAgain));
+    EXPECT_EQ(DayShown(), 0);
+}
+
+TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
+{
+    const QString logOut = "tap settings\ntap logOut\n";
+    const auto logIn = [&](const QString& name) { return "tap vk\nfollow Log in as " + name + "\n" + OpenMenu; };
+    ASSERT_TRUE(Play(logIn("Vera")));
+    EXPECT_EQ(DayShown(), 1);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\n" + logOut + logIn("Lev")));
+    EXPECT_EQ(DayShown(), 1);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\n" + logOut + logIn("Vera")));
+    EXPECT_EQ(DayShown(), 0);
+}
+
+TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
+{
+    ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ASSERT_TRUE(Play("tap Все\ntap Фонарщица\ntap play\nsee beginChapter\nwait 30\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ASSERT_TRUE(Play("tap beginChapter\nsee phrase\ntap topPanel\ntap exit\n" + OpenMenu));
+    EXPECT_EQ(DayShown(), 1);
+
+    BeginAnew();
+    ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\nwait 30\n"));
+    EXPECT_EQ(DayShown(), 1);
+}
+
+TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
+{
+    for (const auto* fault : {"500", "silence", "badjson"}) {
+        SCOPED_TRACE(fault);
+        BeginAnew();
+        ASSERT_TRUE(Play(QString("server fault everyday_reward %1 times 0\nenter\ntap Профиль\ntap dailyReward\n"
+                                 "see Календарь не открылся. Загляните ещё раз чуть позже.\ntap Понятно\ngone popup\n")
+                .arg(fault)));
+        EXPECT_EQ(Coffee(), 5);
+        ASSERT_TRUE(Play("server faults off\nwait 70\n"));
+        if (!Calendar())
+            ASSERT_TRUE(Play("tap dailyReward\nsee DailyBonusWidget\nwait 1\n"));
+        EXPECT_EQ(Coffee(), 5) << "before the gift";
+        ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+        EXPECT_EQ(Coffee(), 6);
+    }
+}
+
+// Whoever leaves it open over midnight sees the next day's.
+TEST_F(DailyBonusTest, MidnightBringsTheNextGift)
+{
+    const auto now = loop.Now();
+    loop.MoveClock(Seconds(now.secsTo(NextReset(now)) - 60));
+    ASSERT_TRUE(Play("tap guest\n" + OpenMenu));
+    EXPECT_EQ(DayShown(), 1);
+    ASSERT_TRUE(Play("wait 70\n"));
+    EXPECT_EQ(DayShown(), 2);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    ExpectTrueCounters();
+}
+
+TEST_F(DailyBonusTest, BothRowsStayUnderTheFingerInEveryWindow)
+{
+    for (const QSize size : {QSize(540, 960), QSize(1080, 1920), QSize(1920, 1080)}) {
+        BeginAnew();
+        ASSERT_TRUE(Play(QString("size %1 %2\ntap guest\n").arg(size.width()).arg(size.height()) + OpenMenu));
+        ASSERT_EQ(Middle(), 0);
+        // As far as from one card to the next.
+        const auto* calendar = FindItem<DragArea>(*Calendar());
+        const double way = calendar->mapRectToScene({0, 0, 303, 1}).width();
+        ASSERT_TRUE(Play(QString("drag calendar %1 0 2.0\n").arg(-qRound(way * 2))));
+        EXPECT_NEAR(Middle(), 2, 0.15) << size.width();
+        ASSERT_TRUE(Play("wait 1\n"));
+        EXPECT_EQ(Middle(), 2);
+        ASSERT_TRUE(Play(QString("drag calendar %1 0\nwait 1\n").arg(qRound(way * 5))));
+        EXPECT_EQ(Middle(), 0) << "no further than the first day";
+    }
+}
+
+TEST(DailyBonusDayTest, ADayBeginsAtMidnightInGreenwich)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"2026-12-23T23:59:59Z", "2026-12-24T00:00:00Z"},
+        {"2026-12-24T00:00:00Z", "2026-12-25T00:00:00Z"},
+        {"2026-12-31T12:00:00Z", "2027-01-01T00:00:00Z"},
+    };
+    for (const auto& [moment, reset] : cases)
+        EXPECT_EQ(NextReset(QDateTime::fromString(moment, Qt::ISODate)), QDateTime::fromString(reset, Qt::ISODate));
+}
