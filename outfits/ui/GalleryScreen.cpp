@@ -52,7 +52,8 @@ void GalleryScreen::ShowPreview(const OutfitEntry& entry)
     if (_previewScreen)
         return;
     auto& preview = _previewScreenFactory->Create(entry);
-    preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
+    if (_storiesModelsStorage->GetStoryModelById(entry.StoryId()))
+        preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
     _subscriptions += preview.Clicked.Subscribe(
         [this, outfit = entry.Outfits.front()] { Forget(OpenWardrobe(outfit), "GalleryScreen"); });
     _previewScreen = &preview;

@@ -44,6 +44,7 @@ void PreviewScreen::SetupButtonEnabled(ButtonViewType type, bool isLocked)
     _buttonType = type;
     _isLocked = isLocked;
     emit buttonChanged();
+    emit shown(); // another price may have come with another name
 }
 
 void PreviewScreen::move(int by)
