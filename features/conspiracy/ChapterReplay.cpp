@@ -114,7 +114,11 @@ Task<> ChapterReplay::Reset()
 Task<const char*> ChapterReplay::ReloadChapter()
 {
     try {
-        co_await _saverService->UpdateSaveData();
+        const auto reading = _saverService->UpdateSaveData();
+        co_await SettledWithin(Patience, reading);
+        if (!reading.IsDone())
+            co_return "StoryLoading.Failed";
+        reading.Result();
         _gameplayService->ShowLoadingScreen(_gameplayService->currentChapter());
         if (co_await _gameplayService->LoadStory(true, true, false)) {
             co_await _scenes->Load("Scenes/StoryScene");

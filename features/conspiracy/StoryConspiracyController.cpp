@@ -28,7 +28,10 @@ void StoryConspiracyController::Begin(IStoryMenuBar& bar)
     _bar->ChangeButtonActivity(MenuBarButton::Conspiracy, true);
     _currentConspiratorsPoints = _conspiracyService->GetAllConspiratorsPoints();
     _conspiracyButton = &_buttons->Create(Place());
-    _subscriptions += _conspiracyButton->Clicked().Subscribe([this] { OnConspiracyButtonClick(); });
+    _subscriptions += _conspiracyButton->Clicked().Subscribe([this] {
+        if (_conspiracyFirstPointsReceivedPopup || !_storyScreen->IsHeld()) // something else may lie over the story
+            OnConspiracyButtonClick();
+    });
     _subscriptions += bar.ClickEvent.Subscribe([this](MenuBarButton button) {
         if (button == MenuBarButton::Conspiracy)
             OnConspiracyButtonClick();
