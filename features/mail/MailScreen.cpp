@@ -19,8 +19,8 @@ void MailScreen::Construct(MailService& mailService, MessageElementWidget::Facto
 void MailScreen::Start()
 {
     AnalyticsEvent::OpenMail();
-    ShowLetters();
-    _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { ShowLetters(); });
+    Forget(ShowLetters(), "MailScreen");
+    _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { Forget(ShowLetters(), "MailScreen"); });
 }
 
 void MailScreen::OnDestroy()
@@ -33,14 +33,21 @@ void MailScreen::leave()
     _mainMenuScreensManager->CloseAllScreens();
 }
 
-void MailScreen::ShowLetters()
+// Those that can be seen stand at once; a hundred more keep nobody waiting.
+Task<> MailScreen::ShowLetters()
 {
+    constexpr size_t inOneFrame = 8;
+    const auto newer = _showing.Restart();
     for (const auto& letter : std::exchange(_letterWidgets, {}))
         if (letter)
             letter->Close();
-    for (const auto& letter : _mailService->Letters())
-        AddMessage(letter);
     UpdateIsEmpty();
+    const auto letters = _mailService->Letters();
+    for (size_t i = 0; i < letters.size(); ++i) {
+        if (i > 0 && i % inOneFrame == 0)
+            co_await NextFrame(newer);
+        AddMessage(letters[i]);
+    }
 }
 
 void MailScreen::UpdateIsEmpty()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/mail/MessageElementWidget.h"
+#include "platform/Routine.h"
 #include "ui/screens/UIScreen.h"
 
 namespace Code {
@@ -35,7 +36,7 @@ protected:
 
 private:
     QQuickItem* OpenLetter() const { return _currentOpenMessage.Get(); }
-    void ShowLetters();
+    Task<> ShowLetters();
     void UpdateIsEmpty();
     void AddMessage(const LetterModel& letter);
     void HandleExpand(MessageElementWidget& letter);
@@ -49,6 +50,7 @@ private:
     Ref<MessageElementWidget> _currentOpenMessage;
     std::vector<Ref<MessageElementWidget>> _letterWidgets;
     Subscriptions _subscriptions;
+    Routine _showing;
 };
 
 } // namespace Code
