@@ -82,9 +82,9 @@ Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
 
 void FortuneService::Create(FortuneWheelCheckResponseDto check)
 {
+    _widget = &_widgets->Create();
     _storage->SaveDateNow();
     ToggleNotification(false);
-    _widget = &_widgets->Create();
     _closing = _widget->OnCloseEvent.Subscribe([this] {
         _widget = nullptr;
         Forget(_account->UpdateAccount(), Who);
