@@ -3,7 +3,6 @@
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
 #include "economy/ads/PracticeAdWidget.h"
-#include "economy/fortune_wheel/ui/FortuneWheelUIBindings.h"
 #include "economy/purchases/PurchaseErrorWidget.h"
 #include "economy/purchases/PurchaseVerificationErrorWidget.h"
 #include "economy/purchases/VerificationResult.h"
@@ -368,7 +367,6 @@ void GalleryWindow::AddScreens()
     };
     _screens["payment_data"] = [this] { _app->Get<PaymentDataWidget::Factory>().Create(); };
     _screens["shop_closed"] = [this] { _app->Get<UnavailableIOSShopWidget::Factory>().Create(); };
-    BindFortuneWheelUI(*_app);
     _screens.merge(WheelScreens(*_app, Art("shop/wheel_box.webp")));
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");

@@ -1,6 +1,7 @@
 #include "economy/fortune_wheel/ui/FortuneOutfitView.h"
 
 #include "outfits/ui/OutfitItemViewBuilder.h"
+#include "outfits/ui/OutfitTexts.h"
 
 namespace Code {
 
@@ -29,6 +30,12 @@ QString FortuneOutfitView::Name() const
 {
     const auto model = GetCurrentModel();
     return model ? model->EntityName : QString();
+}
+
+QString FortuneOutfitView::Origin() const
+{
+    const auto model = GetCurrentModel();
+    return model ? _texts->Origin(*model) : QString();
 }
 
 } // namespace Code

@@ -58,16 +58,30 @@ FortuneOutfitViewBehaviour {
         color: fade.night
     }
 
-    GameText {
+    Column {
         anchors.horizontalCenter: parent.horizontalCenter
         y: view.foot
         width: Theme.frame.maxContent - 2 * Theme.frame.margin
-        horizontalAlignment: Text.AlignHCenter
-        text: view.name
-        look: Theme.type.title
-        size: 54
-        maximumLineCount: 2
-        elide: Text.ElideRight
+        spacing: 6
+
+        GameText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: view.name
+            look: Theme.type.title
+            size: 54
+            wrapMode: Text.NoWrap
+            elide: Text.ElideRight
+        }
+
+        GameText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: view.origin
+            color: Theme.colour.milk
+            maximumLineCount: 2
+            elide: Text.ElideRight
+        }
     }
 
     RoundButton {

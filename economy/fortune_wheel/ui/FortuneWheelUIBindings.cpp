@@ -8,6 +8,7 @@ namespace Code {
 void BindFortuneWheelUI(Container& application)
 {
     Behaviour::Link<FortuneWheelAnimator>();
+    Behaviour::Link<FortuneOutfitView>();
     Behaviour::Link<FortuneRewardWidget>();
     Behaviour::Link<FortuneRageBarView>();
     BindScreen<FortuneIntermediatePrize>(application);

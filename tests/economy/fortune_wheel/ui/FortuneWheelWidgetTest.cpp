@@ -3,8 +3,11 @@
 #include "content/IMainAudioSource.h"
 #include "economy/fortune_wheel/ui/FortuneSectorShape.h"
 #include "economy/fortune_wheel/ui/FortuneWheelUIBindings.h"
-#include "outfits/ui/OutfitsUIBindings.h"
+#include "outfits/ui/OutfitPictures.h"
+#include "outfits/ui/OutfitTexts.h"
 #include "platform/Button.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/ui/ScreenFixture.h"
@@ -56,7 +59,12 @@ struct FortuneWheelWidgetTest : ScreenFixture
     {
         app->BindInstance<WheelSounds, IMainAudioSource>(sounds);
         app->Bind<FileDeliveryOutfitBundles>().As<IOutfitAssetBundlesService>();
-        BindOutfitsUI(*app);
+        app->Bind<FileDeliveryMenuBundles>().As<IMenuAssetBundlesService>();
+        app->BindInstance(stories);
+        app->BindInstance(chapters);
+        app->Bind<OutfitPictures>();
+        app->Bind<OutfitTexts>();
+        Behaviour::Link<CompositeView>();
         BindFortuneWheelUI(*app);
         app->Get<InputBroadcaster>().ListenTo(window);
         wheel = &app->Get<FortuneWheelViewFactory>().Create();
@@ -82,6 +90,8 @@ struct FortuneWheelWidgetTest : ScreenFixture
         }
     }
 
+    StoriesModelsStorage stories; // none
+    ChaptersModelsStorage chapters;
     QQuickWindow window;
     WheelSounds sounds;
     Code::Ref<IFortuneWheelView> wheel;
