@@ -84,10 +84,16 @@ Task<> StoryRestart::Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterMo
     Restarted(co_await _storyCardDataFactory->Renew(card));
 }
 
-// What belongs to a restart may have failed after the server had begun the story again.
+// What belongs to a restart may have failed after the server had begun the story again. Only the server knows.
 Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
 {
-    co_await OrLogged(_saverService->UpdateSaveData(), Who);
+    for (Seconds pause = 2s;; pause *= 2) {
+        const auto reading = _saverService->UpdateSaveData();
+        co_await Settled(reading);
+        if (!reading.IsFailed())
+            break;
+        co_await DelayRealtime(pause);
+    }
     co_return !_slotsService->HasRegisteredChapter(storyId, chapterId);
 }
 
