@@ -13,6 +13,9 @@ public:
     static constexpr auto CACHE_FOLDER_NAME = "ZorvaneCache";
     static constexpr auto MANIFEST_FILE = "AssetsStorage.json";
 
+    ~FileCacheService() { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); } // a manifest may still be on its way to the disk
+
     // Before anything is looked up. An unreadable manifest is set aside.
     Task<> Initialize();
     // The local path; nothing when the file was never fetched.
@@ -38,6 +41,7 @@ private:
     // Whole manifests are written, one after the other: what came in meanwhile goes with the next.
     int _version = 0, _writtenVersion = 0;
     std::optional<Task<>> _writing;
+    std::stop_source _life;
 };
 
 } // namespace Code
