@@ -1,13 +1,14 @@
 #pragma once
 
 #include "content/AssetsGroups.h"
-#include "content/bundles/FoundAsset.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 
 #include <QImage>
 
 namespace Code {
+
+struct FoundAsset;
 
 // The game's pictures. What was loaded once is kept by its path until its group is cleared. A picture that can't be had
 // is null, and logged.
