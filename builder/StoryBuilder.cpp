@@ -22,12 +22,6 @@ namespace Code {
 
 namespace {
 
-const ChapterBundlesData* FindChapter(const StoryBundlesManifest& manifest, int chapterId)
-{
-    const auto found = std::ranges::find(manifest.ChapterBundles, chapterId, &ChapterBundlesData::ChapterId);
-    return found == manifest.ChapterBundles.end() ? nullptr : &*found;
-}
-
 QString NameOf(const DownloadParam& param)
 {
     const auto what = param.BundlesFolder.section('_', -1);

@@ -1,5 +1,6 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
+#include "builder/catalogues/LocalizedRecords.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
@@ -87,12 +88,6 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
             AddLook(*part.options, folders.SlicedCharacters.For(isPreload), job);
 }
 
-template <class T>
-std::vector<T> CopyOf(const Shared<std::vector<T>>& records)
-{
-    return records ? *records : std::vector<T>();
-}
-
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
@@ -133,15 +128,16 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
 {
     const auto& param = job.Param;
-    auto slides = CopyOf(co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token));
-    if (slides.empty())
+    const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
+    if (!records || records->empty())
         throw std::runtime_error("Slide bundles is null!");
+    auto slides = *records;
     SlideTextDownloadedIterator texts(param);
     TextFiles files;
     if (param.IsRussian()) {
         const StoryContent content{.storyId = param.StoryId, .chapterId = chapter->id, .locale = "ru", .token = token};
-        auto emotions = CopyOf(co_await _looksDtoService->GetEmotionsDto(content));
-        auto bodies = CopyOf(co_await _looksDtoService->GetBodiesDto(content));
+        auto emotions = Required(co_await _looksDtoService->GetEmotionsDto(content), "лица");
+        auto bodies = Required(co_await _looksDtoService->GetBodiesDto(content), "фигуры");
         AddAssets(slides, emotions, bodies, job);
         job.Missing += co_await _regularDownloaderService->Download(
             job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token);

@@ -1,5 +1,6 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 
+#include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/FileNames.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
@@ -13,10 +14,11 @@ namespace Code {
 
 namespace {
 
+// Of what the game doesn't ask for in such a story the server may know nothing.
 template <class T>
-std::vector<T> CopyOf(const Shared<std::vector<T>>& records)
+std::vector<T> RequiredIf(bool isAsked, const Shared<std::vector<T>>& records, const char* what)
 {
-    return records ? *records : std::vector<T>();
+    return isAsked || records ? Required(records, what) : std::vector<T>();
 }
 
 JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob& job)
@@ -138,25 +140,26 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
 
-    auto costumes = CopyOf(co_await _looks->GetCostumesDto(content));
+    auto costumes = RequiredIf(!story->isNewWardorbe, co_await _looks->GetCostumesDto(content), "костюмы");
     AddIntegralCostumes(costumes, job);
-    auto slicedCostumes = CopyOf(co_await _looks->GetNewCostumesDto(content));
+    auto slicedCostumes = RequiredIf(story->isNewWardorbe, co_await _looks->GetNewCostumesDto(content), "костюмы");
     AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, job);
-    auto hairStyles = CopyOf(co_await _looks->GetHairStylesDto(content));
+    auto hairStyles = Required(co_await _looks->GetHairStylesDto(content), "причёски");
     AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, job);
-    auto accessories = CopyOf(co_await _looks->GetAccessoriesDto(content));
+    auto accessories = Required(co_await _looks->GetAccessoriesDto(content), "аксессуары");
     AddLooks(accessories, "accessories_", BundleType::Accessories, job);
 
-    auto characters = CopyOf(co_await _looks->GetCharactersDto(content));
+    auto characters = Required(co_await _looks->GetCharactersDto(content), "герои");
     AddCharacters(characters, job);
     auto favorites = co_await GetFavorites(characters, chapters, content);
     AddFavorites(favorites, job);
 
-    auto items = CopyOf(co_await _items->GetItemsDto(story->id, {}, "ru", token));
+    auto items = Required(co_await _items->GetItemsDto(story->id, {}, "ru", token), "вещи");
     auto& itemIcons = job.Folders.Add("items_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
     for (auto& item : items)
         job.Files.Add(item.sprite, FileKind::Picture, itemIcons);
-    auto articles = CopyOf(co_await _glossary->GetArticles(story->id, "ru", token));
+    auto articles =
+        RequiredIf(story->supportsGlossary, co_await _glossary->GetArticles(story->id, "ru", token), "глоссарий");
     auto& articleIcons =
         job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
     for (auto& article : articles)
@@ -183,11 +186,12 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["items_config.json"] = Json::Write(items);
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
-        Json::Write(CopyOf(co_await _statGroups->GetStatGroupsDto(story->id, {}, token)));
+        Json::Write(Required(co_await _statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
     if (story->hasChoiceAppearance)
-        files["appearances_config.json"] = Json::Write(CopyOf(co_await _looks->GetAppearancesDto(content)));
+        files["appearances_config.json"] =
+            Json::Write(Required(co_await _looks->GetAppearancesDto(content), "внешность"));
     if (story->supportsMakeup)
-        files["makeup_config.json"] = Json::Write(CopyOf(co_await _looks->GetMakeupDto(content)));
+        files["makeup_config.json"] = Json::Write(Required(co_await _looks->GetMakeupDto(content), "макияж"));
     job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
 }
 
@@ -210,9 +214,11 @@ Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::Get
     };
     for (const auto& chapter : chapters) {
         content.chapterId = chapter->id;
-        for (const auto& body : CopyOf(co_await _looks->GetBodiesDto(content)))
+        const auto bodies = Required(co_await _looks->GetBodiesDto(content), "фигуры");
+        for (const auto& body : bodies)
             add(body, &FavoriteWardrobeRecord::BodyModels, ToModel<BodyModel, BodyDto>);
-        for (const auto& emotion : CopyOf(co_await _looks->GetEmotionsDto(content)))
+        const auto emotions = Required(co_await _looks->GetEmotionsDto(content), "лица");
+        for (const auto& emotion : emotions)
             add(emotion, &FavoriteWardrobeRecord::EmotionModels, ToModel<EmotionModel, EmotionDto>);
     }
     co_return favorites;

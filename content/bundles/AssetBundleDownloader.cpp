@@ -54,8 +54,11 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         if (info.IsWasCached) {
             bundle = co_await _cache->Open(request.Uri, request.Version, token);
         } else {
-            answer = co_await Send(
-                {.Url = request.Uri, .ConnectTimeout = request.Patience, .StallTimeout = StallTimeout}, token);
+            answer = co_await Send({.Url = request.Uri,
+                                       .IsDownload = true,
+                                       .ConnectTimeout = request.Patience,
+                                       .StallTimeout = StallTimeout},
+                token);
             if (answer.IsSuccess())
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
         }

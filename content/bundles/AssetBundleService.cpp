@@ -53,12 +53,6 @@ QString NamesOf(const Entries& entries)
     return names.join(',');
 }
 
-const ChapterBundlesData* FindChapter(const StoryBundlesManifest& manifest, int chapterId)
-{
-    const auto found = std::ranges::find(manifest.ChapterBundles, chapterId, &ChapterBundlesData::ChapterId);
-    return found == manifest.ChapterBundles.end() ? nullptr : &*found;
-}
-
 // Films are played from a file.
 QString UnpackFilm(const FoundAsset& film, const QString& folder)
 {

@@ -6,6 +6,7 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QUrl>
 
 namespace Code {
 
@@ -14,6 +15,12 @@ namespace {
 QString HashOf(const QString& path)
 {
     return QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex();
+}
+
+// Versions come from lists on the network: none may lead to another folder.
+QString FileOf(const QString& name, const QString& version)
+{
+    return name + '.' + QUrl::toPercentEncoding(version);
 }
 
 void RemoveOthers(const QString& folder, const std::function<bool(const QString& file)>& isKept)
@@ -35,14 +42,14 @@ BundleCache::Place BundleCache::PlaceOf(const QString& url) const
 bool BundleCache::IsVersionCached(const QString& url, const QString& version) const
 {
     const auto place = PlaceOf(url);
-    return QFile::exists(place.folder + '/' + place.name + '.' + version);
+    return QFile::exists(place.folder + '/' + FileOf(place.name, version));
 }
 
 Task<Shared<Bundle>> BundleCache::Open(QString url, QString version, std::stop_token stop) const
 {
     const auto place = PlaceOf(url);
     return OnWorker(
-        [path = place.folder + '/' + place.name + '.' + version]() -> Shared<Bundle> { return Bundle::Open(path); },
+        [path = place.folder + '/' + FileOf(place.name, version)]() -> Shared<Bundle> { return Bundle::Open(path); },
         std::move(stop));
 }
 
@@ -50,7 +57,7 @@ Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray 
 {
     const auto keep = [place = PlaceOf(url), version, bytes = std::move(bytes)]() -> Shared<Bundle> {
         const auto arrived = Bundle::Open(bytes);
-        const auto file = place.name + '.' + version;
+        const auto file = FileOf(place.name, version);
         try {
             QDir().mkpath(place.folder);
             WriteFile(place.folder + '/' + file, bytes);

@@ -66,6 +66,7 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
 {
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
+    bool isCleared = false; // once: some disks let nothing go
     for (Attempts attempts{uri, uri};;) {
         const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
         if (!isOnDevice)
@@ -73,7 +74,7 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
         const auto result =
             co_await _bundles->DownloadAssetBundle({attempts.url, name, version, attempts.Patience()}, token);
         outcome = result.DownloadedBundle ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
-        if (!result.DownloadedBundle && isOnDevice) {
+        if (!result.DownloadedBundle && isOnDevice && !std::exchange(isCleared, true)) {
             Log::Warning("[AssetBundlesService] Damaged on the device, fetched anew: " + name);
             _cache->ClearAllCachedVersions(attempts.url);
         } else if (result.DownloadedBundle || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))

@@ -4,6 +4,7 @@
 
 #include <boost/describe.hpp>
 
+#include <algorithm>
 #include <vector>
 
 namespace Code {
@@ -64,6 +65,12 @@ struct StoryBundlesManifest
 };
 BOOST_DESCRIBE_STRUCT(
     StoryBundlesManifest, (), (StoryId, IsSlicedCharacter, CommonFolderVersion, CommonBundles, ChapterBundles))
+
+inline const ChapterBundlesData* FindChapter(const StoryBundlesManifest& manifest, int chapterId)
+{
+    const auto found = std::ranges::find(manifest.ChapterBundles, chapterId, &ChapterBundlesData::ChapterId);
+    return found == manifest.ChapterBundles.end() ? nullptr : &*found;
+}
 
 struct StoryManifest
 {

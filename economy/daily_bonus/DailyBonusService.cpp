@@ -19,23 +19,6 @@ constexpr auto Who = "DailyBonusService";
 const QString DAILY_REWARD_URL = "user/everyday_reward";
 constexpr Seconds Patience = 10s;
 
-// Covers everything as long as it lives.
-class Cover
-{
-public:
-    explicit Cover(SimpleLoadingScreenContainer::Factory& factory) : _screen(&factory.Create()) { _screen->Show(); }
-    Cover(const Cover&) = delete;
-    Cover& operator=(const Cover&) = delete;
-    ~Cover()
-    {
-        if (_screen)
-            _screen->Close();
-    }
-
-private:
-    Ref<SimpleLoadingScreenContainer> _screen;
-};
-
 } // namespace
 
 void DailyBonusService::Construct(IAppServerService& appServerService, IRequestService& requestService,
@@ -158,7 +141,7 @@ Task<> DailyBonusService::CreateModelAndShowDailyBonusWidgetFromProfile()
         co_return;
     const auto asking = Ask();
     {
-        const Cover cover(*_loadingScreenFactory);
+        const OverlayCover cover(*_loadingScreenFactory);
         co_await SettledWithin(Patience, asking, Life());
     }
     if (asking.IsDone() && !asking.IsFailed()) {

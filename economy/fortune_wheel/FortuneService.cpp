@@ -14,23 +14,6 @@ namespace {
 
 constexpr auto Who = "FortuneService";
 
-// Covers everything as long as it lives.
-class Cover
-{
-public:
-    explicit Cover(SimpleLoadingScreenContainer::Factory& factory) : _screen(&factory.Create()) { _screen->Show(); }
-    Cover(const Cover&) = delete;
-    Cover& operator=(const Cover&) = delete;
-    ~Cover()
-    {
-        if (_screen)
-            _screen->Close();
-    }
-
-private:
-    Ref<SimpleLoadingScreenContainer> _screen;
-};
-
 } // namespace
 
 void FortuneService::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
@@ -66,7 +49,7 @@ Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
 {
     if (_widget || !_opening.expired())
         co_return;
-    const auto cover = std::make_shared<std::optional<Cover>>();
+    const auto cover = std::make_shared<std::optional<OverlayCover>>();
     _opening = cover;
     if (showLoadingScreen)
         cover->emplace(*_loadingScreens);

@@ -13,7 +13,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds CardMoveDuration = 0.1s, CardFlipDuration = 0.05s;
-constexpr size_t ConspiratorsNeeded = 4;
+constexpr auto ConspiratorsNeeded = IConspiracyService::ConspiratorsNeeded;
 constexpr int Columns = 4; // beside the cards that lie face down
 
 } // namespace

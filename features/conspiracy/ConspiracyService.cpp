@@ -7,12 +7,6 @@
 
 namespace Code {
 
-namespace {
-
-constexpr size_t ConspiratorsNeeded = 4;
-
-} // namespace
-
 void ConspiracyService::Construct(const ConspiracyConfig& conspiracyConfig, IGameplayService& gameplayService,
     IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps)
 {

@@ -20,6 +20,7 @@ class IConspiracyService
 {
 public:
     using Points = std::map<int, int>; // by the character that holds them
+    static constexpr size_t ConspiratorsNeeded = 4;
 
     virtual ~IConspiracyService() = default;
 

@@ -137,6 +137,13 @@ TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
     server.Fail({.path = "Slides/104", .status = 500, .times = 0});
     EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
     server.EndFaults();
+    // A list that the server refuses isn't an empty one.
+    server.Fail({.path = "Emotions", .status = 500, .times = 0});
+    EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
+    server.EndFaults();
+    server.Fail({.path = "Hairstyles", .status = 500, .times = 0});
+    EXPECT_THROW(Finish(Builder().DownloadCommonFiles(story, {}, {}, {})), std::runtime_error);
+    server.EndFaults();
     server.Fail({.path = ".webp", .status = 404, .times = 1});
     EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
     EXPECT_THROW(Finish(Builder().Publish(story.Story, {})), std::runtime_error) << "there is no list";

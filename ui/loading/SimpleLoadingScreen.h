@@ -78,4 +78,24 @@ private:
     SimpleLoadingScreen* _loadingScreen = nullptr;
 };
 
+// As LoadingCover, above everything.
+class [[nodiscard]] OverlayCover
+{
+public:
+    explicit OverlayCover(SimpleLoadingScreenContainer::Factory& screens) : _screen(&screens.Create())
+    {
+        _screen->Show();
+    }
+    OverlayCover(const OverlayCover&) = delete;
+    OverlayCover& operator=(const OverlayCover&) = delete;
+    ~OverlayCover()
+    {
+        if (_screen)
+            _screen->Close();
+    }
+
+private:
+    Ref<SimpleLoadingScreenContainer> _screen;
+};
+
 } // namespace Code
