@@ -85,7 +85,7 @@ TranslatedChaptersService::Translations TranslatedChaptersService::FindTranslati
 // Stories are written in it, so that each chapter that can be read counts.
 TranslatedChaptersData TranslatedChaptersService::InBaseLanguage(const Chapters& chapters, int total) const
 {
-    TranslatedChaptersData translation{_localization->RuLocaleCode(), total};
+    TranslatedChaptersData translation{.LocaleCode = _localization->RuLocaleCode(), .TotalChapters = total};
     for (const auto& chapter : chapters)
         if (IsOpen(*chapter))
             translation.TranslatedChapters.push_back(chapter->id);

@@ -381,7 +381,7 @@ private:
         if (Happens(0.1))
             co_return co_await Restart(device, person, storyId, slot, 1 + Pick(place.chapter));
         if (Happens(0.1))
-            co_return co_await Select(device, person, storyId, 3 - slot);
+            co_return co_await Select(device, storyId, 3 - slot);
         if (Happens(0.2))
             Name(device, person, storyId, slot);
         if (Happens(0.2))
@@ -503,7 +503,7 @@ private:
         });
     }
 
-    Task<> Select(Device& device, Person& person, int storyId, int slot)
+    Task<> Select(Device& device, int storyId, int slot)
     {
         if (!device.run->Get<ISlotsService>().GetSlotViewModels(storyId).contains(slot))
             co_return;

@@ -107,7 +107,7 @@ TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
 // Three that fail for ever, in each way, and then a sound one.
 TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
 {
-    for (const Fault fault : {Fault{.status = 404}, Fault{.status = 403}, Fault{.kind = Fault::Kind::Silence}}) {
+    for (const auto& fault : {Fault{.status = 404}, Fault{.status = 403}, Fault{.kind = Fault::Kind::Silence}}) {
         SCOPED_TRACE(fault.status);
         server.EndFaults();
         server.Fail({.path = "Stories", .kind = fault.kind, .status = fault.status, .times = 0});

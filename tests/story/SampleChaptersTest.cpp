@@ -184,7 +184,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
             const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), gameplay.story->isNewWardorbe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
-                kind.Store(slotsService, gameplay.story->id, asked ? asked->id : 0, {Any(ids)});
+                kind.Store(slotsService, gameplay.story->id, asked ? asked->id : 0, {.CurrentId = Any(ids)});
         }
     }
 

@@ -17,7 +17,7 @@ TEST(SubtitlesTest, TheWordsFollowTheMusicAndGoWithIt)
         for (const auto end = loop.Time() + time; loop.Time() + 1us < end;)
             loop.Step();
     };
-    const StoryAudioClip song{std::make_shared<Clip>("song", std::vector<int16_t>(size_t(60 * Clip::Rate) * 2, 1))};
+    const StoryAudioClip song{std::make_shared<Clip>("song", std::vector<int16_t>(size_t(60 * Clip::Rate) * 2, 1)), {}};
     track.Play(song, true, {}, [&] { layer.PlaySubtitles(track, {{1, "one"}, {3, "two"}, {4, "three"}}); });
     EXPECT_EQ(line(), "");
     pass(1.1s);
