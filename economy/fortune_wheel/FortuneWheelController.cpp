@@ -106,7 +106,7 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     _subscriptions.EndAll();
     _subscriptions += view.SpinClicked.Subscribe([this](FortuneWheelSpinType type) {
         if (!_isBusy)
-            Forget(Spin(type), Who);
+            Forget(Start(type), Who);
     });
     _subscriptions += view.ExitClicked.Subscribe([this] {
         AnalyticsEvent::FortunaFinished();
@@ -144,10 +144,30 @@ Task<> FortuneWheelController::CatchUp()
         co_await MakeReady();
 }
 
+Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
+{
+    const Busy busy(_isBusy);
+    ShowBusy(type);
+    if (IsFreeSpin(_check) && !co_await IsStillFree())
+        _isOutdated = true;
+    else
+        co_await Spin(type);
+    while (_isOutdated)
+        co_await MakeReady();
+}
+
+// It may have been made on another device, and the next one costs something.
+Task<bool> FortuneWheelController::IsStillFree()
+{
+    const auto now = co_await _server->CheckFortuneWheelAsync();
+    if (!now)
+        co_await _notices->TellOfFailure();
+    co_return now&& IsFreeSpin(*now);
+}
+
 // One spin, from the tap until the wheel is ready again. Whatever goes wrong on the way, it gets there.
 Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
 {
-    const Busy busy(_isBusy);
     const auto before = _check;
     const auto answer = co_await Ask(type);
     if (answer.Outcome == FortuneOutcome::Done) {
@@ -163,16 +183,11 @@ Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
     if (answer.Outcome == FortuneOutcome::Refused ||
         (answer.Outcome == FortuneOutcome::Unclear && !HasTurned(before, _check)))
         co_await ExplainRefusal(type);
-    while (_isOutdated)
-        co_await MakeReady();
 }
 
 // Also when there are too few donuts: what the server offers them then may hang on this request.
 Task<FortuneSpinAnswer> FortuneWheelController::Ask(FortuneWheelSpinType type)
 {
-    auto waiting = _controls;
-    waiting.Busy = GetSpinCount(type);
-    Show(waiting);
     _storage->RememberSpin(_check);
     const auto answer = co_await _server->SpinFortuneWheelAsync(type);
     if (answer.Outcome == FortuneOutcome::Refused)
@@ -337,6 +352,13 @@ void FortuneWheelController::OpenStore()
 bool FortuneWheelController::IsAvailable(FortuneWheelSpinType type) const
 {
     return type == FortuneWheelSpinType::Five ? _check.available_five : _check.available_one;
+}
+
+void FortuneWheelController::ShowBusy(FortuneWheelSpinType type)
+{
+    auto waiting = _controls;
+    waiting.Busy = GetSpinCount(type);
+    Show(waiting);
 }
 
 void FortuneWheelController::Show(const FortuneWheelControls& controls)

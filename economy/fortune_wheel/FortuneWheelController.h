@@ -35,6 +35,8 @@ private:
     class Busy;
 
     Task<> CatchUp();
+    Task<> Start(FortuneWheelSpinType type);
+    Task<bool> IsStillFree();
     Task<> Spin(FortuneWheelSpinType type);
     Task<FortuneSpinAnswer> Ask(FortuneWheelSpinType type);
     Task<> Turn(FortuneWheelSpinType type, FortuneSpinAnswer answer, Prizes prizes);
@@ -51,6 +53,7 @@ private:
     Task<> TakeOver();
     bool IsBarOn() const { return _check.available_rage && !_box.empty(); }
     bool IsAvailable(FortuneWheelSpinType type) const;
+    void ShowBusy(FortuneWheelSpinType type);
     void Show(const FortuneWheelControls& controls);
 
     FortuneWheelServerService* _server = nullptr;

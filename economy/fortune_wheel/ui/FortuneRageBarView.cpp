@@ -63,8 +63,10 @@ void FortuneRageBarView::ShowIntermediatePrizeInfo(int mark)
     Open({.Mark = prize, .SpinsUntilPrize = std::max(prize.Spins - _spins, 0)});
 }
 
+// First the bar is seen to reach it.
 Task<> FortuneRageBarView::ShowIntermediatePrizePopupAsync(FortuneRageMark mark)
 {
+    co_await Delay(mark.Spins == FortuneRageMax ? 700ms : 200ms);
     const TaskSource<> closed;
     const auto closing = Open({.Mark = mark, .IsJustReached = true}).OnCloseEvent.Subscribe([&] { closed.Finish(); });
     co_await closed.GetTask();

@@ -3,7 +3,10 @@
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "outfits/IOutfitContainerService.h"
 #include "tests/economy/fortune_wheel/WheelGame.h"
+#include "tests/support/AllocatedBytes.h"
 #include "ui/parts/BlinkView.h"
+
+#include <QQmlEngine>
 
 using namespace Code;
 using namespace testing;
@@ -59,6 +62,17 @@ TEST_F(FortuneWheelTest, TheFirstSpinOfADayIsFreeAndTheWheelCallsForIt)
     Tell("clock 86400");
     ASSERT_TRUE(Play("restart\nenter\nwait 3"));
     EXPECT_TRUE(DoesWheelCall());
+}
+
+TEST_F(FortuneWheelTest, WhatIsCalledFreeCostsNothingAlsoAfterASpinOnAnotherDevice)
+{
+    ASSERT_TRUE(Open());
+    Wait(Get<FortuneWheelServerService>().SpinFortuneWheelAsync(One)); // as that device would
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Spins(), 1);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_FALSE(wheel->controls.IsFree);
+    EXPECT_EQ(wheel->controls.PriceOne, 10);
 }
 
 // Whatever the server gives is shown, in one turn for all, and the balance is the server's.
@@ -254,11 +268,13 @@ TEST_F(WheelWithLooksTest, ManyVisitsToTheWheelLeaveNothingBehind)
     ASSERT_TRUE(Play("enter"));
     const auto visit = [this] {
         EXPECT_TRUE(Play("tap Колесо\nsee spinFree\ntap leaveWheel\ngone FortuneWheelWidget\nwait 3"));
-        return game->Running().Window().findChildren<QObject*>().size();
+        qmlEngine(FindItem(*game->Running().Window().contentItem(), "MainMenuScreen"))->collectGarbage();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return AllocatedBytes();
     };
     visit();
     const auto first = visit();
     for (int i = 0; i < 8; ++i)
         visit();
-    EXPECT_EQ(visit(), first);
+    EXPECT_LT(visit(), first + 500'000) << "one wheel is more";
 }

@@ -35,8 +35,9 @@ struct WheelVisitsTest : WheelGame
         const bool isFive = what == "five";
         if (wheel->controls.IsLocked || !(isFive ? wheel->controls.Spin5Times : wheel->controls.SpinOnce))
             return;
-        ++taps;
-        wheel->SpinClicked(isFive ? FortuneWheelSpinType::Five : FortuneWheelSpinType::One);
+        const auto type = isFive ? FortuneWheelSpinType::Five : FortuneWheelSpinType::One;
+        wanted += GetSpinCount(type);
+        wheel->SpinClicked(type);
     }
 
     // Each turn that was seen is followed by all that it brought, or by a word that it is on the account.
@@ -77,7 +78,7 @@ struct WheelVisitsTest : WheelGame
             Tap(what);
             return Finished();
         });
-        taps = 0;
+        wanted = 0;
         RandomEvening evening(*game, seed);
         const int before = std::array{0, 22, 57, 96}[evening.Pick(4)];
         game->Server().Control(QString("turns %1").arg(before));
@@ -104,14 +105,14 @@ struct WheelVisitsTest : WheelGame
         const bool isTold = diary.seen.contains("SpinCounted");
         EXPECT_TRUE(IsAllShownOrTold()) << story;
         EXPECT_TRUE(turned == seen || (turned > seen && isTold)) << turned << " turns, seen " << seen << story;
-        EXPECT_LE(Spins(), taps) << story;
+        EXPECT_LE(turned, wanted) << story;
         EXPECT_FALSE(check->must_select) << story;
         EXPECT_EQ(wheel->donuts, Get<ICurrencyService>().hardCurrencyProperty()) << story;
         if (!isTold)
             EXPECT_EQ(wheel->donuts, ExpectedDonuts()) << story;
     }
 
-    int taps = 0;
+    int wanted = 0;
 };
 
 } // namespace
