@@ -17,8 +17,9 @@ void TimersService::Construct(IAppServerService& appServerService, IRequestServi
 
 Task<std::optional<TimerData>> TimersService::GetTimerStatus(TimerType type)
 {
-    const auto url = _appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type));
-    co_return Json::Read<TimerData>(co_await _requestService->SendRequest(RequestData::Get(url)));
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type)));
+    request.IsEndedByRefusal = true;
+    co_return Json::Read<TimerData>(co_await _requestService->SendRequest(std::move(request)));
 }
 
 } // namespace Code

@@ -76,6 +76,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
+    request.IsEndedByRefusal = true; // the next greeting asks again
     request.Source = Life();
     const auto answer = Json::Read<EverydayRewardResponseDto>(co_await _requestService->SendRequest(request));
     if (!answer || answer->day < 1 || answer->day > int(answer->days.size()))

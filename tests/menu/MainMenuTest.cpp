@@ -47,8 +47,7 @@ TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
     ASSERT_TRUE(Play(ComeIn));
     for (const QString path :
-        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"})
-    {
+        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"}) {
         SCOPED_TRACE(path.toStdString());
         EXPECT_TRUE(Play("server fault " + path +
                          " badjson times 0\nrestart\nsee Фонари не зажглись. Это бывает.\n"
@@ -84,6 +83,39 @@ TEST_F(MainMenuTest, WhatTheMenuCanDoWithoutComesLater)
         ASSERT_TRUE(Play(ComeIn));
         EXPECT_LT(loop.RealTime() - start, 20s);
     }
+}
+
+TEST_F(MainMenuTest, WhatGreetsKeepsNobodyWaiting)
+{
+    const auto open = [this] {
+        const auto start = loop.RealTime();
+        EXPECT_TRUE(Play("restart\nsee MainMenuScreen\ngone LoadingScreen\n"));
+        return loop.RealTime() - start;
+    };
+    const QStringList greetings = {"data/state", "everyday_reward", "get_offers"}, timer = {"timer/check"};
+    const struct
+    {
+        const char* fault;
+        QStringList paths;
+        Seconds longest;
+    } cases[] = {
+        {"silence", greetings, 3.1s},
+        {"silence", timer, 3.1s},
+        {"badjson", greetings + timer, 0.5s},
+        {"404", greetings + timer, 0.5s},
+    };
+    ASSERT_TRUE(Play(ComeIn));
+    const auto usual = open();
+    for (const auto& [fault, paths, longest] : cases) {
+        game->Server().Control("faults off");
+        for (const auto& path : paths)
+            game->Server().Control(QString("fault %1 %2 times 0").arg(path, fault));
+        EXPECT_LT(open() - usual, longest) << fault << ' ' << paths.size();
+    }
+    // A refusal is an answer: nobody asks on and on until the player is told of it.
+    const int asked = game->Server().CountRequests("everyday_reward");
+    EXPECT_TRUE(Play("wait 15\ngone Сервер пока отказывает\n"));
+    EXPECT_EQ(game->Server().CountRequests("everyday_reward"), asked);
 }
 
 TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)

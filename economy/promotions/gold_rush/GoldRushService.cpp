@@ -70,6 +70,7 @@ Task<> GoldRushService::Fetch(std::stop_token overtaken)
 {
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + GET_FEVER_DATA_PREFIX);
     request.IsOutOfTurn = true; // somebody may have tapped on something
+    request.IsEndedByRefusal = true;
     request.Source = overtaken;
     const auto text = co_await _requestService->SendRequest(std::move(request));
     ThrowIfStopped(overtaken);

@@ -150,6 +150,7 @@ void NewbiePackageService::TellServerThatNotNew()
     if (_telling && !_telling->IsDone())
         return;
     auto request = RequestData::Get(_appServerService->GetBackendURL() + Reset_Newbie_Timer_Url);
+    request.IsEndedByRefusal = true;
     request.Source = _player.get_token();
     _telling = _requestService->SendRequest(std::move(request));
     Forget(*_telling, Who);

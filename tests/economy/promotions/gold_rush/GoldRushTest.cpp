@@ -48,7 +48,7 @@ TEST_F(GoldRushTest, WhoHasItForNothingIsWhatTheServerSaysNow)
 TEST_F(GoldRushTest, WithoutAnAnswerNobodyKnowsAndItGoesOn)
 {
     ASSERT_TRUE(Play("server rush 600\nenter\nsee tileGoldRush\n"));
-    for (const auto* fault : {"500", "silence", "badjson"}) {
+    for (const auto* fault : {"500", "silence", "badjson", "404"}) {
         SCOPED_TRACE(fault);
         game->Server().Control(QString("fault data/state %1 times 0").arg(fault));
         const auto start = loop.RealTime();
