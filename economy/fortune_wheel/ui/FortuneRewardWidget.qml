@@ -17,6 +17,7 @@ FortuneRewardWidgetBehaviour {
     }
 
     CanvasGroup {
+        id: stage
         anchors.fill: parent
         opacity: reward.shown ? 1 : 0
         interactable: reward.shown
@@ -114,7 +115,7 @@ FortuneRewardWidgetBehaviour {
             height: 150
             kind: "lamp"
             text: Localisation.text("FortuneWheel.Take")
-            busy: reward.taken
+            busy: reward.taken && stage.opacity > 0 // nothing goes round unseen
             interactable: !reward.taken
             onClicked: reward.Get()
         }
