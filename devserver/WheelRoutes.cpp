@@ -104,11 +104,12 @@ Json::Value Turn(ServerCall& call)
         return Json::Value::Object({{"sectorType", 9}, {"accountSectors", nullptr}});
 
     const auto left = OutfitsLeft(call);
-    if (prize.kind == "choice" && !left.empty()) {
+    const bool canGiveOutfit = left.size() > wheel.choices.size(); // each open choice keeps one
+    if (prize.kind == "choice" && canGiveOutfit) {
         wheel.choices.push_back(left);
         return ChoicePrize(left);
     }
-    if (!left.empty() && (prize.kind == "outfit" || wheel.points % SureOutfit == 0)) {
+    if (canGiveOutfit && (prize.kind == "outfit" || wheel.points % SureOutfit == 0)) {
         GiveOutfit(call.server, call.player, left.front());
         return OutfitPrize(left.front());
     }

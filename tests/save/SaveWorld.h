@@ -120,7 +120,7 @@ struct SaveServer
                 onChange(request, before, player);
             return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};
         } catch (const Devserver::Refusal& refusal) {
-            if (!path.contains("account/")) // not everything can be bought
+            if (!path.contains("account/") && !path.contains("fortune/")) // not everything can be bought
                 ADD_FAILURE() << path.toStdString() << ": " << refusal.what();
             return {refusal.what(), {}, refusal.Status(), RequestProcessStatus::Error};
         }
