@@ -29,6 +29,7 @@
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
 #include "story/screen/CutsceneVideo.h"
+#include "story/screen/MissingTranslation.h"
 #include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideDisplay.h"
@@ -115,6 +116,7 @@ void BindStoryScene(Container& scene)
     BindStoryScreen<StoryScreenViewModelBinding>(scene);
     BindStoryScreen<PopupWindowSystem>(scene);
     BindStoryScreen<IconPopupWindowSystem>(scene);
+    scene.Bind<MissingTranslation>();
     scene.Bind<StoryScreenBootstrapper>().Eager();
 }
 

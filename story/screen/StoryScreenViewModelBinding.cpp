@@ -1,6 +1,10 @@
 #include "story/screen/StoryScreenViewModelBinding.h"
 
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
 #include "story/cheats/StoryCheatsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/MissingTranslation.h"
 #include "story/screen/StoryLoop.h"
 
 namespace Code {
@@ -11,11 +15,15 @@ void StoryScreenViewModelBinding::tap()
 }
 
 void StoryScreenBootstrapper::Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop,
-    UICanvas& uiCanvas, StoryCheatsService* cheats)
+    UICanvas& uiCanvas, IGameplayService& gameplay, IAnalyticsService& analytics,
+    MissingTranslation& missingTranslation, StoryCheatsService* cheats)
 {
     _storyScreenFactory = &storyScreenFactory;
     _loop = &loop;
     _uiCanvas = &uiCanvas;
+    _gameplay = &gameplay;
+    _analytics = &analytics;
+    _missingTranslation = &missingTranslation;
     _cheats = cheats;
 }
 
@@ -23,7 +31,10 @@ void StoryScreenBootstrapper::Initialize()
 {
     auto& screen = _storyScreenFactory->Create();
     _uiCanvas->ClearAll(); // the menu
+    AnalyticsEvent::StoryStart(
+        _analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), _gameplay->currentChapter()->order);
     _loop->Begin(screen);
+    Forget(_missingTranslation->Tell(), "StoryScreenBootstrapper");
     if (_cheats)
         _cheats->CreateScreen(screen);
 }

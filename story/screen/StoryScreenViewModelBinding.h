@@ -9,6 +9,9 @@
 
 namespace Code {
 
+class IAnalyticsService;
+class IGameplayService;
+class MissingTranslation;
 class StoryCheatsService;
 class StoryLoop;
 
@@ -58,6 +61,7 @@ class StoryScreenBootstrapper : public IInitializable
 {
 public:
     void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas,
+        IGameplayService& gameplay, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
         StoryCheatsService* cheats);
     void Initialize() override;
 
@@ -65,6 +69,9 @@ private:
     StoryScreenViewModelBinding::Factory* _storyScreenFactory = nullptr;
     StoryLoop* _loop = nullptr;
     UICanvas* _uiCanvas = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+    MissingTranslation* _missingTranslation = nullptr;
     StoryCheatsService* _cheats = nullptr;
 };
 

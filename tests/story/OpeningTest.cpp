@@ -1,5 +1,6 @@
 #include "content/FileCacheService.h"
 #include "content/IAsyncSpriteCreateService.h"
+#include "platform/Files.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -119,4 +120,18 @@ TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
     Choose(1);
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false))) << "mended on the server";
+}
+
+TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)
+{
+    ASSERT_TRUE(Play("bundles 401"));
+    const auto published = qEnvironmentVariable("XDG_DATA_HOME") + "/lamplight/bundles";
+    for (QDirIterator lists(published, {"*Manifest.json"}, QDir::Files, QDirIterator::Subdirectories); lists.hasNext();)
+    {
+        const auto path = lists.next();
+        static const QRegularExpression english("(\"BundleName\": *\"[^\"]*chapter_localized_texts_)en");
+        WriteFile(path, QString(ReadFile(path)).replace(english, "\\1fr").toUtf8());
+    }
+    EXPECT_TRUE(Play(InMenu + "language en\ntap All\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
+                              "gone Not translated yet\ntap beginChapter\nsee phrase"));
 }

@@ -1,0 +1,38 @@
+#include "story/screen/MissingTranslation.h"
+
+#include "core/ILocalizationManager.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/TranslatedChaptersService.h"
+#include "story/screen/IStoryScreen.h"
+
+namespace Code {
+
+void MissingTranslation::Construct(IGameplayService& gameplay, TranslatedChaptersService& translations,
+    ChaptersModelsStorage& chapters, ILocalizationManager& localization, IStoryScreen& story,
+    MissingLocalizationWidget::Factory& notices)
+{
+    _gameplay = &gameplay;
+    _translations = &translations;
+    _chapters = &chapters;
+    _localization = &localization;
+    _story = &story;
+    _notices = &notices;
+}
+
+Task<> MissingTranslation::Tell()
+{
+    const auto locale = _localization->CurrentLocaleCode();
+    // Of single files nobody knows in which languages the server has them.
+    if (locale == _localization->RuLocaleCode() || _gameplay->ContentDelivery() != ContentDelivery::Bundles)
+        co_return;
+    const int storyId = _gameplay->currentStoryId();
+    const auto known =
+        co_await _translations->GetTranslatedChaptersDataArray(storyId, _chapters->GetStoryChapters(storyId));
+    if (!known || _translations->IsChapterTranslated(storyId, _gameplay->currentChapterId(), locale))
+        co_return;
+    auto& notice = _notices->Create();
+    QObject::connect(&notice, &QObject::destroyed, &notice, [hold = _story->Hold()] {});
+}
+
+} // namespace Code
