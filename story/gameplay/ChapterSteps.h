@@ -43,6 +43,8 @@ public:
     // A tap, or auto-advance: the slide's own points. They count once, however often it is left before another is
     // shown.
     Task<> Leave(int nextSlideId);
+    // The slide for which the one on show was left; none while the reader is still there.
+    std::optional<int> WayTo() const { return _next; }
     // Owned: taken. Otherwise nothing has happened; TooLittle is also said of points. A second choice meanwhile is
     // called off, and so is one whose story was left; what it paid for costs nothing the next time.
     // In a gold rush its price is struck through: should the server ask for it all the same, that is a changed price.

@@ -97,7 +97,8 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     }
     co_await _line->Show(slide, withAnimation, newer);
     _steps->Show(slide, stage.LastSlideWithZoom());
-    _story->BuildPlatePopup(_texts->GetPlateText(*slide));
+    if (!slide->cutscene)
+        _story->BuildPlatePopup(_texts->GetPlateText(*slide));
     stage.SetVignette(slide->vignette);
     if (!old)
         AnnounceChapter();

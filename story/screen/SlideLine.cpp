@@ -119,8 +119,13 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
     Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer), "SlideLine");
 }
 
+// What was opened meanwhile is closed first; it may have led on already.
 Task<> SlideLine::LeaveItems(int nextSlideId)
 {
+    const auto left = _items;
+    co_await WaitUntil([this] { return !_story->IsHeld(); }, Life());
+    if (left != _items)
+        co_return;
     co_await _screen->Blackout().DoFade(1, 0s, 0s, 0.85s);
     _story->ShowSlideBySlideId(nextSlideId);
 }

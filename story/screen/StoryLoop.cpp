@@ -156,7 +156,8 @@ Task<> StoryLoop::ShowSlide(int slideId)
     const auto slide = co_await FindSlide(slideId, newer);
     if (!slide) {
         Log::Error(QString("[StoryLoop] There is no slide %1").arg(slideId));
-        co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
+        co_return co_await ExplainAndLeave(
+            _gameplay->LazySlidesReady ? "StoryScreen.PlaceGone" : "StoryScreen.RestMissing");
     }
     while (!co_await IsShown(slide))
         co_await AskToTryAgain(*_popups, newer);
@@ -316,7 +317,7 @@ void StoryLoop::ShowSlideBySlideId(int slideId)
 void StoryLoop::ShowCurrentSlideAgain()
 {
     if (const auto& slide = _display->Current())
-        ShowSlideBySlideId(slide->id);
+        ShowSlideBySlideId(_steps->WayTo().value_or(slide->id));
 }
 
 // The last picture stays until the menu takes its place.

@@ -1,3 +1,4 @@
+#include "story/gameplay/IGameplayService.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/GameTest.h"
 
@@ -41,6 +42,12 @@ TEST_F(StoryMenuTest, OfTwoQuickTapsTheSecondNeitherClosesWhatTheFirstOpenedNorL
     EXPECT_TRUE(Play("see exit\nsee StoryScreen"));
     TapTwice("exit");
     EXPECT_TRUE(Play(InMenu));
+}
+
+TEST_F(StoryMenuTest, WhatWasTakenIsntAskedAgainInAnotherLanguage)
+{
+    EXPECT_TRUE(Play("slide 101047\ntap takeItem\nwait 1\nlanguage en\ngone ItemsChooseWidget\nsee phrase"));
+    EXPECT_EQ(Get<IGameplayService>().CurrentSlideId, 101048);
 }
 
 } // namespace Code
