@@ -12,7 +12,7 @@ namespace Code {
 
 void StoryStatsView::Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
     IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
-    ILocalizationManager& localization)
+    ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory)
 {
     _relationController = &relations;
     _slotsService = &slotsService;
@@ -21,6 +21,7 @@ void StoryStatsView::Construct(IRelationController& relations, ISlotsService& sl
     _appSettingsConfig = &settings;
     _menuAssetBundlesService = &menuBundles;
     _localizationManager = &localization;
+    _popupWindowFactory = &popupWindowFactory;
 }
 
 Task<> StoryStatsView::SetStats(int storyId, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic)
@@ -63,6 +64,15 @@ Task<> StoryStatsView::LoadIcon(size_t place, QString path)
         co_return;
     _stats[place].icon = icon;
     emit changed();
+}
+
+void StoryStatsView::ShowNamePopup(const QString& statName)
+{
+    if (_name)
+        _name->Close();
+    _name = &_popupWindowFactory->Create(statName);
+    _name->SetTimer(2);
+    _name->Show(true);
 }
 
 QVariantList StoryStatsView::Stats() const

@@ -3,6 +3,7 @@
 #include "platform/Behaviour.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
+#include "ui/popups/PopupWindowSystem.h"
 
 #include <QImage>
 
@@ -40,11 +41,13 @@ class StoryStatsView : public Behaviour
 public:
     void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
         IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
-        ILocalizationManager& localization);
+        ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
     // A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the view tells what was
     // gained and lost since then. It ends when all pictures are there.
     Task<> SetStats(int storyId, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
+    // There may be no room for the whole name beside the others.
+    Q_INVOKABLE void ShowNamePopup(const QString& statName);
 
 signals:
     void changed();
@@ -60,9 +63,11 @@ private:
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
+    PopupWindowSystem::Factory* _popupWindowFactory = nullptr;
 
     std::vector<StoryStat> _stats;
     bool _isStatistic = true;
+    Ref<PopupWindowSystem> _name;
 };
 
 } // namespace Code

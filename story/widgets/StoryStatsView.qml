@@ -80,6 +80,12 @@ StoryStatsViewBehaviour {
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight
                 }
+
+                Button {
+                    objectName: "stat" + meter.index
+                    anchors.fill: parent
+                    onClicked: view.ShowNamePopup(meter.stat.name)
+                }
             }
         }
     }
