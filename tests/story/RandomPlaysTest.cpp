@@ -1,3 +1,5 @@
+#include "core/ILocalizationManager.h"
+#include "platform/AppLife.h"
 #include "platform/Button.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
@@ -8,6 +10,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/log/StoryChronicleService.h"
+#include "story/menu_bar/StoryMenuBar.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/reader/StoryReading.h"
@@ -15,6 +18,7 @@
 #include "story/widgets/choices/ChooseWidget.h"
 #include "story/widgets/items/ItemsChooseWidget.h"
 #include "tests/features/conspiracy/CardsWithoutScreen.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
@@ -53,8 +57,8 @@ struct ReadChapter
     Points points; // at its end
 };
 
-// Somebody restless with a bad connection and a weak battery: taps anywhere at any frame, any answer of the server may
-// go wrong, and the game may end at any moment.
+// Somebody restless with a bad connection and a weak battery: taps anywhere at any frame, opens whatever the menu has,
+// changes the language, looks away; any answer of the server may go wrong, and the game may end at any moment.
 struct RandomPlaysTest : GameTest
 {
     static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
@@ -63,6 +67,8 @@ struct RandomPlaysTest : GameTest
     int story = 0;
     std::vector<ReadChapter> chapters;
     int tapped = 0;
+    int looksAround = 0; // taps until something of the menu is open
+    bool isAway = false;
     bool isBack = false;
     bool isBeginningAgain = false; // the chapter, which was lost
     Seconds broken{};              // when the game ended
@@ -76,8 +82,8 @@ struct RandomPlaysTest : GameTest
         dice.seed(unsigned(seed));
         story = std::array{1, 2, 4}[size_t(seed) % 3];
         chapters.clear();
-        tapped = 0;
-        isBack = isBeginningAgain = false;
+        tapped = looksAround = 0;
+        isAway = isBack = isBeginningAgain = false;
         BeginAnew();
         Play("enter");
         game->Server().Control("balance donuts 1000");
@@ -92,7 +98,7 @@ struct RandomPlaysTest : GameTest
         const auto opening = Get<Scenes>().Current()->Get<StoryLoadService>().LoadAndOpenStoryScreen(model, chapter);
         for (Wait(SettledWithin(1min, opening)); !opening.IsDone(); Wait(SettledWithin(1min, opening))) {
             game->Server().EndFaults();
-            Play("tap Попробовать ещё раз");
+            Play("tap StartUp.TryAgain");
         }
         lastProgress = loop.RealTime();
     }
@@ -101,6 +107,7 @@ struct RandomPlaysTest : GameTest
         game->Server().EndFaults();
         broken = loop.RealTime();
         isBack = true;
+        isAway = false;
         game->Kill();
         Play(InMenu);
         Open();
@@ -115,13 +122,13 @@ struct RandomPlaysTest : GameTest
             QCoreApplication::sendEvent(&window, &event);
         }
     }
-    // Answers, things, clothes, what popups offer, the way on at a chapter's end, and the way out of the store.
+    // Answers, things, clothes, what popups offer, the way on at a chapter's end, and the way out of whatever is open.
     static void CollectButtons(QQuickItem& within, std::vector<Button*>& buttons, bool isWanted = false)
     {
-        if (!within.isVisible())
+        if (!within.isVisible() || within.opacity() == 0)
             return;
         static const QStringList names{"continue", "saveHeroName", "wear", "close", "notNow", "cards", "toCards",
-            "closeCards", "restartChapter", "backToMenu"};
+            "closeCards", "restartChapter", "backToMenu", "wayOut", "closeMenu", "size", "RewindPanel"};
         isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
                     qobject_cast<BaseInfoPopupWidget*>(&within) || names.contains(within.objectName());
         if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
@@ -132,6 +139,8 @@ struct RandomPlaysTest : GameTest
     void TapSomething()
     {
         auto& window = game->Running().Window();
+        if (looksAround > 0 || Roll(60) == 0)
+            return LookAround();
         std::vector<Button*> buttons;
         CollectButtons(*window.contentItem(), buttons);
         if (buttons.empty() || Roll(4) == 0)
@@ -142,6 +151,29 @@ struct RandomPlaysTest : GameTest
                 tapped = choice->GetChoiceModel().id;
         isBeginningAgain |= button->objectName() == "restartChapter";
         Tap(button->mapRectToScene(button->boundingRect()).center());
+    }
+    // The upper edge, then the menu, then something of its list; or the way out.
+    void LookAround()
+    {
+        const auto* bar = FindItem<StoryMenuBar>(*game->Running().Window().contentItem());
+        looksAround = (looksAround + 2) % 3;
+        if (!bar)
+            return;
+        const auto buttons = bar->property("_buttons").value<QList<QObject*>>();
+        const auto* wanted = looksAround == 2   ? FindItem(*bar, "topPanel")
+                             : looksAround == 1 ? qobject_cast<QQuickItem*>(buttons[int(MenuBarButton::Menu)])
+                                                : qobject_cast<QQuickItem*>(buttons[1 + Roll(int(buttons.size()) - 1)]);
+        Tap(wanted->mapRectToScene(wanted->boundingRect()).center());
+    }
+    void ChangeLanguage()
+    {
+        auto& localization = Get<ILocalizationManager>();
+        localization.ChangeLocale({localization.CurrentLocaleCode() == "ru" ? "en" : "ru", {}});
+    }
+    void LookAway(bool away)
+    {
+        isAway = away;
+        Get<AppLife>().PauseChanged(away);
     }
     void SpoilAnAnswer()
     {
@@ -234,7 +266,11 @@ struct RandomPlaysTest : GameTest
             if (idle > untilAllIsWell)
                 game->Server().EndFaults();
             ASSERT_LT(idle, longest) << "nothing leads on from slide " << Gameplay().CurrentSlideId;
-            if (Roll(6) == 0)
+            if (isAway ? Roll(40) == 0 : Roll(3000) == 0)
+                LookAway(!isAway);
+            if (Roll(3000) == 0)
+                ChangeLanguage();
+            if (!isAway && Roll(6) == 0)
                 TapSomething();
             if (Roll(300) == 0 && idle < untilAllIsWell)
                 SpoilAnAnswer();
