@@ -58,9 +58,10 @@ QString UnpackFilm(const FoundAsset& film, const QString& folder)
 {
     const auto name = QCryptographicHash::hash(film.Key().toUtf8(), QCryptographicHash::Sha1).toHex();
     const QString path = folder + '/' + name + '.' + film.Address.section('.', -1);
-    if (!QFile::exists(path)) {
+    const auto bytes = film.Read();
+    if (!QFile::exists(path) || ReadFile(path) != bytes) { // it may have been damaged since
         QDir().mkpath(folder);
-        WriteFile(path, film.Read());
+        WriteFile(path, bytes);
     }
     return path;
 }

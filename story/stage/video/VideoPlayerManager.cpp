@@ -9,6 +9,12 @@
 
 namespace Code {
 
+namespace {
+
+constexpr qint64 LongestGap = 200; // in milliseconds, behind the last picture
+
+} // namespace
+
 Task<bool> VideoPlayerManager::Play(QString clip)
 {
     constexpr Seconds Patience = 2s;
@@ -16,13 +22,22 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         Log::Error("[VideoPlayerManager] Clip and texture not set.");
         co_return false;
     }
+    SetActive(true);
     const TaskSource<bool> seen;
     _player = std::make_unique<QMediaPlayer>();
     const auto* mine = _player.get();
     _player->setVideoOutput(_output);
-    connect(_player.get(), &QMediaPlayer::errorOccurred, this, [seen, clip](QMediaPlayer::Error, const QString& what) {
-        Log::Error(QString("[VideoPlayerManager] %1: %2").arg(clip, what));
-        seen.Finish(false);
+    connect(_player.get(), &QMediaPlayer::errorOccurred, this,
+        [this, seen, clip](QMediaPlayer::Error, const QString& what) {
+            Log::Error(QString("[VideoPlayerManager] %1: %2").arg(clip, what));
+            SetActive(false);
+            seen.Finish(false);
+        });
+    connect(_player.get(), &QMediaPlayer::mediaStatusChanged, this, [this, clip](QMediaPlayer::MediaStatus status) {
+        if (status != QMediaPlayer::EndOfMedia || _player->position() + LongestGap > _player->duration())
+            return;
+        Log::Error(QString("[VideoPlayerManager] %1 breaks off.").arg(clip));
+        SetActive(false);
     });
     connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [seen](const QVideoFrame& frame) {
         if (frame.isValid())
@@ -31,6 +46,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
     co_await SettledWithin(Patience, seen.GetTask());
+    co_await NextFrame(); // a player doesn't survive being destroyed by what it has just told
     seen.Finish(false);
     const bool isPlaying = seen.GetTask().Result();
     if (!isPlaying && _player.get() == mine) // another clip may have come meanwhile

@@ -8,7 +8,8 @@ class QVideoSink;
 
 namespace Code {
 
-// A clip as a layer of a background. It has no sound of its own: the slide's music belongs to it.
+// A clip as a layer of a background. It has no sound of its own: the slide's music belongs to it. Where it breaks off
+// it hides, and the picture behind it can be seen.
 class VideoPlayerManager : public Behaviour
 {
     Q_OBJECT

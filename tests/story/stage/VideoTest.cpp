@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "platform/Files.h"
 #include "tests/ui/ScreenFixture.h"
 
 #include <QDeadlineTimer>
@@ -12,6 +13,7 @@ namespace Code {
 
 struct VideoTest : ScreenFixture
 {
+    static inline const QString Ballroom = SOURCE_FOLDER "/devserver/content/media/video/ballroom.webm";
     VideoPlayerManager& video =
         static_cast<VideoPlayerManager&>(Make("VideoPlayerManager { width: 270; height: 360 }"));
 
@@ -44,13 +46,27 @@ struct VideoTest : ScreenFixture
 
 TEST_F(VideoTest, AClipThatIsTappedAwayShowsItsLastPicture)
 {
-    ASSERT_TRUE(Play(SOURCE_FOLDER "/devserver/content/media/video/ballroom.webm"));
+    ASSERT_TRUE(Play(Ballroom));
     EXPECT_TRUE(video.IsPlaying());
     EXPECT_LT(Warmth(), 0) << "the canal";
     const auto stopped = video.PauseAndShowLastFrameAsync();
     EXPECT_TRUE(Wait([this] { return Warmth() > 0.1; })) << "the ballroom" << Warmth();
     EXPECT_TRUE(stopped.IsDone());
     EXPECT_FALSE(video.IsPlaying());
+}
+
+TEST_F(VideoTest, AClipThatBreaksOffGivesWayToThePictureBehindIt)
+{
+    QTemporaryFile half;
+    ASSERT_TRUE(half.open());
+    const auto whole = ReadFile(Ballroom);
+    half.write(whole.left(whole.size() / 2));
+    half.close();
+    ASSERT_TRUE(Play(half.fileName())) << "it begins well";
+    EXPECT_TRUE(video.isVisible());
+    EXPECT_TRUE(Wait([this] { return !video.isVisible(); }));
+    ASSERT_TRUE(Play(Ballroom));
+    EXPECT_TRUE(video.isVisible());
 }
 
 TEST_F(VideoTest, WhatCantBePlayedIsToldAtOnce)
