@@ -61,10 +61,12 @@ struct ReadChapter
 // changes the language, looks away; any answer of the server may go wrong, and the game may end at any moment.
 struct RandomPlaysTest : GameTest
 {
-    static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
+    // At most, of what was read before the game ended: a slide stands after up to 3 s, and is on the disk 5 s later.
+    static constexpr Seconds Lost = 8s;
 
     std::mt19937 dice;
     int story = 0;
+    int firstChapter = 0;
     std::vector<ReadChapter> chapters;
     int tapped = 0;
     int looksAround = 0; // taps until something of the menu is open
@@ -77,10 +79,11 @@ struct RandomPlaysTest : GameTest
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
     IGameplayService& Gameplay() { return Get<IGameplayService>(); }
 
-    void Begin(int seed)
+    void Begin(int seed, int which, int chapter = 0)
     {
         dice.seed(unsigned(seed));
-        story = std::array{1, 2, 4}[size_t(seed) % 3];
+        story = which;
+        firstChapter = chapter;
         chapters.clear();
         tapped = looksAround = 0;
         isAway = isBack = isBeginningAgain = false;
@@ -88,7 +91,21 @@ struct RandomPlaysTest : GameTest
         Play("enter");
         game->Server().Control("balance donuts 1000");
         game->Server().Control("balance coffee 50");
+        Wait(SkipChapters(game->Running().Application()));
         Open();
+    }
+    // Those before the one to begin with count as read, by somebody who has made no choices.
+    Task<> SkipChapters(Container& services)
+    {
+        auto& saves = services.Get<ISlotsService>();
+        co_await saves.LoadSlotsAsync(story, SlotsLoadingMode::Newest);
+        Shared<ChapterModel> previous;
+        for (const auto& chapter : *services.Get<ChaptersModelsStorage>().GetStoryChapters(story)) {
+            if (chapter->id >= firstChapter)
+                co_return;
+            co_await saves.SaveNewChapterAsync(story, chapter, std::exchange(previous, chapter), 0);
+            co_await saves.SaveLastChapterAsync(story, chapter, 0, true);
+        }
     }
     void Open()
     {
@@ -305,8 +322,9 @@ struct RandomPlaysTest : GameTest
         server.Control("balance donuts 1000");
         const auto stories = reading.GetStoriesWithChapters();
         const auto model = std::ranges::find(stories, story, [](const auto& one) { return one->id; });
-        ASSERT_TRUE(Await(reading.Open(*model), server));
         auto& services = reading.Services();
+        Await(SkipChapters(services), server);
+        ASSERT_TRUE(Await(reading.Open(*model), server));
         const auto config = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
         ConspiracyService cards;
         cards.Construct(config, reading.Gameplay(), services.Get<IRelationController>(), services.Get<ISlotsService>(),
@@ -356,8 +374,22 @@ TEST_F(RandomPlaysTest, GoAsForTheReaderWithoutAScreen)
     const int first = qEnvironmentVariableIntValue("RANDOM_SEED");
     for (int seed = first; seed < first + std::max(1, plays) && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
-        Begin(seed);
+        Begin(seed, std::array{1, 2, 4}[size_t(seed) % 3]);
         Read(plays > 0 ? SIZE_MAX : 12);
+        if (!HasFailure())
+            CompareWithReader(plays > 0);
+    }
+}
+
+// The chapter with the card game: a few slides, or as a whole CARD_PLAYS times.
+TEST_F(RandomPlaysTest, TheCardsNeitherLockTheStoryNorLoseAPoint)
+{
+    const int plays = qEnvironmentVariableIntValue("CARD_PLAYS");
+    const int first = qEnvironmentVariableIntValue("CARD_SEED");
+    for (int seed = first; seed < first + std::max(1, plays) && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        Begin(seed, 2, 203);
+        Read(plays > 0 ? SIZE_MAX : 16);
         if (!HasFailure())
             CompareWithReader(plays > 0);
     }
