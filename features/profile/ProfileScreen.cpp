@@ -28,7 +28,8 @@ void ProfileScreen::Construct(const AppSettingsConfig& appSettingsConfig, IAccou
     ILocalizationManager& localizationManager, PopupWindowSystem::Factory& popupWindowFactory,
     IPopupBuilderService& popupBuilder, IMainMenuScreensManager& mainMenuScreensManager,
     ISubscriptionsService* subscriptionsService, IPurchasesService* purchasesService,
-    IDailyBonusService* dailyBonusService, SubscriptionScreen::Factory& subscriptionFactory)
+    IDailyBonusService* dailyBonusService, SubscriptionScreen::Factory& subscriptionFactory,
+    RestoreTransactionsWidget::Factory& restoreWidgetFactory)
 {
     _appSettingsConfig = &appSettingsConfig;
     _accountService = &accountService;
@@ -40,6 +41,7 @@ void ProfileScreen::Construct(const AppSettingsConfig& appSettingsConfig, IAccou
     _purchasesService = purchasesService;
     _dailyBonusService = dailyBonusService;
     _subscriptionFactory = &subscriptionFactory;
+    _restoreWidgetFactory = &restoreWidgetFactory;
 }
 
 void ProfileScreen::Awake()
@@ -135,11 +137,12 @@ Task<> ProfileScreen::RestoreTransactions()
     }
     const auto outcome = restored.GetTask();
     const bool isRestored = outcome.IsDone() && !outcome.IsFailed() && outcome.Result();
-    co_await NewSimpleOkPopup(*_popupBuilder,
-        isRestored ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation",
-        isRestored ? "RetoreTransactions.Success" : "RetoreTransactions.Error", "GameUpdateWidget.Ok",
-        "RestoreTransactions")
-        .CreateAndShow();
+    if (_restoreWidget)
+        co_return;
+    const auto text = [this](const char* key) { return _localizationManager->GetLocalizedValueWithoutAsync(key); };
+    _restoreWidget = &_restoreWidgetFactory->Create();
+    _restoreWidget->Init(text(isRestored ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation"),
+        text(isRestored ? "RetoreTransactions.Success" : "RetoreTransactions.Error"));
 }
 
 } // namespace Code

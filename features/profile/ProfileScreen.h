@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/store/RestoreTransactionsWidget.h"
 #include "features/profile/SubscriptionScreen.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/IInfoPopupWidget.h"
@@ -43,7 +44,8 @@ public:
         ILocalizationManager& localizationManager, PopupWindowSystem::Factory& popupWindowFactory,
         IPopupBuilderService& popupBuilder, IMainMenuScreensManager& mainMenuScreensManager,
         ISubscriptionsService* subscriptionsService, IPurchasesService* purchasesService,
-        IDailyBonusService* dailyBonusService, SubscriptionScreen::Factory& subscriptionFactory);
+        IDailyBonusService* dailyBonusService, SubscriptionScreen::Factory& subscriptionFactory,
+        RestoreTransactionsWidget::Factory& restoreWidgetFactory);
 
     Q_INVOKABLE void leave();
     Q_INVOKABLE void copyUid();
@@ -78,12 +80,14 @@ private:
     IPurchasesService* _purchasesService = nullptr;
     IDailyBonusService* _dailyBonusService = nullptr;
     SubscriptionScreen::Factory* _subscriptionFactory = nullptr;
+    RestoreTransactionsWidget::Factory* _restoreWidgetFactory = nullptr;
 
     SimpleLoadingScreen* _simpleLoadingScreen = nullptr;
     QQuickItem* _infoPopupParent = nullptr;
     QString _uid;
     QImage _galleryArt;
     Ref<SubscriptionScreen> _subscriptionScreen;
+    Ref<RestoreTransactionsWidget> _restoreWidget;
     Subscriptions _subscriptions;
 };
 

@@ -25,12 +25,15 @@ bool PromoCode::IsOffered() const
 void PromoCode::send(QString code)
 {
     code.remove(' ');
-    if (code.isEmpty() || _isSending)
+    if (_isSending)
         return;
+    if (code.isEmpty())
+        return Log::Error("[PromoCode] The line with the code must not be empty.");
     _isTooLong = code.size() > PromoCodeService::MAX_CHARACTERS_NUMBER;
     emit changed();
-    if (!_isTooLong)
-        Forget(SendCode(code), "PromoCode");
+    if (_isTooLong)
+        return Log::Error("[PromoCode] Character limit exceeded.");
+    Forget(SendCode(code), "PromoCode");
 }
 
 Task<> PromoCode::SendCode(QString code)

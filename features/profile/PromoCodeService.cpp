@@ -35,7 +35,8 @@ QString ReasonOf(const RequestResponse& response)
         for (const auto& [answer, key] : Refusals)
             if (response.Response.contains(answer))
                 return key;
-    Log::Error("[PromoCode] Response: " + response.Response);
+    Log::Error(response.Response.isEmpty() ? QString("[PromoCode] Response is null or empty.")
+                                           : "[PromoCode] Response: " + response.Response);
     return UNEXPECTED_ERROR_KEY;
 }
 
