@@ -2,6 +2,7 @@
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
+#include "platform/SystemBrowser.h"
 
 #include <QDir>
 #include <QGuiApplication>
@@ -55,7 +56,9 @@ int main(int argc, char** argv)
     ListenToSignals();
     Log::CaptureQt();
     FrameLoop loop;
+    SystemBrowser browser;
     Game game;
+    game.Application().BindInstance(browser);
     const SoundOutput sound(game.Application().Get<Mixer>());
     game.Start();
     loop.Run();

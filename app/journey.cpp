@@ -75,6 +75,7 @@ int main(int argc, char** argv)
         frames.Tell();
         return Finished();
     });
+    game.Journey().SetPatience(1min);
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
     loop.Run();

@@ -1,6 +1,7 @@
 #include "server/browser/WebBrowserScreen.h"
 
 #include "platform/Log.h"
+#include "platform/SystemBrowser.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
@@ -8,6 +9,15 @@
 #include <QQuickWindow>
 
 namespace Code {
+
+void WebBrowserScreen::Awake()
+{
+    if (_browser)
+        _missing = _browser->Missing.Subscribe([this] {
+            _isOpened = false;
+            emit wordsChanged();
+        });
+}
 
 void WebBrowserScreen::SetWords(const QString& sentence, const QString& wayBack)
 {

@@ -6,6 +6,8 @@
 
 namespace Code {
 
+class SystemBrowser;
+
 // Opens a page in the player's browser and waits over the present screen until the player comes back.
 class WebBrowserScreen : public UIScreen
 {
@@ -27,6 +29,8 @@ public:
         bool IsSingle() const override { return false; }
     };
 
+    void Construct(SystemBrowser* browser) { _browser = browser; }
+
     // Once, however the panel goes.
     Event<> HideWebBrowser;
 
@@ -43,10 +47,15 @@ public:
 signals:
     void wordsChanged();
 
+protected:
+    void Awake() override;
+
 private:
     QString _sentence = "WebBrowser.Shop", _wayBack = "WebBrowser.Back";
     QString _address;
     bool _isOpened = true, _isClosed = false;
+    SystemBrowser* _browser = nullptr;
+    Subscription _missing;
 };
 
 } // namespace Code

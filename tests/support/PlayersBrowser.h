@@ -15,14 +15,17 @@ class PlayersBrowser
 {
 public:
     PlayersBrowser() { SetInstalled(true); }
-    ~PlayersBrowser() { SetInstalled(false); }
+    ~PlayersBrowser()
+    {
+        for (const auto* scheme : {"http", "https"})
+            QDesktopServices::unsetUrlHandler(scheme);
+    }
 
-    // Without one, no page opens.
+    // Without one, no page opens: there is nothing of that name.
     void SetInstalled(bool isInstalled)
     {
         for (const auto* scheme : {"http", "https"})
-            isInstalled ? QDesktopServices::setUrlHandler(scheme, &_page, "Open")
-                        : QDesktopServices::unsetUrlHandler(scheme);
+            QDesktopServices::setUrlHandler(scheme, &_page, isInstalled ? "Open" : "NoBrowser");
     }
 
     // By its text, on the page that was opened last.
