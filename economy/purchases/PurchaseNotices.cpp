@@ -23,6 +23,8 @@ void PurchaseNotices::Initialize()
             Log::Info("[PurchaseNotices] Start purchasing without initialization. Reason: " + purchase.Reason);
             ShowErrorWidget();
         });
+    _subscriptions += _signalBus->Subscribe<RustorePurchaseProcessingSignal>(
+        [this](const RustorePurchaseProcessingSignal&) { TellThatPending(); });
 }
 
 void PurchaseNotices::Tell(PurchaseFailureError error)
@@ -34,13 +36,18 @@ void PurchaseNotices::Tell(PurchaseFailureError error)
     case PurchaseFailureError::StorePaymentDeclined:
         return ShowErrorWidget();
     case PurchaseFailureError::StoreExistingPurchasePending:
-        return Forget(NewSimpleOkPopup(*_popups, "Purchase.Pending.Header", "Purchase.Pending.Description",
-                          "GameUpdateWidget.Ok", "PurchaseNotices.Pending")
-                          .CreateAndShow(),
-            "PurchaseNotices");
+        return TellThatPending();
     default:
         return;
     }
+}
+
+void PurchaseNotices::TellThatPending()
+{
+    Forget(NewSimpleOkPopup(*_popups, "Purchase.Pending.Header", "Purchase.Pending.Description", "GameUpdateWidget.Ok",
+               "PurchaseNotices.Pending")
+               .CreateAndShow(),
+        "PurchaseNotices");
 }
 
 void PurchaseNotices::ShowErrorWidget()

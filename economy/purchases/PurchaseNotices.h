@@ -17,6 +17,7 @@ public:
 private:
     void Tell(PurchaseFailureError error);
     void ShowErrorWidget();
+    void TellThatPending();
 
     SignalBus* _signalBus = nullptr;
     PurchaseErrorWidget::Factory* _errorWidgets = nullptr;

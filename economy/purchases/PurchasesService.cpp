@@ -16,6 +16,7 @@ namespace {
 
 constexpr int MAX_NUM_OF_ATTEMPTS = 10;
 constexpr int WAITING_TIME = 15;
+constexpr Seconds PauseAfterFailure = 15s;
 
 PurchaseFailureError ErrorOf(StoreFailure reason)
 {
@@ -65,7 +66,11 @@ void PurchasesService::ListenToStore()
     _subscriptions += _store->Connected.Subscribe([] { Log::Info("[PurchasesService] Store connected."); });
     _subscriptions += _store->Disconnected.Subscribe(logError("OnStoreDisconnected"));
     _subscriptions += _store->ProductsFetched.Subscribe([this] { OnProductsFetched(); });
-    _subscriptions += _store->ProductsFetchFailed.Subscribe(logError("OnProductsFetchFailed"));
+    _subscriptions +=
+        _store->ProductsFetchFailed.Subscribe([this, log = logError("OnProductsFetchFailed")](const QString& message) {
+            log(message);
+            Forget(FetchProductsLater(), "PurchasesService");
+        });
     _subscriptions += _store->PurchasesFetched.Subscribe(
         [this](const auto& confirmed, const auto& pending) { OnPurchasesFetched(confirmed, pending); });
     _subscriptions += _store->PurchasesFetchFailed.Subscribe(
@@ -90,10 +95,7 @@ void PurchasesService::ListenToStore()
 
 Task<> PurchasesService::InitializeIAP()
 {
-    std::vector<ProductDefinition> products;
-    for (const auto& product : _iapDataSettings->Items)
-        if (const auto sku = GetSKUById(product.Id); !sku.isEmpty())
-            products.push_back({sku, product.ProductType});
+    auto products = GetProductDefinitions();
     if (products.empty()) {
         _status.Reason = "This build sells nothing.";
         co_return;
@@ -109,6 +111,21 @@ Task<> PurchasesService::InitializeIAP()
     _store->FetchProducts(std::move(products));
 }
 
+std::vector<ProductDefinition> PurchasesService::GetProductDefinitions() const
+{
+    std::vector<ProductDefinition> products;
+    for (const auto& product : _iapDataSettings->Items)
+        if (const auto sku = GetSKUById(product.Id); !sku.isEmpty())
+            products.push_back({sku, product.ProductType});
+    return products;
+}
+
+Task<> PurchasesService::FetchProductsLater()
+{
+    co_await DelayRealtime(PauseAfterFailure);
+    _store->FetchProducts(GetProductDefinitions());
+}
+
 void PurchasesService::OnProductsFetched()
 {
     _status = {.IsInitialize = true};
@@ -121,6 +138,7 @@ void PurchasesService::OnPurchasesFetched(const IMobileStore::Orders& confirmed,
     _confirmedOrders = confirmed;
     _paidOrders->Found(pending);
     _status.IsPurchasesFetched = true;
+    Forget(_paidOrders->DeliverAll(), "PurchasesService"); // the store may have come late
 }
 
 // The store may tell of a purchase more than once, or long after it was deferred: the player hears of the first end.
@@ -259,7 +277,7 @@ Task<bool> PurchasesService::SendActiveSubscriptions()
         const auto result = co_await _verification->PurchaseVerification(order, false);
         if (!IsCredited(result))
             continue;
-        co_await _followUps->Refresh(GetInnerId(order));
+        co_await _followUps->Refresh({}); // it may be somebody else's: nobody waits until this player has one
         Log::Info("[PurchasesService] Sent the last confirmed subscription!");
         co_return true;
     }

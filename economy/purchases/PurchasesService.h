@@ -40,6 +40,8 @@ public:
 private:
     void ListenToStore();
     Task<> InitializeIAP();
+    std::vector<ProductDefinition> GetProductDefinitions() const;
+    Task<> FetchProductsLater();
     void OnProductsFetched();
     void OnPurchasesFetched(const IMobileStore::Orders& confirmed, const IMobileStore::Orders& pending);
     void OnPurchaseFailed(const QString& storeId, PurchaseFailureError error);

@@ -160,7 +160,7 @@ void RuStorePurchasesService::Fail(const Purchase& purchase)
 
 Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
 {
-    Forget(WaitPurchaseStatusConfirmedAsync(purchase, paid.PurchaseId), "RuStorePurchasesService");
+    Forget(WaitForCredit(purchase, paid.PurchaseId), "RuStorePurchasesService");
     Succeed(purchase, paid.ProductId);
     co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
         "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
@@ -181,40 +181,72 @@ Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QStr
         Forget(WaitChangingCurrency(purchase), "RuStorePurchasesService");
         Succeed(purchase, found->ProductId);
     } else if (found && found->Status == RuStorePurchaseStatus::PROCESSING) {
-        Forget(WaitPurchaseStatusConfirmedAsync(purchase, purchaseId), "RuStorePurchasesService");
-        _progress->End(purchase.InnerId);
+        Forget(WaitWhileProcessing(purchase, purchaseId), "RuStorePurchasesService");
         _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
     } else {
         Fail(purchase);
     }
 }
 
-Task<> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(Purchase purchase, QString purchaseId)
+// Nobody is to pay a second time meanwhile, nor to stand before a cover.
+Task<> RuStorePurchasesService::WaitWhileProcessing(Purchase purchase, QString purchaseId)
+{
+    const auto player = _accountService->GetUId();
+    _progress->End(purchase.InnerId);
+    _progress->Resume(purchase.InnerId);
+    const bool isPaid = co_await WaitPurchaseStatusConfirmedAsync(purchaseId);
+    if (player != _accountService->GetUId())
+        co_return;
+    _progress->End(purchase.InnerId);
+    if (isPaid)
+        co_await WaitChangingCurrency(purchase);
+}
+
+Task<> RuStorePurchasesService::WaitForCredit(Purchase purchase, QString purchaseId)
+{
+    if (co_await WaitPurchaseStatusConfirmedAsync(purchaseId))
+        co_await WaitChangingCurrency(purchase);
+}
+
+Task<bool> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(QString purchaseId)
 {
     for (int i = 0; i < WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS; ++i) {
         try {
             const auto now = co_await _ruStore->GetPurchase(purchaseId);
             if (now.Status == RuStorePurchaseStatus::CONFIRMED)
-                co_return co_await WaitChangingCurrency(purchase);
+                co_return true;
             if (IsOver(now.Status))
-                co_return;
+                co_return false;
         } catch (const RuStoreError& error) {
             OnRuStorePaymentException(error);
         }
         co_await Delay(WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS);
     }
+    co_return false;
 }
 
 Task<> RuStorePurchasesService::WaitChangingCurrency(Purchase purchase)
 {
     const auto player = _accountService->GetUId();
-    const auto isCredited = [&] { return GetBalances() != purchase.Before; };
-    for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts && !isCredited(); ++i) {
+    auto before = purchase.Before;
+    for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts; ++i) {
+        const auto now = GetBalances();
+        if (HasCome(purchase.InnerId, std::exchange(before, now), now))
+            co_return;
         co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
         if (player != _accountService->GetUId())
             co_return;
         co_await OrLogged(_accountService->UpdateAccount(), "RuStorePurchasesService");
     }
+}
+
+// Meanwhile the player spends, and other things are given.
+bool RuStorePurchasesService::HasCome(const QString& innerId, const Balances& before, const Balances& now) const
+{
+    const auto& product = *_iapDataSettings->GetById(innerId);
+    const Balances bought{product.Coffee, product.Donuts, product.Stars};
+    return std::ranges::all_of(std::array{0, 1, 2},
+        [&](int currency) { return bought[currency] == 0 || now[currency] - before[currency] >= bought[currency]; });
 }
 
 RuStorePurchasesService::Balances RuStorePurchasesService::GetBalances() const

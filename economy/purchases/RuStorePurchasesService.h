@@ -49,11 +49,15 @@ private:
     Task<> Buy(Purchase purchase, QString storeId, QString player);
     Task<> OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid);
     Task<> OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId);
-    Task<> WaitPurchaseStatusConfirmedAsync(Purchase purchase, QString purchaseId);
+    Task<> WaitWhileProcessing(Purchase purchase, QString purchaseId);
+    Task<> WaitForCredit(Purchase purchase, QString purchaseId);
+    // False when nothing was paid after all, or nobody knows.
+    Task<bool> WaitPurchaseStatusConfirmedAsync(QString purchaseId);
     Task<> WaitChangingCurrency(Purchase purchase);
     void Succeed(const Purchase& purchase, const QString& storeId);
     void Fail(const Purchase& purchase);
     Balances GetBalances() const;
+    bool HasCome(const QString& innerId, const Balances& before, const Balances& now) const;
 
     IRuStorePay* _ruStore = nullptr;
     const IAPDataSettings* _iapDataSettings = nullptr;

@@ -41,6 +41,18 @@ TEST_F(BuyingTest, EveryPurchaseHasOneOutcomeAndLeavesTheStoreOpen)
     EXPECT_EQ(server.PlayerOf("vera").balance.donuts, 160) << "two were paid";
 }
 
+TEST_F(BuyingTest, AStoreThatComesLateSellsAndBringsWhatWasPaid)
+{
+    auto& game = Start();
+    books.sales.push_back({"order 0", "donuts_30", "vera", true});
+    game.store.failures = 3;
+    game.store.FetchProducts({});
+    Pass(60s);
+    EXPECT_EQ(game.succeeded.size(), 1);
+    EXPECT_TRUE(books.sales[0].isConfirmed);
+    EXPECT_EQ(Donuts("vera"), 30);
+}
+
 TEST_F(BuyingTest, ASilentServerIsAskedUntilItAnswersAndThePlayerIsTold)
 {
     auto& game = Start();
@@ -115,8 +127,13 @@ TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)
     EXPECT_FALSE(log.contains("secret") || log.contains("c2VjcmV0")) << log.toStdString();
 }
 
+int Setting(const char* name, int usual)
+{
+    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
+}
+
 // Two players on one device buy, leave, come back and look away, while the server does what it likes and the game is
-// killed at any moment.
+// killed at any moment. Each seed is five hundred purchases; thousands of others: BUYERS_SEED=100 BUYERS=1000
 struct RandomPurchases : PurchaseWorld, WithParamInterface<int>
 {
     std::mt19937 random{unsigned(GetParam())};
@@ -129,6 +146,7 @@ struct RandomPurchases : PurchaseWorld, WithParamInterface<int>
     }
     void Disturb()
     {
+        run->store.isForgetful = Roll(4) == 0;
         const int trouble = OneOf({0, 0, 1, 3, 8});
         server.fate = [=, this](const RequestData&) {
             using enum Fate;
@@ -188,6 +206,7 @@ TEST_P(RandomPurchases, AreCreditedOnceToWhoeverPaid)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomPurchases, Range(1, 5));
+const int FirstSeed = Setting("BUYERS_SEED", 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomPurchases, Range(FirstSeed, FirstSeed + Setting("BUYERS", 4)));
 
 } // namespace

@@ -69,12 +69,17 @@ struct FakeStore : IMobileStore
     StoreBooks& books;
     Sheet next = Sheet::Pays;
     bool isDead = false;
+    int failures = 0;         // of the list of products, to come
+    bool isForgetful = false; // it doesn't hear that an order is confirmed
 
     explicit FakeStore(StoreBooks& books) : books(books) {}
     void SetReconnectionAttempts(int) override {}
     void ProcessPendingOrdersOnPurchasesFetched(bool) override {}
     Task<> Connect() override { return Finished(); }
-    void FetchProducts(std::vector<ProductDefinition>) override { ProductsFetched(); }
+    void FetchProducts(std::vector<ProductDefinition>) override
+    {
+        failures-- > 0 ? ProductsFetchFailed("no network") : ProductsFetched();
+    }
     void FetchPurchases() override
     {
         Orders confirmed, pending;
@@ -100,7 +105,7 @@ struct FakeStore : IMobileStore
     }
     void ConfirmPurchase(const StoreOrder& order) override
     {
-        if (!isDead)
+        if (!isDead && !isForgetful)
             books.Find(order.TransactionId).isConfirmed = true;
     }
     void RestoreTransactions(std::function<void(bool, const QString&)> onCompleted) override { onCompleted(true, {}); }
@@ -151,7 +156,7 @@ struct PurchaseRun
         subscriptions += Get<SignalBus>().Subscribe<PurchaseFailedSignal>(
             [this](const auto& signal) { failed.push_back(signal.Error); });
         subscriptions += Get<SignalBus>().Subscribe<PurchaseSuccessSignal>([this](const auto& signal) {
-            EXPECT_TRUE(store.books.Find(signal.TransactionId).isConfirmed) << "told too early";
+            EXPECT_TRUE(store.isForgetful || store.books.Find(signal.TransactionId).isConfirmed) << "told too early";
             succeeded.push_back(signal);
         });
     }

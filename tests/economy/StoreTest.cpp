@@ -26,8 +26,11 @@ struct StoreTest : GameTest
 TEST_F(StoreTest, RuStoreSellsByItsOwnClientAndItsLateCreditIsSeen)
 {
     BuildFor("RuStore");
-    ASSERT_TRUE(Play(ComeIn + "server rustore 50\ntap donuts\ntap donuts_90\ntap notNow\ngone PracticeSheet\nwait 5\n"
-                              "tap donuts_90\ntap pay\nsee Спасибо за покупку\ntap Понятно\nwait 60\nsee 190"));
+    ASSERT_TRUE(
+        Play(ComeIn + "server rustore 50\ntap donuts\ntap donuts_90\ntap notNow\ngone PracticeSheet\nwait 5\n"
+                      "tap donuts_90\ntap pay\nsee Спасибо за покупку\ntap Понятно\nserver balance coffee 4\nwait 60\n"
+                      "see 190"))
+        << "also when something was spent meanwhile";
     // Paid, and the game ends before its server has heard of it.
     ASSERT_TRUE(
         Play("server fault rustore silence times 0\ntap Звёзды\ntap stars_20\ntap pay\n"
