@@ -43,7 +43,7 @@ void SubscriptionsService::Construct(IRequestService& requestService, IAppServer
 void SubscriptionsService::Initialize()
 {
     _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
-        if (!isPaused && _subscriptionAvailable)
+        if (!isPaused && (_subscriptionAvailable || _subscriptionStatus))
             LoadDataAndCheckStore(false);
     });
     _subscriptions += _countdown.Left().Watch([this](qint64 milliseconds) {
@@ -75,8 +75,10 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    co_await IdentifyTestUsersAsync();
-    if (!_subscriptionAvailable)
+    const auto identifying = IdentifyTestUsersAsync();
+    co_await OrLogged(identifying, Who);
+    const bool isKnown = !identifying.IsFailed(); // else whoever has paid has it all the same
+    if (isKnown && !_subscriptionAvailable)
         co_return;
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))

@@ -88,6 +88,25 @@ TEST_F(SubscriptionsTest, APaidOneIsAwaited)
     EXPECT_EQ(game->Server().CountRequests("get_premium"), readings);
 }
 
+TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
+{
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + InMenu +
+                     "tap tileSubscription\ntap tryIt\ntap buyPlan1\ntap pay\nsee DailyBonusWidget\ntap close\n"
+                     "gone DailyBonusWidget\ntap Истории\ntap settings\ntap logOut\ntap google\n" +
+                     InMenu));
+    const int readings = game->Server().CountRequests("get_premium");
+    ASSERT_TRUE(Play("wait 10\n"));
+    EXPECT_FALSE(IsActive());
+    EXPECT_LE(game->Server().CountRequests("get_premium"), readings + 2) << "there is nothing to wait for";
+}
+
+TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSold)
+{
+    ASSERT_TRUE(
+        Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu));
+    EXPECT_TRUE(IsActive());
+}
+
 TEST_F(SubscriptionsTest, ItIsCancelledWhereItWasBought)
 {
     ASSERT_TRUE(Play(ComeIn + "tap tileSubscription\ntap tryIt\ntap buyPlan1\ntap pay\nsee Подписка действует\n"));
