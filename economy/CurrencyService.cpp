@@ -140,8 +140,12 @@ Task<> CurrencyService::RefreshAfterDebit()
 
 Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(ChapterBonusDto bonus)
 {
-    const auto url = _appServerService->GetBackendURL() + ADDITIVE_ACCRUAL_BONUS_URL;
-    co_return Json::Read<AccrualBonusDto>(co_await _requestService->SendRequest(RequestData::Post(url, bonus)));
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_ACCRUAL_BONUS_URL, bonus);
+    request.IsEndedByRefusal = true;
+    const auto response = co_await _requestService->SendWebRequest(std::move(request));
+    if (response.IsRefused()) // nothing is given for this chapter, however often one asks
+        co_return AccrualBonusDto();
+    co_return response.IsCompleted() ? Json::Read<AccrualBonusDto>(response.Response) : std::nullopt;
 }
 
 Task<std::optional<AccrualEndOfChapterBonusModel>> CurrencyService::AccrualEndOfChapterBonusRequest(
