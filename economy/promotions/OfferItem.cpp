@@ -34,7 +34,7 @@ void OfferItem::InitPrice()
         QVariantList oldPrices;
         for (const auto& [currency, price] : product->OldPrices)
             oldPrices << QVariantMap{{"currency", currency}, {"price", price}};
-        SetOldPrices(oldPrices);
+        _oldPricesByCurrency = oldPrices;
     }
     StoreItem::InitPrice();
 }

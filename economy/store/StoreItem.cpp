@@ -39,18 +39,6 @@ void StoreItem::Awake()
     InitPrice();
 }
 
-void StoreItem::SetOldPrices(const QVariantList& prices)
-{
-    _oldPricesByCurrency.clear();
-    for (const auto& entry : prices) {
-        const auto old = entry.toMap();
-        auto& value = _oldPricesByCurrency.emplace_back();
-        value.Price = old["price"].toString();
-        if (!boost::describe::enum_from_string(qPrintable(old["currency"].toString()), value.Currency))
-            Log::Error("[StoreItem] Unknown currency of an old price: " + old["currency"].toString());
-    }
-}
-
 void StoreItem::InitPrice()
 {
     if (_settings->ReleaseStoreName == StoreName::None) // no store of its own, but the web shop has it
@@ -70,11 +58,11 @@ void StoreItem::SetPrice()
 
 QString StoreItem::OldPriceIn(const QString& isoCurrencyCode) const
 {
-    for (const auto currency : {CurrencyOf(isoCurrencyCode), CurrencyTypeEnum::Dollar}) {
-        const auto old = std::ranges::find(_oldPricesByCurrency, currency, &OldPriceValue::Currency);
-        if (old != _oldPricesByCurrency.end())
-            return old->Price;
-    }
+    for (const auto currency : {CurrencyOf(isoCurrencyCode), CurrencyTypeEnum::Dollar})
+        for (const auto& entry : _oldPricesByCurrency)
+            if (const auto old = entry.toMap();
+                old["currency"].toString() == boost::describe::enum_to_string(currency, ""))
+                return old["price"].toString();
     return {};
 }
 

@@ -19,13 +19,6 @@ class SignalBus;
 
 BOOST_DEFINE_FIXED_ENUM_CLASS(CurrencyTypeEnum, int, Rub, Dollar, Tenge, Euro)
 
-// What a product cost before, where the player pays in that currency.
-struct OldPriceValue
-{
-    CurrencyTypeEnum Currency = CurrencyTypeEnum::Rub;
-    QString Price;
-};
-
 // One product that costs real money, wherever it stands: what it brings, its price, and a tap that buys it. How it
 // looks is up to its template:
 //
@@ -42,7 +35,7 @@ class StoreItem : public Behaviour
     Q_PROPERTY(int softCurrency MEMBER _softCurrency NOTIFY changed)     // coffee
     Q_PROPERTY(int hardCurrency MEMBER _hardCurrency NOTIFY changed)     // donuts
     Q_PROPERTY(int trophyCurrency MEMBER _trophyCurrency NOTIFY changed) // stars
-    Q_PROPERTY(QVariantList oldPricesByCurrency WRITE SetOldPrices)
+    Q_PROPERTY(QVariantList oldPricesByCurrency MEMBER _oldPricesByCurrency NOTIFY changed)
     Q_PROPERTY(QString price READ LocalizedPrice NOTIFY changed) // empty until it is known
     Q_PROPERTY(QString oldPrice MEMBER _oldPrice NOTIFY changed)
     // Being bought, or without a price yet.
@@ -75,13 +68,13 @@ protected:
     // Follows the price list from then on.
     void SetPriceForOnlineShopProduct();
     void OpenWebStore();
-    void SetOldPrices(const QVariantList& prices);
 
     const AppSettingsConfig* _settings = nullptr;
     IPurchasesService* _purchasesService = nullptr;
     SignalBus* _signalBus = nullptr;
     Subscriptions _subscriptions;
     int _softCurrency = 0, _hardCurrency = 0, _trophyCurrency = 0;
+    QVariantList _oldPricesByCurrency;
 
 private:
     QString OldPriceIn(const QString& isoCurrencyCode) const;
@@ -92,7 +85,6 @@ private:
     PurchaseProgress* _progress = nullptr;
 
     QString _productId, _description;
-    std::vector<OldPriceValue> _oldPricesByCurrency;
     QString _localizedPrice, _oldPrice;
     Subscription _initialization, _pricesRead;
 };
