@@ -111,7 +111,7 @@ Task<OutfitRecords<ShopWardrobeEntityDto>> OutfitDtoService::GetShopEntitiesDto(
 
 Task<OutfitRecords<WheelBoxDto>> OutfitDtoService::GetWheelBoxDto()
 {
-    return GetContent<WheelBoxDto>("ActualWheelBox");
+    return Get<WheelBoxDto>(ContentUrl("ActualWheelBox"));
 }
 
 Task<OutfitRecords<int>> OutfitDtoService::GetOwnedOutfits()
@@ -120,11 +120,15 @@ Task<OutfitRecords<int>> OutfitDtoService::GetOwnedOutfits()
 }
 
 // These lists don't follow the configured folder of the content.
+QString OutfitDtoService::ContentUrl(const char* list) const
+{
+    return _appServerService->GetAdminPanelUrl() + "/Data/" + list;
+}
+
 template <class T>
 Task<OutfitRecords<T>> OutfitDtoService::GetContent(const char* list)
 {
-    return Get<T>(QString("%1/Data/%2?locale=%3")
-            .arg(_appServerService->GetAdminPanelUrl(), list, _localization->CurrentLocaleCode()));
+    return Get<T>(ContentUrl(list) + "?locale=" + _localization->CurrentLocaleCode());
 }
 
 template <class T>

@@ -29,6 +29,7 @@ public:
     Task<OutfitRecords<int>> GetOwnedOutfits();        // ids
 
 private:
+    QString ContentUrl(const char* list) const;
     template <class T>
     Task<OutfitRecords<T>> GetContent(const char* list);
     template <class T>

@@ -57,7 +57,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         if (offer == OutfitOffer::Owned)
             co_return true;
         if (offer == OutfitOffer::Gone) {
-            co_await _failedPayments->Tell("Store.OutfitDeletedDescription");
+            co_await TellItIsGone();
             co_return true;
         }
         if (offer == OutfitOffer::Subscribe)
@@ -109,6 +109,17 @@ Task<bool> OutfitPurchaseService::Confirm(int price, bool isDearer)
             .AddContent(isDearer ? "ChoiceWidget.PriceChanged" : "Store.OutfitPurchaseConfirmationPopup.Description")
             .WithTopCloseButton(),
         price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);
+}
+
+Task<> OutfitPurchaseService::TellItIsGone()
+{
+    const auto shown = co_await _popups->NewAnimatedPopup("CreateMissingOutfitPopup")
+                           .WithErrorTitle("Settings.Error.Exclamation")
+                           .AddContent("Store.OutfitDeletedDescription")
+                           .WithCloseButtons()
+                           .CreateAndShow();
+    if (shown)
+        co_await shown->WaitForClose();
 }
 
 Task<bool> OutfitPurchaseService::OfferSubscription()

@@ -36,6 +36,7 @@ private:
     // Whether the player presses that button. A price of 0 isn't shown.
     Task<bool> Ask(PopupBuilder popup, LocalizedString button, int price = 0);
     Task<bool> Confirm(int price, bool isDearer);
+    Task<> TellItIsGone();
     Task<bool> OfferSubscription();
     Task<bool> ShowWayToStars();
     bool OpenStore(StoreButtonType tab);

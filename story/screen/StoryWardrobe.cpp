@@ -89,6 +89,7 @@ Task<> StoryWardrobe::Open()
     constexpr Seconds patience = 5s; // with a slide that doesn't come
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), Life());
+    _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
     if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))
         co_return;
     const auto end = co_await OrElse(End::WornAnew, Show(nullptr));

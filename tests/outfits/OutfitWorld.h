@@ -108,6 +108,7 @@ struct OutfitWorld : SaveWorld
     {
         if (auto shop = std::move(shops[&device])) {
             shop->scene->Dispose();
+            shop->customer.agrees = [](const QString&) { return false; }; // nobody sees its popups any more
             deadShops.push_back(std::move(shop));
         }
         Kill(device);

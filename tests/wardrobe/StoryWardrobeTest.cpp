@@ -14,7 +14,7 @@ namespace {
 
 const QString BeginStory = "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString OpenWardrobe = "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n";
-constexpr int Lamplighter = 1, Mira = 13, Gown = 11305, Question = 101059;
+constexpr int Lamplighter = 1, Lev = 12, Mira = 13, Gown = 11305, Question = 101059;
 
 struct StoryWardrobeTest : GameTest
 {
@@ -80,11 +80,19 @@ TEST_F(StoryWardrobeTest, WhoGetsAnOutfitCanBeDressedAtOnce)
     FakeOutfits outfits;
     game->Bindings = [&](Container& app) { app.BindInstance<FakeOutfits, IOutfitContainerService>(outfits); };
     ASSERT_TRUE(Play(ComeIn + "restart\n" + InMenu + BeginStory + OpenWardrobe));
-    CharacterOutfitModel won;
-    won.StoryId = Lamplighter, won.CharacterId = Mira;
-    FakeOutfits::Add(outfits.purchased, won);
-    outfits.OnReceivedNewOutfits(Lamplighter);
+    const auto receive = [&outfits](int character) {
+        CharacterOutfitModel won;
+        won.StoryId = Lamplighter, won.CharacterId = character;
+        FakeOutfits::Add(outfits.purchased, won);
+        outfits.OnReceivedNewOutfits(Lamplighter);
+    };
+    receive(Mira);
     ASSERT_TRUE(Play("wait 3\nsee wear\ntap head1\nwait 3"));
     EXPECT_EQ(Wardrobe().Character()->Id, Mira);
+
+    ASSERT_TRUE(Play("tap leaveWardrobe\ngone WardrobeWidget\nsee phrase\nwait 2\n"));
+    receive(Lev); // in the store, over the story
+    ASSERT_TRUE(Play(OpenWardrobe + "tap head2\nwait 3"));
+    EXPECT_EQ(Wardrobe().Character()->Id, Lev);
     game.reset(); // before the outfits
 }

@@ -10,6 +10,10 @@
 
 #include <random>
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
+
 using namespace Code;
 
 namespace {
@@ -50,6 +54,14 @@ struct WardrobeTapsTest : GameTest
             count += CountItems(*child);
         return count;
     }
+    static double Megabytes()
+    {
+#if __has_feature(address_sanitizer)
+        return __sanitizer_get_current_allocated_bytes() / 1e6;
+#else
+        return 0;
+#endif
+    }
     void Tap(const QString& name)
     {
         if (const auto* item = Find(name)) {
@@ -83,6 +95,7 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
     auto& wardrobe = scene.Get<WardrobeController>();
     TapAround(10);
     const int items = CountItems(*game->Running().Window().contentItem());
+    const double megabytes = Megabytes();
 
     for (int round = 0; round < 5; ++round) {
         TapAround(100);
@@ -94,6 +107,7 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
         EXPECT_EQ(Figure(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)));
     }
     EXPECT_NEAR(CountItems(*game->Running().Window().contentItem()), items, 40); // another person's tabs
+    EXPECT_LT(Megabytes(), megabytes + 12);                                      // two people's pictures
 }
 
 // Within three frames, while no worker brings anything.

@@ -106,7 +106,9 @@ void WardrobeWidget::OnReceivedNewOutfits(int storyId)
     if (storyId != _gameplayService->currentStoryId())
         return;
     _charactersOrder->Init();
-    if (const auto character = _wardrobe->Character(); character && !_wardrobe->IsWardrobeChoice())
+    if (_wardrobe->IsWardrobeChoice())
+        return _wardrobe->OnChanged(); // what led to the store can be put on now
+    if (const auto character = _wardrobe->Character())
         Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget");
 }
 
