@@ -7,14 +7,11 @@ namespace Code {
 namespace {
 
 // As large as it takes to fill the room, never larger than it is.
-QImage Shrunk(const QImage& image, int factor, QSize room)
+QSize Shrunk(QSize whole, int factor, QSize room)
 {
-    QSize size = (image.size() / factor).expandedTo({1, 1});
-    if (!room.isEmpty())
-        if (const QSize enough = image.size().scaled(room, Qt::KeepAspectRatioByExpanding);
-            enough.width() < size.width())
-            size = enough;
-    return size == image.size() ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QSize size = (whole / factor).expandedTo({1, 1});
+    const QSize enough = room.isEmpty() ? size : whole.scaled(room, Qt::KeepAspectRatioByExpanding);
+    return enough.width() < size.width() ? enough : size;
 }
 
 bool IsEnough(QSize keptFor, QSize wanted)
@@ -76,8 +73,9 @@ Task<QImage> AsyncSpriteCreateService::Create(
     if (const auto* kept = known())
         co_return kept->Sprite;
     try {
-        const QImage sprite = co_await read(
-            [shrink = _shrink, shown](const QByteArray& bytes) { return Shrunk(DecodeImage(bytes), shrink, shown); });
+        const QImage sprite = co_await read([shrink = _shrink, shown](const QByteArray& bytes) {
+            return DecodeImage(bytes, [=](QSize whole) { return Shrunk(whole, shrink, shown); });
+        });
         if (group != AssetsGroups::None && !known())
             _spritesStorage.insert(key, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
         co_return sprite;

@@ -40,17 +40,21 @@ void Check(VP8StatusCode status)
         Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
 }
 
-QImage DecodeWebp(const QByteArray& bytes)
+// A smaller one never takes the room of the whole.
+QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
 {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.constData());
     WebPDecoderConfig config;
     WebPInitDecoderConfig(&config);
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
-    QImage image(config.input.width, config.input.height,
-        alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
+    QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
         Fail("there is no memory for the picture");
+    config.options.use_scaling = size != whole;
+    config.options.scaled_width = size.width();
+    config.options.scaled_height = size.height();
     config.output.colorspace = alpha ? MODE_rgbA : MODE_RGBA;
     config.output.is_external_memory = 1;
     config.output.u.RGBA = {image.bits(), int(image.bytesPerLine()), size_t(image.sizeInBytes())};
@@ -58,14 +62,16 @@ QImage DecodeWebp(const QByteArray& bytes)
     return image;
 }
 
-QImage DecodeWithQt(const QByteArray& bytes, const char* format)
+QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSize& wantedSize)
 {
     QBuffer buffer;
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
-    const auto image = reader.read();
+    auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
+    if (const QSize size = wantedSize(image.size()); size != image.size())
+        image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     return image.convertToFormat(
         image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
 }
@@ -84,14 +90,14 @@ QByteArray EncodeWebp(const QImage& image)
     return QByteArray(reinterpret_cast<const char*>(packed), qsizetype(size));
 }
 
-QImage DecodeImage(const QByteArray& bytes)
+QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize)
 {
     if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
-        return DecodeWebp(bytes);
+        return DecodeWebp(bytes, wantedSize);
     if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(bytes, "png");
+        return DecodeWithQt(bytes, "png", wantedSize);
     if (bytes.startsWith("\xff\xd8"))
-        return DecodeWithQt(bytes, "jpg");
+        return DecodeWithQt(bytes, "jpg", wantedSize);
     Fail("this is no picture");
 }
 

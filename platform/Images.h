@@ -4,6 +4,7 @@
 
 #include <QImage>
 
+#include <functional>
 #include <stdexcept>
 
 namespace Code {
@@ -13,8 +14,11 @@ struct ImageError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-// WebP, PNG or JPEG, in the pixel format that is quickest to draw. From any thread; throws ImageError.
-QImage DecodeImage(const QByteArray& bytes);
+// WebP, PNG or JPEG, in the pixel format that is quickest to draw, as large as is wanted of a picture of that size.
+// From any thread; throws ImageError.
+using WantedSize = std::function<QSize(QSize whole)>;
+QImage DecodeImage(
+    const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; });
 // The same on a worker.
 Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop = {});
 
