@@ -1,5 +1,6 @@
 #include "economy/TimersService.h"
 
+#include "economy/SendQuietly.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
@@ -17,9 +18,8 @@ void TimersService::Construct(IAppServerService& appServerService, IRequestServi
 
 Task<std::optional<TimerData>> TimersService::GetTimerStatus(TimerType type)
 {
-    auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type)));
-    request.IsEndedByRefusal = true;
-    co_return Json::Read<TimerData>(co_await _requestService->SendRequest(std::move(request)));
+    const auto url = _appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type));
+    co_return Json::Read<TimerData>(co_await SendQuietly(*_requestService, RequestData::Get(url)));
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/SendQuietly.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
@@ -76,9 +77,8 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
-    request.IsEndedByRefusal = true; // the next greeting asks again
     request.Source = Life();
-    const auto answer = Json::Read<EverydayRewardResponseDto>(co_await _requestService->SendRequest(request));
+    const auto answer = Json::Read<EverydayRewardResponseDto>(co_await SendQuietly(*_requestService, request));
     if (!answer || answer->day < 1 || answer->day > int(answer->days.size()))
         throw std::runtime_error("The calendar has no gift for today.");
     co_await _accountService->UpdateAccount();

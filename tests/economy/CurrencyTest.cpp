@@ -164,7 +164,7 @@ TEST_F(CurrencyTest, AFailedTimerIsReadAgainUntilItSucceeds)
     Pass(5s);
     EXPECT_EQ(Timers(), 0) << "nobody is logged in";
     account.HasToken = true;
-    Pass(59s);
+    Pass(29s);
     EXPECT_EQ(Timers(), 2);
     Pass(3s);
     EXPECT_GT(coffee.RemainMilliSeconds(), 0);

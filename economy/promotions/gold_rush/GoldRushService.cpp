@@ -3,6 +3,7 @@
 #include "core/AppActivityController.h"
 #include "core/ILocalizationManager.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/SendQuietly.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/IAppServerService.h"
@@ -70,10 +71,8 @@ Task<> GoldRushService::Fetch(std::stop_token overtaken)
 {
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + GET_FEVER_DATA_PREFIX);
     request.IsOutOfTurn = true; // somebody may have tapped on something
-    request.IsEndedByRefusal = true;
     request.Source = overtaken;
-    const auto text = co_await _requestService->SendRequest(std::move(request));
-    ThrowIfStopped(overtaken);
+    const auto text = co_await SendQuietly(*_requestService, std::move(request));
     const bool isRead = Read(text);
     std::exchange(_answer, TaskSource<bool>()).Finish(isRead);
 }

@@ -3,6 +3,7 @@
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "economy/ITimersService.h"
+#include "economy/SendQuietly.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -150,9 +151,8 @@ void NewbiePackageService::TellServerThatNotNew()
     if (_telling && !_telling->IsDone())
         return;
     auto request = RequestData::Get(_appServerService->GetBackendURL() + Reset_Newbie_Timer_Url);
-    request.IsEndedByRefusal = true;
     request.Source = _player.get_token();
-    _telling = _requestService->SendRequest(std::move(request));
+    _telling = SendQuietly(*_requestService, std::move(request));
     Forget(*_telling, Who);
 }
 

@@ -18,7 +18,7 @@ using namespace testing;
 
 namespace {
 
-constexpr auto NotOver = R"({"available": false, "nextAction": 60000})", Over = R"({"available": true})";
+constexpr auto NotOver = R"({"available": false, "nextAction": 600000})", Over = R"({"available": true})";
 
 struct NewbiePackageServiceTest : Test
 {
@@ -53,6 +53,11 @@ struct NewbiePackageServiceTest : Test
     {
         signalBus.Fire(FocusSignal{true});
         loop.Step();
+    }
+    void Pass(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end - 1ms;)
+            loop.Step(100ms);
     }
     long TimesTold()
     {
@@ -90,6 +95,7 @@ TEST_F(NewbiePackageServiceTest, WithoutAClearAnswerWhatWasKnownStays)
         SCOPED_TRACE(answer);
         Answer(answer, code);
         Read();
+        Pass(9s); // without an answer it is asked again
         EXPECT_EQ(service.Status(), status);
     }
 }
@@ -98,11 +104,9 @@ TEST_F(NewbiePackageServiceTest, ItRunsOut)
 {
     Answer(R"({"available": false, "nextAction": 1500})");
     Read();
-    for (int i = 0; i < 19; ++i)
-        loop.Step(100ms);
+    Pass(1.9s);
     EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered);
-    for (int i = 0; i < 2; ++i)
-        loop.Step(100ms);
+    Pass(0.2s);
     EXPECT_EQ(service.Status(), NewbiePackageStatus::Expired);
 }
 
@@ -114,7 +118,7 @@ TEST_F(NewbiePackageServiceTest, WhoHasBoughtItIsntOfferedAnotherAndTheServerHea
     service.RefreshAfterPurchase("pack_1").Result();
     EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
     EXPECT_EQ(TimesTold(), 1);
-    Read();
+    Pass(1.1s);
     EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
     EXPECT_EQ(TimesTold(), 2);
 
