@@ -2,6 +2,8 @@
 #include "story/model/SlideModel.h"
 #include "tests/support/GameTest.h"
 
+#include <QTest>
+
 using namespace Code;
 
 // A line that is longer than its place is read page by page, and then a tap on it leads on like any other.
@@ -14,6 +16,7 @@ TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
     ASSERT_TRUE(Play("wait 10\nslide 101005\nwait 15\n"));
     const auto tap = [this] {
         EXPECT_TRUE(Play("tap words\nwait 5\n"));
+        QTest::qWait(400); // pages turn by the real clock
         return Get<IGameplayService>().CurrentSlideId;
     };
     EXPECT_EQ(tap(), 101005) << "the rest hasn't been read yet";
