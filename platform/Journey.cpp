@@ -5,6 +5,8 @@
 
 #include <QCoreApplication>
 #include <QMouseEvent>
+#include <QtGui/private/qeventpoint_p.h>
+#include <QtQuick/private/qquickwindow_p.h>
 
 namespace Code {
 
@@ -70,11 +72,12 @@ bool IsCovered(const QQuickItem& item, const QQuickWindow& window)
     return taker != hit.end() && *taker != &item && !item.isAncestorOf(*taker) && !(*taker)->isAncestorOf(&item);
 }
 
-void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at)
+void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at, QPointF pressedAt)
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
     QMouseEvent event(type, at, window.mapToGlobal(at), button, held, Qt::NoModifier);
+    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(pressedAt)); // lists go by it
     QCoreApplication::sendEvent(&window, &event);
 }
 
@@ -156,39 +159,41 @@ Task<> Journey::Tap(QString target)
 Task<> Journey::Hold(QString target, Seconds time)
 {
     const auto place = co_await WaitForPlaceToTouch(target);
-    SendMouse(*_window, QEvent::MouseButtonPress, place);
+    SendMouse(*_window, QEvent::MouseButtonPress, place, place);
     co_await DelayRealtime(time);
-    SendMouse(*_window, QEvent::MouseButtonRelease, place);
+    SendMouse(*_window, QEvent::MouseButtonRelease, place, place);
     co_await NextFrame();
 }
 
 Task<> Journey::Drag(QString target, QPointF by, Seconds time)
 {
     const auto place = co_await WaitForPlaceToTouch(target);
-    SendMouse(*_window, QEvent::MouseButtonPress, place);
+    SendMouse(*_window, QEvent::MouseButtonPress, place, place);
     const auto start = FrameLoop::Current().RealTime();
     for (double done = 0; done < 1;) {
         co_await NextFrame();
         done = std::min(1., (FrameLoop::Current().RealTime() - start) / time);
-        SendMouse(*_window, QEvent::MouseMove, place + by * done);
+        SendMouse(*_window, QEvent::MouseMove, place + by * done, place);
     }
-    SendMouse(*_window, QEvent::MouseButtonRelease, place + by);
+    SendMouse(*_window, QEvent::MouseButtonRelease, place + by, place);
     co_await NextFrame();
 }
 
-// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more.
+// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more. The clock
+// of a test runs ahead of the drawing, so they are put in their places first.
 Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();
-    auto* item = co_await WaitFor(target);
-    for (QPointF last, now = Middle(*item); last != now || !item->isEnabled() || IsCovered(*item, *_window);) {
+    for (QPointF last;; co_await DelayRealtime(50ms)) {
+        co_await WaitFor(target);
+        QQuickWindowPrivate::get(_window)->polishItems();
+        const auto* item = co_await WaitFor(target);
+        const auto now = Middle(*item);
+        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item, *_window))
+            co_return now;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it can be seen, but not tapped");
-        co_await DelayRealtime(50ms);
-        item = co_await WaitFor(target);
-        last = std::exchange(now, Middle(*item));
     }
-    co_return Middle(*item);
 }
 
 Task<> Journey::Type(QString text)
