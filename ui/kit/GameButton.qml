@@ -65,10 +65,12 @@ Button {
                 anchors.verticalCenter: parent.verticalCenter
 
                 GameText {
+                    id: words
+
                     readonly property real room: button.width - (button.small ? 48 : 72) - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
 
                     anchors.horizontalCenter: parent.horizontalCenter
-                    width: Math.min(implicitWidth, Math.max(room, 0))
+                    width: Math.min(Math.ceil(natural.advanceWidth) + 1, Math.max(room, 0))
                     visible: button.text !== ""
                     text: button.text
                     look: Theme.type.button
@@ -77,6 +79,13 @@ Button {
                     horizontalAlignment: Text.AlignHCenter
                     maximumLineCount: button.secondLine === "" ? 2 : 1
                     elide: Text.ElideRight
+
+                    // Its own implicit width changes with the width that it gets.
+                    TextMetrics {
+                        id: natural
+                        font: words.font
+                        text: words.text
+                    }
                 }
 
                 GameText {
