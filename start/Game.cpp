@@ -6,14 +6,28 @@
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 void qml_register_types_Platform();
 void qml_register_types_Game();
 
 namespace Code {
 
 namespace {
+
 constexpr auto Version = "1.0.0";
+
+// Otherwise the memory of pictures that are gone stays with the game, in pieces.
+void GiveBackLargeMemory()
+{
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 1'000'000);
+#endif
 }
+
+} // namespace
 
 Game::Game() : Game(ReadServerAddresses()) {}
 
@@ -21,6 +35,7 @@ Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()
 
 Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
+    GiveBackLargeMemory();
     qml_register_types_Platform();
     qml_register_types_Game();
     QCoreApplication::setApplicationVersion(Version);

@@ -17,7 +17,8 @@ const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "St
 
 constexpr auto Who = "StoryCardDataFactory";
 constexpr Seconds Patience = 5s;
-constexpr QSize CardRoom(360, 450); // as large as a card among others is ever shown
+// As large as a card among others is ever shown. Its title takes as much height as it needs.
+constexpr QSize CardRoom(360, 450), TitleRoom(360, 1);
 
 Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::*place, Task<QImage> picture)
 {
@@ -158,7 +159,7 @@ QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return LoadFromServer(story->bannerPath, useLowAssets, stop);
+        return LoadFromServer(story->bannerPath, useLowAssets ? CardRoom : QSize(), stop);
     const auto& config = story->CardConfig;
     if (!config)
         return _menuBundles->LoadAssetAsync({});
@@ -168,17 +169,16 @@ Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool use
 Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)
 {
     if (IsFromServer())
-        return LoadFromServer(story->titleBannerPath, useLowAssets, stop);
+        return LoadFromServer(story->titleBannerPath, useLowAssets ? TitleRoom : QSize(), stop);
     const auto& config = story->CardConfig;
     return _menuBundles->LoadAssetAsync(
         config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
 }
 
-// The server has one file for both.
-Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, bool useLowAssets, std::stop_token stop)
+// The server has one file for all sizes.
+Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, QSize room, std::stop_token stop)
 {
-    return _sprites->CreateSpriteFromUrlAsync(
-        path, AssetsGroups::MainMenu, stop, {}, true, useLowAssets ? CardRoom : QSize());
+    return _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop, {}, true, room);
 }
 
 } // namespace Code

@@ -36,7 +36,7 @@ private:
     QString ChapterName(const StoryCardData& card) const;
     Task<QImage> LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
     Task<QImage> LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
-    Task<QImage> LoadFromServer(QString path, bool useLowAssets, std::stop_token stop);
+    Task<QImage> LoadFromServer(QString path, QSize room, std::stop_token stop);
     bool IsFromServer() const;
 
     const AppSettingsConfig* _settings = nullptr;
