@@ -18,6 +18,7 @@ namespace {
 
 constexpr auto Who = "StoryRestart";
 constexpr Seconds Patience = 15s;
+constexpr Seconds LongestPause = 30s; // the player may be waiting for the answer
 
 constexpr auto Untouched = "RestartProgress.Untouched";
 
@@ -87,7 +88,7 @@ Task<> StoryRestart::Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterMo
 // What belongs to a restart may have failed after the server had begun the story again. Only the server knows.
 Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
 {
-    for (Seconds pause = 2s;; pause *= 2) {
+    for (Seconds pause = 2s;; pause = std::min(2 * pause, LongestPause)) {
         const auto reading = _saverService->UpdateSaveData();
         co_await Settled(reading);
         if (!reading.IsFailed())

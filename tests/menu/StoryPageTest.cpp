@@ -39,8 +39,11 @@ struct StoryPageTest : GameTest
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::Default));
         if (Slots().HasRegisteredChapter(1, 102))
             return;
-        Wait(Slots().SaveNewChapterAsync(1, Chapter(101), nullptr, 101001));
-        Wait(Slots().SaveLastChapterAsync(1, Chapter(101), 101002, false));
+        Wait(Slots().AddRelationProgressAsync(1)); // a save builds on what was read
+        if (!Slots().IsChapterDone(1, 101)) {
+            Wait(Slots().SaveNewChapterAsync(1, Chapter(101), nullptr, 101001));
+            Wait(Slots().SaveLastChapterAsync(1, Chapter(101), 101002, false));
+        }
         Wait(Slots().SaveNewChapterAsync(1, Chapter(102), Chapter(101), 102001));
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
     }
@@ -147,7 +150,8 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
     }
 }
 
-// Each request of a restart is refused, cut off or left without an answer until the player hears what came of it.
+// Each request of each way to begin again is refused, cut off or left without an answer, in turns, until the player
+// hears what came of it.
 TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
 {
     auto& restart = InScene<StoryRestart>();
@@ -155,32 +159,40 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
     const auto prepare = [&] {
         SetCoffee(5);
         ReadToSecondChapter();
-        const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
-        return Wait(InScene<StoryCardDataFactory>().CreateStoryViewModel(story, true));
+        ASSERT_TRUE(Slots().HasRegisteredChapter(1, 102));
     };
-    const auto card = prepare();
-    const auto before = server.Requests().size();
-    ASSERT_EQ(Wait(restart.Restart(card, nullptr)), StoryRestart::Outcome::Restarted);
-    std::set<QString> paths;
-    for (size_t i = before; i < server.Requests().size(); ++i)
-        paths.insert(server.Requests()[i].path.section('?', 0, 0));
-    ASSERT_GT(paths.size(), 3);
+    const auto beginAgain = [&](int from) {
+        const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
+        const auto card = Wait(InScene<StoryCardDataFactory>().CreateStoryViewModel(story, true));
+        return Wait(restart.Restart(card, from ? Chapter(from) : nullptr)) == StoryRestart::Outcome::Restarted;
+    };
+    const QStringList faults{"400", "hangup", "silence"};
+    for (const int from : {0, 101, 102}) { // the whole story, a chapter read before, the present one
+        prepare();
+        const auto before = server.Requests().size();
+        ASSERT_TRUE(beginAgain(from));
+        std::set<QString> paths;
+        for (size_t i = before; i < server.Requests().size(); ++i)
+            paths.insert(server.Requests()[i].path.section('?', 0, 0));
+        ASSERT_GT(paths.size(), 3);
 
-    for (const auto& path : paths)
-        for (const QString fault : {"400", "hangup", "silence"}) {
-            SCOPED_TRACE((path + ' ' + fault).toStdString());
-            const auto card = prepare();
-            server.Control("fault " + path + ' ' + fault + " times 0");
-            const bool isRestarted = Wait(restart.Restart(card, nullptr)) == StoryRestart::Outcome::Restarted;
-            const bool isCertain = !restart.IsUncertain(1);
+        for (int turn = from; const auto& path : paths) {
+            const auto fault = path + ' ' + faults[turn++ % faults.size()];
+            SCOPED_TRACE(QString("from %1, %2").arg(from).arg(fault).toStdString());
+            prepare();
+            server.Control("fault " + fault + " times 0");
+            const bool isRestarted = beginAgain(from), isCertain = !restart.IsUncertain(1);
             server.EndFaults();
             if (!isRestarted)
                 EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1").arg(isCertain ? Untouched : Uncertain)));
             Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
             Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
+            const bool isForgotten = !Slots().HasRegisteredChapter(1, 102);
             if (isCertain)
-                EXPECT_NE(Slots().HasRegisteredChapter(1, 102), isRestarted);
+                EXPECT_EQ(isForgotten, isRestarted);
+            EXPECT_EQ(Slots().IsChapterDone(1, 101), from == 102 || !isForgotten);
         }
+    }
 }
 
 } // namespace Code
