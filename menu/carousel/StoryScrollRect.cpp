@@ -73,8 +73,8 @@ void StoryScrollRect::Activate(int card)
 void StoryScrollRect::OnEndDrag(const Drag& drag)
 {
     const double way = drag.at.x() - drag.start.x();
-    if (!_hasChanged && std::abs(way) > LeastSwipe * _cards.front()->width())
-        Activate((_active + (way < 0 ? 1 : Count() - 1)) % Count());
+    const bool isSwipe = !_hasChanged && std::abs(way) > LeastSwipe * _cards.front()->width();
+    Activate(isSwipe ? (_active + (way < 0 ? 1 : Count() - 1)) % Count() : _active);
     _target = _position + Distance(_active);
     _glide = 0;
 }

@@ -53,7 +53,10 @@ QString StoryWidget::StateText(const StoryCardData& card) const
 
 QString StoryWidget::BadgeText(const StoryCardData& card) const
 {
-    const bool isFinished = card.StoryModel->status == StoryStatusEnum::Finish;
+    const auto status = card.StoryModel->status.value_or(StoryStatusEnum::None);
+    if (status == StoryStatusEnum::None)
+        return {};
+    const bool isFinished = status == StoryStatusEnum::Finish;
     return _localizationManager->GetLocalizedValueWithoutAsync(
         isFinished ? "StatusNovel.StoryFinish" : "StatusNovel.StoryInProgress");
 }
