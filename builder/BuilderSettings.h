@@ -30,6 +30,7 @@ struct BuilderSettings
     QString OutputFolder{};  // below the folder of the program's data, unless it is a whole path
     QString PublishFolder{}; // from which the content network takes "AssetBundles/"
     OrderedMap<int, QString> Abbreviations{};
+    std::vector<QString> Translations{}; // languages besides Russian that the content server has
     std::vector<VideoClipRow> VideoClips{};
     // What the checks look at.
     CheckedStory SpeakerCheck{};
@@ -45,8 +46,8 @@ struct BuilderSettings
     }
 };
 BOOST_DESCRIBE_STRUCT(BuilderSettings, (),
-    (OutputFolder, PublishFolder, Abbreviations, VideoClips, SpeakerCheck, SpeakerNameChapters, EnglishSpeakerChecks,
-        VersionCheckStories))
+    (OutputFolder, PublishFolder, Abbreviations, Translations, VideoClips, SpeakerCheck, SpeakerNameChapters,
+        EnglishSpeakerChecks, VersionCheckStories))
 
 BuilderSettings ReadBuilderSettings();
 

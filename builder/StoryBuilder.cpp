@@ -31,15 +31,13 @@ QString NameOf(const DownloadParam& param)
 } // namespace
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-    ILocalizationManager& localizationManager, IStoriesModelService& stories, IChaptersModelService& chapters,
-    StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
-    StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-    BundlesPublisher& publisher, WorkChecker& checker, JobLog& log)
+    IStoriesModelService& stories, IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
+    StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
+    PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, JobLog& log)
 {
     _settings = &settings;
     _connect = &connect;
     _appSettings = &appSettings;
-    _localizationManager = &localizationManager;
     _stories = &stories;
     _chapters = &chapters;
     _chapterFiles = &chapterFiles;
@@ -62,48 +60,62 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
     std::vector<StoryData> stories;
     for (const auto& story : result->StoryModels) {
         const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
-        auto& data = stories.emplace_back(story);
-        if (chapters)
-            std::ranges::copy_if(*chapters, std::back_inserter(data.Chapters),
-                [&](const auto& chapter) { return showHiddenChapters || chapter->isEnabled; });
+        std::ranges::copy_if(Required(chapters, "серии"), std::back_inserter(stories.emplace_back(story).Chapters),
+            [&](const auto& chapter) { return showHiddenChapters || chapter->isEnabled; });
     }
     co_return stories;
 }
 
-QString StoryBuilder::ListPath(const StoryModel& story) const
+QString StoryBuilder::ListPath(const QString& storyAbb) const
 {
-    return _settings->OutputFolder + '/' + _settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json";
+    return _settings->OutputFolder + '/' + storyAbb + "/StoryBundlesManifest.json";
+}
+
+std::unique_ptr<QLockFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
+{
+    const auto storyAbb = _settings->GetStoryParam(story.id);
+    return TakeLock(_settings->OutputFolder + '/' + storyAbb + '/' + storyAbb + '_' + suffix, 0s);
+}
+
+StoryBundlesManifest StoryBuilder::AddOwn(StoryBundlesManifest published, const QString& storyAbb) const
+{
+    const auto path = ListPath(storyAbb);
+    if (QFile::exists(path))
+        if (const auto mine = Json::Read<StoryBundlesManifest>(ReadFile(path)))
+            return ManifestManager::Merge(std::move(published), *mine);
+    return published;
 }
 
 Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, std::stop_token token) const
 {
-    auto manifest = co_await _published->GetStoryManifest(_settings->GetStoryParam(story->id), token);
-    auto all = manifest.value_or(StoryBundlesManifest());
-    all.StoryId = story->id;
-    all.IsSlicedCharacter = story->isNewWardorbe;
-    const auto path = ListPath(*story);
-    if (QFile::exists(path))
-        if (const auto mine = Json::Read<StoryBundlesManifest>(ReadFile(path)))
-            all = ManifestManager::Merge(std::move(all), *mine);
-    co_return all;
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    const auto published = co_await _published->GetStoryManifest(storyAbb, token);
+    auto manifest = published.value_or(StoryBundlesManifest());
+    manifest.StoryId = story->id;
+    manifest.IsSlicedCharacter = story->isNewWardorbe;
+    co_return AddOwn(std::move(manifest), storyAbb);
 }
 
-DownloadParam StoryBuilder::Complete(DownloadParam param, const StoryModel& story, const QString& suffix) const
+DownloadParam StoryBuilder::Begin(
+    DownloadParam param, const StoryModel& story, const QString& suffix, uint32_t version) const
 {
     param.StoryId = story.id;
     param.StoryAbb = _settings->GetStoryParam(story.id);
     param.BundlesFolder = param.StoryAbb + '_' + suffix;
+    param.FolderVersion = version;
+    _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(version));
+    Started(param);
     return param;
 }
 
 Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
+    const auto order = QString::number(chapter->order);
+    const auto lock = Reserve(*story, order);
     const auto manifest = co_await GetManifest(story, token);
     const auto* known = FindChapter(manifest, chapter->id);
-    param = Complete(param, *story, QString::number(chapter->order));
-    param.FolderVersion = version.value_or(known ? known->FolderVersion + 1 : 1);
-    _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(param.FolderVersion));
+    param = Begin(param, *story, order, version.value_or(known ? known->FolderVersion + 1 : 1));
     StoryJob job(_settings->OutputFolder, param, BundleHierarchy::Chapter);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(chapter, job, token);
     co_await Finish(job, manifest, data, token);
@@ -111,17 +123,19 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
 }
 
 Task<uint32_t> StoryBuilder::DownloadCommonFiles(
-    StoryData story, DownloadParam param, Version version, std::stop_token token)
+    StoryData data, DownloadParam param, Version version, std::stop_token token)
 {
-    const auto manifest = co_await GetManifest(story.Story, token);
-    param = Complete(param, *story.Story, "Common");
-    param.FolderVersion = version.value_or(manifest.CommonFolderVersion + 1);
-    _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(param.FolderVersion));
+    const auto story = data.Story;
+    const auto lock = Reserve(*story, "Common");
+    const auto manifest = co_await GetManifest(story, token);
+    param = Begin(param, *story, "Common", version.value_or(manifest.CommonFolderVersion + 1));
     StoryJob job(_settings->OutputFolder, param, BundleHierarchy::Common);
-    if (param.IsRussian())
-        co_await _commonFiles->DownloadCommonFiles(story.Story, story.Chapters, job, token);
-    else
-        co_await _localizedFiles->DownloadLocalizedCommonFiles(story.Story, job, token);
+    if (param.IsRussian()) {
+        const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
+        co_await _commonFiles->DownloadCommonFiles(story, Required(chapters, "серии"), job, token);
+    } else {
+        co_await _localizedFiles->DownloadLocalizedCommonFiles(story, job, token);
+    }
     co_await Finish(job, manifest, std::nullopt, token);
     co_return param.FolderVersion;
 }
@@ -156,8 +170,11 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     const auto* known = chapter ? FindChapter(manifest, chapter->ChapterId) : nullptr;
     const auto before =
         chapter ? (known ? known->AssetBundles : std::vector<AssetBundlesData>()) : manifest.CommonBundles;
+    std::ranges::for_each(job.Remarks, [&](const auto& remark) { _log->Fail(remark); });
     co_await WriteTexts(job, before, token);
-    auto missing = job.Missing + co_await _checker->FindMissingFiles(job, before, _settings->OutputFolder, token);
+    auto missing = job.Missing;
+    if (missing.isEmpty())
+        missing = co_await _checker->FindMissingFiles(job, before, _settings->OutputFolder, token);
     if (chapter && param.IsRussian())
         missing += WorkChecker::FindMissingTexts(job.Texts.begin()->second);
     if (!missing.isEmpty()) {
@@ -172,35 +189,48 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     records.insert(records.end(), job.Ready.begin(), job.Ready.end());
     if (chapter)
         chapter->AssetBundles = records;
-    ManifestManager::UpdateStoryBundlesManifest(manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
+    const auto path = ListPath(param.StoryAbb);
+    const auto lock = TakeLock(path, 10s);
+    manifest = AddOwn(std::move(manifest), param.StoryAbb); // another copy may have made another chapter meanwhile
+    const auto changes = ManifestManager::UpdateStoryBundlesManifest(
+        manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
     ManifestManager::UpdateFolderVersions(manifest);
-    const auto path = _settings->OutputFolder + '/' + param.StoryAbb + "/StoryBundlesManifest.json";
     WriteFile(path, Json::Write(manifest));
+    std::ranges::for_each(changes, [&](const auto& change) { _log->Tell(change); });
     _log->Close(QString("%1: собрано, бандлов %2. Всё на месте.").arg(NameOf(param)).arg(records.size()));
 }
 
 bool StoryBuilder::IsMade(const StoryModel& story) const
 {
-    return QFile::exists(ListPath(story));
+    return QFile::exists(ListPath(_settings->GetStoryParam(story.id)));
 }
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
-    const auto manifest = Json::Read<StoryBundlesManifest>(ReadFile(ListPath(*story)));
-    if (!manifest)
+    if (!IsMade(*story))
         throw std::runtime_error("There is nothing to publish.");
-    const auto url = _settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json";
-    co_await _publisher->Publish(*manifest, {story->name, story->id, url}, token);
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    auto manifest = Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value();
+    const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
+    const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, token);
+    for (const auto& what : leftOut)
+        _log->Fail(what + ": не всё собрано здесь, и на сервере этого нет. Там остаётся как было");
     _log->Close("Опубликовано: " + story->name);
 }
 
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token)
 {
-    for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        const DownloadParam param{.Locale = locale};
-        co_await DownloadCommonFiles(story, param, {}, token);
-        for (const auto& chapter : story.Chapters)
-            co_await DownloadChapterFiles(story.Story, chapter, param, {}, token);
+    auto locales = _settings->Translations;
+    locales.insert(locales.begin(), "ru");
+    Version common;
+    std::map<int, Version> versions; // a translation joins what the Russian job has begun
+    for (const auto& locale : locales) {
+        const DownloadParam param{.IncludeHiddenChapters = true, .Locale = locale};
+        common = co_await DownloadCommonFiles(story, param, common, token);
+        for (const auto& chapter : story.Chapters) {
+            auto& version = versions[chapter->id];
+            version = co_await DownloadChapterFiles(story.Story, chapter, param, version, token);
+        }
     }
     co_await Publish(story.Story, token);
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "builder/common/DownloadParam.h"
+#include "builder/common/TakeLock.h"
 #include "builder/story/StoryJob.h"
+#include "platform/Event.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
@@ -13,7 +15,6 @@ class IChaptersModelService;
 class IConnect;
 class IStoriesModelService;
 class JobLog;
-class ILocalizationManager;
 class PublishedBundles;
 class StoryChapterFilesDownloaderService;
 class StoryCommonFilesDownloaderService;
@@ -33,8 +34,11 @@ struct StoryData
 class StoryBuilder
 {
 public:
+    // The version that a job has taken, before it begins.
+    Event<const DownloadParam&> Started;
+
     void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-        ILocalizationManager& localizationManager, IStoriesModelService& stories, IChaptersModelService& chapters,
+        IStoriesModelService& stories, IChaptersModelService& chapters,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
         BundlesPublisher& publisher, WorkChecker& checker, JobLog& log);
@@ -50,23 +54,25 @@ public:
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
 
-    // All of that, in every language of the game.
+    // All of that, in every language that there is.
     Task<> Build(StoryData story, std::stop_token token);
 
 private:
     // With what was made here and isn't published yet.
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
-    DownloadParam Complete(DownloadParam param, const StoryModel& story, const QString& suffix) const;
+    StoryBundlesManifest AddOwn(StoryBundlesManifest published, const QString& storyAbb) const;
+    DownloadParam Begin(DownloadParam param, const StoryModel& story, const QString& suffix, uint32_t version) const;
     // Checks the work, and writes it into the story's list.
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
     Task<> WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const;
-    QString ListPath(const StoryModel& story) const;
+    QString ListPath(const QString& storyAbb) const;
+    // Two copies of the tool don't make the same at once.
+    std::unique_ptr<QLockFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
     const BuilderSettings* _settings = nullptr;
     IConnect* _connect = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
-    ILocalizationManager* _localizationManager = nullptr;
     IStoriesModelService* _stories = nullptr;
     IChaptersModelService* _chapters = nullptr;
     StoryChapterFilesDownloaderService* _chapterFiles = nullptr;

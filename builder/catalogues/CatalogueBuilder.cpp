@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/common/DownloadParam.h"
+#include "builder/common/TakeLock.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
@@ -29,15 +30,17 @@ BundleInfo GetBundleInfo(const QString& address)
     return {name, address, (name.section('.', 0, 0) + '_' + hash + ".bundle").toLower(), hash};
 }
 
-void AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
+// Gives true for what was there before.
+bool AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
 {
     const auto add = [&](const QString& list, const QString& key, const QString& address) {
-        catalogue[list].insert_or_assign(key, GetBundleInfo(address));
+        return !catalogue[list].insert_or_assign(key, GetBundleInfo(address)).second;
     };
-    const auto& kind = item.Kind();
-    add(kind.List, QString::number(item.Id()), CatalogueAddress(kind.Group, item.Folder() + '/' + item.RecordName()));
     for (const auto& file : item.Files())
         add("Assets", item.AddressOf(file), item.AddressOf(file));
+    const auto& kind = item.Kind();
+    return add(
+        kind.List, QString::number(item.Id()), CatalogueAddress(kind.Group, item.Folder() + '/' + item.RecordName()));
 }
 
 // A run's files wait aside; its catalogue comes there last. Once that is there they belong to the others, also when the
@@ -107,6 +110,7 @@ Task<QStringList> CatalogueBuilder::Download(
 Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token)
 {
     const auto place = PathOf(group), aside = place + ".new";
+    const auto lock = TakeLock(place, 0s);
     const auto takeOver = [=] { TakeOver(aside, place, group.File); };
     co_await OnWorker(takeOver, token);
     auto catalogue = co_await GetCatalogue(group, token);
@@ -126,7 +130,9 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         const auto folder = aside + '/' + item.Folder();
         QDir().mkpath(folder);
         WriteFile(folder + '/' + item.RecordName(), item.Record());
-        AddTo(catalogue, item);
+        const bool isReplaced = AddTo(catalogue, item);
+        _log->Tell(
+            QString(isReplaced ? "Заменен %1: %2" : "Добавлен новый %1: %2").arg(item.Kind().Title).arg(item.Id()));
     }
     const auto built = items.size() - leftOut.size();
     if (built > 0)

@@ -2,8 +2,6 @@
 
 #include "builder/common/FileNames.h"
 
-#include <QCryptographicHash>
-
 namespace Code {
 
 QString CatalogueAddress(const CatalogueGroup& group, const QString& path)
@@ -20,9 +18,8 @@ AssetInfo CatalogueItem::AddTo(const QString& folder, const QString& source, Fil
 {
     if (source.isEmpty())
         return {};
-    const auto hash = QCryptographicHash::hash(source.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
     const auto size = maxSize > 0 ? '_' + QString::number(maxSize) : QString();
-    const WantedFile file{source, kind, folder, FileNames::Clean(source) + '_' + hash + size + EndingOf(kind), maxSize};
+    const WantedFile file{source, kind, folder, FileNames::Unique(source) + size + EndingOf(kind), maxSize};
     if (std::ranges::find(_files, file) == _files.end())
         _files.push_back(file);
     return {file.Name, AddressOf(file)};

@@ -13,12 +13,14 @@ struct CatalogueKind
     const CatalogueGroup& Group;
     QString List;
     QString Folder, Record; // the thing's id follows
+    QString Title;          // in the log
 };
 
-inline const CatalogueKind StoryCardKind{MainMenuGroup, "Configs", "StoryCardAssets", "StoryCardConfig"};
-inline const CatalogueKind OutfitSetKind{OutfitsGroup, "SetsConfigs", "OutfitSet", "OutfitSetConfig"};
-inline const CatalogueKind OutfitPackKind{OutfitsGroup, "PacksConfigs", "OutfitPack", "OutfitPackConfig"};
-inline const CatalogueKind PosterKind{PostersGroup, "Configs", "PosterAssets", "PosterConfig"};
+inline const CatalogueKind StoryCardKind{MainMenuGroup, "Configs", "StoryCardAssets", "StoryCardConfig", "конфиг"};
+inline const CatalogueKind OutfitSetKind{OutfitsGroup, "SetsConfigs", "OutfitSet", "OutfitSetConfig", "конфиг образа"};
+inline const CatalogueKind OutfitPackKind{
+    OutfitsGroup, "PacksConfigs", "OutfitPack", "OutfitPackConfig", "конфиг пака образов"};
+inline const CatalogueKind PosterKind{PostersGroup, "Configs", "PosterAssets", "PosterConfig", "конфиг"};
 
 // A card, an outfit, a pack or a poster, as the content server has it now: its record, and the files that this names.
 // Nothing is fetched yet.
@@ -27,8 +29,7 @@ class CatalogueItem
 public:
     CatalogueItem(const CatalogueKind& kind, int id) : _kind(&kind), _id(id) {}
 
-    // How the record names the file that stands for `source`; nothing for an empty one. Names carry a hash of the
-    // source: one file name stands for one picture, in the whole catalogue and in all runs.
+    // How the record names the file that stands for `source`; nothing for an empty one.
     AssetInfo Add(const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
     // For what several share.
     AssetInfo AddTo(const QString& folder, const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);

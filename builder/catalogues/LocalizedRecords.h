@@ -29,6 +29,13 @@ const T& Required(const Shared<T>& records, const char* what)
     return *records;
 }
 
+// Of what the game doesn't ask for in such a story the server may know nothing.
+template <class T>
+std::vector<T> RequiredIf(bool isAsked, const Shared<std::vector<T>>& records, const char* what)
+{
+    return isAsked || records ? Required(records, what) : std::vector<T>();
+}
+
 // Of each id the first record in each language counts.
 template <class T, class Id>
 void Collect(OrderedMap<int, LocalizedRecords<T>>& all, const QString& locale, const std::vector<T>& records, Id id)

@@ -13,8 +13,7 @@ namespace {
 using Images = std::vector<OrderedImagePathDto>;
 
 // Where there are no layers a single picture stands for them; its place among the others is fixed.
-Images Add(
-    const Images& files, const QString& file, int order, const QString& folder, CatalogueItem& item)
+Images Add(const Images& files, const QString& file, int order, const QString& folder, CatalogueItem& item)
 {
     Images images;
     for (const auto& [sprite, z] : files)

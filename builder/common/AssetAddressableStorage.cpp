@@ -2,8 +2,6 @@
 
 #include "builder/common/FileNames.h"
 
-#include <QCryptographicHash>
-
 namespace Code {
 
 namespace {
@@ -21,21 +19,10 @@ void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& fold
     if (field.isEmpty())
         return;
     _fields.push_back(&field);
-    auto [file, isNew] = _files.emplace(field, AssetFile{field, kind, {}, &folder});
-    if (isNew)
-        file.value().Name = FindName(field, kind);
-    else if (NeedOf(folder) < NeedOf(*file->second.Folder))
+    auto [file, isNew] =
+        _files.emplace(field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder});
+    if (!isNew && NeedOf(folder) < NeedOf(*file->second.Folder))
         file.value().Folder = &folder;
-}
-
-QString AssetAddressableStorage::FindName(const QString& source, FileKind kind)
-{
-    const auto ending = EndingOf(kind);
-    const auto name = FileNames::Clean(source);
-    if (_names.insert(name + ending).second)
-        return name + ending;
-    const auto hash = QCryptographicHash::hash(source.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
-    return *_names.insert(name + '_' + hash + ending).first;
 }
 
 std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& folders) const

@@ -4,8 +4,6 @@
 #include "builder/files/WantedFile.h"
 #include "platform/Json.h"
 
-#include <set>
-
 namespace Code {
 
 // The file that stands for a picture or sound of the content.
@@ -18,7 +16,7 @@ struct AssetFile
 };
 
 // What a job fetches, and which file stands for which source: one for each, in the bundle that is needed first, whoever
-// else names it; and no two of the same name. Nothing is fetched yet.
+// else names it. Nothing is fetched yet.
 class AssetAddressableStorage
 {
 public:
@@ -29,15 +27,12 @@ public:
 
     // Without those that the switches leave out.
     std::vector<WantedFile> FilesFor(const JobFolders& folders) const;
-    const OrderedMap<QString, AssetFile>& Files() const { return _files; } // by source
-    static QString AddressOf(const AssetFile& file);
 
 private:
-    QString FindName(const QString& source, FileKind kind);
+    static QString AddressOf(const AssetFile& file);
 
-    OrderedMap<QString, AssetFile> _files;
+    OrderedMap<QString, AssetFile> _files; // by source
     std::vector<QString*> _fields;
-    std::set<QString> _names;
 };
 
 } // namespace Code

@@ -2,6 +2,8 @@
 
 #include "core/BundleDownloaderExtensions.h"
 
+#include <QCryptographicHash>
+
 namespace Code {
 
 QString FileNames::SpaceToUnderscore(QString text)
@@ -16,7 +18,9 @@ QString FileNames::RemoveIllegalCharacters(QString text)
 
 QString FileNames::Latinise(const QString& text)
 {
-    return SpaceToUnderscore(RemoveIllegalCharacters(BundleDownloaderExtensions::Translit(text))).toLower();
+    constexpr int longest = 60; // file systems count bytes, and add to it what stands around it
+    const auto latin = RemoveIllegalCharacters(BundleDownloaderExtensions::Translit(text)).left(longest);
+    return SpaceToUnderscore(latin).toLower();
 }
 
 QString FileNames::Clean(const QString& address)
@@ -25,6 +29,11 @@ QString FileNames::Clean(const QString& address)
     for (const char* ending : {".webp", ".png", ".jpg", ".mp3", ".wav", ".zip"})
         name.remove(ending);
     return Latinise(name);
+}
+
+QString FileNames::Unique(const QString& address)
+{
+    return Clean(address) + '_' + QCryptographicHash::hash(address.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
 }
 
 } // namespace Code

@@ -26,7 +26,8 @@ public:
     JobFolder& Add(const QString& name, ContentType content, BundleType type, bool isWanted = true);
     JobFolder& AddPreload(const JobFolder& plain);
 
-    QString PathOf(const JobFolder& folder) const { return _path + ".new/" + folder.Record.BundleName; }
+    QString PathOf(const QString& bundleName) const { return _path + ".new/" + bundleName; }
+    QString PathOf(const JobFolder& folder) const { return PathOf(folder.Record.BundleName); }
     // Puts those that hold something into their place, and gives their records.
     std::vector<AssetBundlesData> Keep();
 

@@ -67,7 +67,7 @@ public:
     {
         if (field.isEmpty())
             return {};
-        const WantedFile file{field, kind, _folder + '/' + folder, FileNames::Clean(field) + EndingOf(kind)};
+        const WantedFile file{field, kind, _folder + '/' + folder, FileNames::Unique(field) + EndingOf(kind)};
         if (std::ranges::find(All, file) == All.end())
             All.push_back(file);
         field = ("assets/" + _address + '/' + folder + '/' + file.Name).toLower();

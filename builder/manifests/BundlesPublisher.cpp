@@ -2,6 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/common/JobFolders.h"
+#include "builder/common/TakeLock.h"
 #include "builder/manifests/ManifestManager.h"
 #include "content/bundles/BundleAddresses.h"
 #include "platform/Bundle.h"
@@ -9,7 +10,6 @@
 #include "platform/FrameLoop.h"
 
 #include <QDirIterator>
-#include <QLockFile>
 
 namespace Code {
 
@@ -28,12 +28,14 @@ void Pack(const QString& source, const QString& address, const QString& target)
     QDir().mkpath(QFileInfo(target).path());
     const auto aside = target + ".new";
     Bundle::Write(aside, assets);
-    // An address never changes its content: players who have it wouldn't ask again.
-    if (QFile::exists(target) && ReadFile(target) != ReadFile(aside)) {
+    if (QFile::exists(target)) {
+        const bool isSame = ReadFile(target) == ReadFile(aside);
         QFile::remove(aside);
-        throw std::runtime_error(("published already, choose another version: " + target).toStdString());
+        // An address never changes its content: players who have it wouldn't ask again.
+        if (!isSame)
+            throw std::runtime_error(("published already, choose another version: " + target).toStdString());
+        return;
     }
-    QFile::remove(target);
     if (!QFile::rename(aside, target))
         throw std::runtime_error(("can't write " + target).toStdString());
 }
@@ -51,19 +53,37 @@ T ReadList(const QString& path)
     return QFile::exists(path) ? Json::Read<T>(ReadFile(path)).value_or(T()) : T();
 }
 
-// Several tools may publish into one place.
-auto LockIn(const QString& folder)
+// What nobody has brought here, players couldn't fetch. Without a film they go on.
+bool AreThere(const std::vector<AssetBundlesData>& bundles, const QString& platform)
 {
-    QDir().mkpath(folder);
-    auto lock = std::make_unique<QLockFile>(folder + "/.lock");
-    if (!lock->lock())
-        throw std::runtime_error(("can't lock " + folder).toStdString());
-    return lock;
+    return std::ranges::all_of(bundles, [&](const AssetBundlesData& bundle) {
+        return Is(bundle.ContentType, ContentType::VideoClip) || QFile::exists(platform + '/' + bundle.Url);
+    });
 }
+
+QStringList LeaveOutIncomplete(StoryBundlesManifest& manifest, const QString& platform)
+{
+    QStringList leftOut;
+    if (!AreThere(manifest.CommonBundles, platform)) {
+        leftOut += "Общее";
+        manifest.CommonBundles.clear();
+    }
+    std::erase_if(manifest.ChapterBundles, [&](const ChapterBundlesData& chapter) {
+        const bool isThere = AreThere(chapter.AssetBundles, platform);
+        if (!isThere)
+            leftOut += "Серия " + QString::number(chapter.ChapterOrder);
+        return !isThere;
+    });
+    return leftOut;
+}
+
+// One publishes at a time.
+constexpr auto PublishPatience = 10min;
 
 void MergeCatalogue(const CatalogueGroup& group, const QString& output, const QString& platform, const QString& seen)
 {
     const auto own = output + '/' + group.Folder, published = platform + '/' + group.Folder;
+    const auto ownLock = TakeLock(own, 0s), lock = TakeLock(platform, PublishPatience);
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("There is nothing to publish.");
     const auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
@@ -79,7 +99,6 @@ void MergeCatalogue(const CatalogueGroup& group, const QString& output, const QS
             made[list][key] = entry;
         }
 
-    const auto lock = LockIn(published);
     auto all = ReadList<CatalogueFile>(published + '/' + group.File);
     for (const auto& list : group.Lists)
         for (const auto& [key, entry] : made[list])
@@ -101,29 +120,33 @@ QString BundlesPublisher::PlatformFolder() const
     return _settings->PublishFolder + '/' + _addresses->GetCurrentDeploy() + '/' + _addresses->GetCurrentPlatform();
 }
 
-Task<> BundlesPublisher::Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token)
+Task<QStringList> BundlesPublisher::Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token)
 {
     const auto publish = [=, output = _settings->OutputFolder, platform = PlatformFolder(),
                              isProd = _addresses->GetCurrentDeploy() == "Prod",
-                             platformName = _addresses->GetCurrentPlatform()] {
+                             platformName = _addresses->GetCurrentPlatform()]() mutable {
+        const auto lock = TakeLock(platform, PublishPatience);
         PackAll(manifest.CommonBundles, output, platform);
         for (const auto& chapter : manifest.ChapterBundles)
             PackAll(chapter.AssetBundles, output, platform);
+        const auto leftOut = LeaveOutIncomplete(manifest, platform);
 
-        const auto lock = LockIn(platform);
         const auto listPath = platform + '/' + entry.Url, allPath = platform + "/AssetBundlesManifest.json";
         auto list = ReadList<StoryBundlesManifest>(listPath);
         list.StoryId = manifest.StoryId;
         list.IsSlicedCharacter = manifest.IsSlicedCharacter;
+        QDir().mkpath(QFileInfo(listPath).path());
         WriteFile(listPath, Json::Write(ManifestManager::Merge(std::move(list), manifest)));
 
         auto all = ReadList<AssetBundlesManifest>(allPath);
-        if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
-            return;
-        all.IsProd = isProd;
-        all.Platform = platformName;
-        all.StoryManifestos.push_back(entry);
-        WriteFile(allPath, Json::Write(all));
+        if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) == all.StoryManifestos.end())
+        {
+            all.IsProd = isProd;
+            all.Platform = platformName;
+            all.StoryManifestos.push_back(entry);
+            WriteFile(allPath, Json::Write(all));
+        }
+        return leftOut;
     };
     return OnWorker(publish, token);
 }

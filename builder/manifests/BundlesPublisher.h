@@ -18,8 +18,9 @@ class BundlesPublisher
 public:
     void Construct(BundleAddresses& addresses, const BuilderSettings& settings);
 
-    // All that the list names and this tool has made.
-    Task<> Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token);
+    // All that the list names and this tool has made. A chapter of which something is neither here nor there is left
+    // out; gives those.
+    Task<QStringList> Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token);
     // All that this tool has made since it published the catalogue last.
     Task<> PublishCatalogue(CatalogueGroup group, std::stop_token token);
 

@@ -1,7 +1,5 @@
 #include "builder/manifests/ManifestManager.h"
 
-#include "platform/Log.h"
-
 #include <algorithm>
 
 namespace Code {
@@ -16,24 +14,53 @@ AssetBundlesData* Find(Bundles& bundles, const QString& name)
     return found == bundles.end() ? nullptr : &*found;
 }
 
-void Update(Bundles& bundles, const Bundles& made)
+// `tellAdded` and `tellReplaced` put into words what happens to each.
+template <class Added, class Replaced>
+QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded, const Replaced& tellReplaced)
 {
+    QStringList changes;
     for (auto bundle : made) {
         auto* known = Find(bundles, bundle.BundleName);
         if (!known) {
-            Log::Info("Добавлен новый бандл " + bundle.BundleName + '.');
+            changes += tellAdded(bundle);
             bundles.push_back(std::move(bundle));
             continue;
         }
         if (known->Url == bundle.Url && Is(bundle.ContentType, ContentType::VideoClip))
             continue; // films are made once
         bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1);
-        Log::Info(QString("Обновлен бандл %1. Старая версия: %2, новая версия: %3")
-                      .arg(bundle.BundleName)
-                      .arg(known->LastVersion)
-                      .arg(bundle.LastVersion));
+        changes += tellReplaced(*known, bundle);
         *known = std::move(bundle);
     }
+    return changes;
+}
+
+QStringList UpdateCommon(StoryBundlesManifest& manifest, const Bundles& made)
+{
+    const auto tellAdded = [&](const AssetBundlesData& bundle) {
+        return QString("Добавлен новый общий бандл %1 в историю %2.").arg(bundle.BundleName).arg(manifest.StoryId);
+    };
+    const auto tellReplaced = [](const AssetBundlesData& before, const AssetBundlesData& bundle) {
+        return QString("Заменен общий бандл %1 на более новую версию. Новая версия: %2. Обновлен url: %3.")
+            .arg(bundle.BundleName)
+            .arg(bundle.LastVersion)
+            .arg(before.Url == bundle.Url ? "False" : "True");
+    };
+    return Update(manifest.CommonBundles, made, tellAdded, tellReplaced);
+}
+
+QStringList UpdateChapter(ChapterBundlesData& chapter, const Bundles& made)
+{
+    const auto tellAdded = [&](const AssetBundlesData& bundle) {
+        return QString("Добавлен новый бандл %1 в главу %2.").arg(bundle.BundleName).arg(chapter.ChapterOrder);
+    };
+    const auto tellReplaced = [](const AssetBundlesData& before, const AssetBundlesData& bundle) {
+        return QString("Обновлен бандл %1. Старая версия: %2, новая версия: %3")
+            .arg(bundle.BundleName)
+            .arg(before.LastVersion)
+            .arg(bundle.LastVersion);
+    };
+    return Update(chapter.AssetBundles, made, tellAdded, tellReplaced);
 }
 
 ChapterBundlesData& ChapterOf(StoryBundlesManifest& manifest, const ChapterBundlesData& chapter)
@@ -62,23 +89,23 @@ void TakeNewer(Bundles& bundles, const Bundles& others)
     for (const auto& other : others)
         if (auto* known = Find(bundles, other.BundleName); !known)
             bundles.push_back(other);
-        else if (known->LastVersion < other.LastVersion)
+        else if (std::pair(known->LastVersion, known->FolderVersion) <
+                 std::pair(other.LastVersion, other.FolderVersion))
             *known = other;
 }
 
 } // namespace
 
-void ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
+QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
     const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter)
 {
-    Update(manifest.CommonBundles, commonBundles);
     if (!chapter)
-        return;
+        return UpdateCommon(manifest, commonBundles);
     auto& known = ChapterOf(manifest, *chapter);
     known.ChapterId = chapter->ChapterId;
     if (chapter->PreloadSlides != PreloadSlidesAsBefore)
         known.PreloadSlides = chapter->PreloadSlides;
-    Update(known.AssetBundles, chapter->AssetBundles);
+    return UpdateChapter(known, chapter->AssetBundles);
 }
 
 void ManifestManager::UpdateFolderVersions(StoryBundlesManifest& manifest)

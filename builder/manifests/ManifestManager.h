@@ -2,6 +2,8 @@
 
 #include "content/bundles/BundleManifests.h"
 
+#include <QStringList>
+
 #include <optional>
 
 namespace Code {
@@ -13,9 +15,9 @@ namespace ManifestManager {
 constexpr int PreloadSlidesAsBefore = -2;
 
 // What a job has made comes into the list: a bundle that is there already gets the next version, what the job didn't
-// make stays. Chapters are told apart by their order.
-void UpdateStoryBundlesManifest(StoryBundlesManifest& manifest, const std::vector<AssetBundlesData>& commonBundles,
-    const std::optional<ChapterBundlesData>& chapter);
+// make stays. Chapters are told apart by their order. Tells what has changed.
+QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
+    const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter);
 
 // For the next job: the newest folders in use.
 void UpdateFolderVersions(StoryBundlesManifest& manifest);

@@ -5,9 +5,10 @@
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "characters/LookDtoService.h"
-#include "platform/Log.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/IStoriesServices.h"
+
+#include <set>
 
 namespace Code {
 
@@ -73,7 +74,7 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
 {
     auto& background = folders.Backgrounds.For(isPreload);
     if (slide.background.isEmpty() && slide.background_node.empty())
-        Log::Warning(QString("Отсутствует url для бэка. SlideId: %1").arg(slide.id));
+        job.Remarks += QString("Отсутствует url для бэка. SlideId: %1").arg(slide.id);
     job.Files.Add(slide.background, FileKind::Picture, background);
     for (auto& other : slide.backgrounds_conditions)
         job.Files.Add(other.background, FileKind::Picture, background);
@@ -83,9 +84,15 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
     if (!slide.character)
         return;
     job.Files.Add(slide.character->sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload));
-    for (auto& part : slide.character->bodyParts)
-        if (part.options)
-            AddLook(*part.options, folders.SlicedCharacters.For(isPreload), job);
+    for (auto& part : slide.character->bodyParts) {
+        if (!part.options)
+            continue;
+        if (std::ranges::any_of(part.options->sprites, [](const auto& image) { return image.sprite.isEmpty(); }))
+            job.Remarks += QString("Отсутствует url для персонажа %1, слой %2. SlideId: %3")
+                               .arg(slide.character->name, part.layerName)
+                               .arg(slide.id);
+        AddLook(*part.options, folders.SlicedCharacters.For(isPreload), job);
+    }
 }
 
 } // namespace

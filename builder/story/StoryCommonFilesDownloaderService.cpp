@@ -14,13 +14,6 @@ namespace Code {
 
 namespace {
 
-// Of what the game doesn't ask for in such a story the server may know nothing.
-template <class T>
-std::vector<T> RequiredIf(bool isAsked, const Shared<std::vector<T>>& records, const char* what)
-{
-    return isAsked || records ? Required(records, what) : std::vector<T>();
-}
-
 JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob& job)
 {
     auto& folder = job.Folders.Add(name + (price > 0 ? "_paid" : "_free"), ContentType::Image, type);
@@ -168,11 +161,16 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     if (!job.Param.IncludeHiddenChapters)
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     std::vector<QString> backgrounds;
-    AddPreviews(chapters, backgrounds, job);
+    AssetAddressableStorage
+        previews; // the game looks for them in their own bundle, whoever else shows the same picture
+    AddPreviews(chapters, backgrounds, previews, job);
 
-    job.Missing += co_await _regularDownloaderService->Download(
-        job.Files.FilesFor(job.Folders), job.Param.SlicedCharacterDownloadSpeed, token);
+    auto wanted = job.Files.FilesFor(job.Folders);
+    std::ranges::copy(previews.FilesFor(job.Folders), std::back_inserter(wanted));
+    job.Missing +=
+        co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token);
     job.Files.ReplaceInRecords();
+    previews.ReplaceInRecords();
     WritePreviews(chapters, backgrounds, job);
 
     TextFiles files;
@@ -225,14 +223,14 @@ Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::Get
 }
 
 void StoryCommonFilesDownloaderService::AddPreviews(
-    const Chapters& chapters, std::vector<QString>& backgrounds, StoryJob& job) const
+    const Chapters& chapters, std::vector<QString>& backgrounds, AssetAddressableStorage& previews, StoryJob& job) const
 {
     auto& folder = job.Folders.Add("preview_backgrounds_" + job.Param.StoryAbb.toLower(), ContentType::Image,
         BundleType::ChapterPreviewBackground);
     for (const auto& chapter : chapters)
         backgrounds.push_back(chapter->background);
     for (auto& background : backgrounds)
-        job.Files.Add(background, FileKind::Picture, folder);
+        previews.Add(background, FileKind::Picture, folder);
 }
 
 void StoryCommonFilesDownloaderService::WritePreviews(

@@ -30,7 +30,8 @@ public:
 private:
     Task<std::vector<FavoriteWardrobeRecord>> GetFavorites(
         std::vector<CharacterDto> characters, Chapters chapters, StoryContent content);
-    void AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds, StoryJob& job) const;
+    void AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds, AssetAddressableStorage& previews,
+        StoryJob& job) const;
     void WritePreviews(const Chapters& chapters, const std::vector<QString>& backgrounds, StoryJob& job) const;
 
     LookDtoService* _looks = nullptr;

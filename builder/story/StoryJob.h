@@ -23,6 +23,7 @@ struct StoryJob
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
+    QStringList Remarks{}; // on the content; they hold nothing up
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 
+#include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
 #include "features/glossary/GlossaryArticleDto.h"
@@ -26,23 +27,29 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = locale, .token = token};
     TextFiles files;
     const auto write = [&](const char* name, const auto& records, auto text) {
-        if (!records)
-            return;
         XmlCreator table(name, locale);
-        for (const auto& record : *records)
+        for (const auto& record : records)
             table.AddElement(record.id, record.*text);
         files[table.FileName()] = table.CreateXMLFile();
     };
-    write("costumes_localized", co_await _looks->GetCostumesDto(content), &CostumesDto::name);
-    write("sliced_costumes_localized", co_await _looks->GetNewCostumesDto(content), &CompositePartCharacterDto::name);
-    write("hairstyles_localized", co_await _looks->GetHairStylesDto(content), &HairStylesDto::name);
+    write("costumes_localized", RequiredIf(!story->isNewWardorbe, co_await _looks->GetCostumesDto(content), "костюмы"),
+        &CostumesDto::name);
+    write("sliced_costumes_localized",
+        RequiredIf(story->isNewWardorbe, co_await _looks->GetNewCostumesDto(content), "костюмы"),
+        &CompositePartCharacterDto::name);
+    write(
+        "hairstyles_localized", Required(co_await _looks->GetHairStylesDto(content), "причёски"), &HairStylesDto::name);
     if (story->hasChoiceAppearance)
-        write("appearances_localized", co_await _looks->GetAppearancesDto(content), &AppearanceDto::name);
+        write("appearances_localized", Required(co_await _looks->GetAppearancesDto(content), "внешность"),
+            &AppearanceDto::name);
     if (story->supportsMakeup)
-        write("makeup_localized", co_await _looks->GetMakeupDto(content), &MakeupDto::name);
-    write("accessories_localized", co_await _looks->GetAccessoriesDto(content), &AccessoryDto::name);
-    write("items_localized", co_await _items->GetItemsDto(story->id, {}, locale, token), &ItemDto::name);
-    const auto articles = co_await _glossary->GetArticlesFromCache(story->id, locale, token);
+        write("makeup_localized", Required(co_await _looks->GetMakeupDto(content), "макияж"), &MakeupDto::name);
+    write("accessories_localized", Required(co_await _looks->GetAccessoriesDto(content), "аксессуары"),
+        &AccessoryDto::name);
+    write("items_localized", Required(co_await _items->GetItemsDto(story->id, {}, locale, token), "вещи"),
+        &ItemDto::name);
+    const auto articles =
+        RequiredIf(story->supportsGlossary, co_await _glossary->GetArticles(story->id, locale, token), "глоссарий");
     write("glossary_article_titles_localized", articles, &GlossaryArticleDto::title);
     write("glossary_article_texts_localized", articles, &GlossaryArticleDto::text);
     job.Texts[&job.Folders.Add("common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText,

@@ -5,30 +5,66 @@
 #include "platform/FrameLoop.h"
 #include "story/model/SlideDto.h"
 
-#include <QFile>
+#include <QDirIterator>
+#include <QRegularExpression>
 
 namespace Code {
+
+namespace {
+
+// "assets/assetbundles/tl/tl_1/backgrounds_tl_1/canal.png", each once.
+std::set<QString> FindAddresses(const std::map<JobFolder*, TextFiles>& texts)
+{
+    static const QRegularExpression address("[\">](assets/assetbundles/[^\"<]+)");
+    std::set<QString> addresses;
+    for (const auto& [folder, files] : texts)
+        for (const auto& [name, content] : files)
+            for (auto found = address.globalMatch(QString::fromUtf8(content)); found.hasNext();)
+                addresses.insert(found.next().captured(1).replace("&amp;", "&"));
+    return addresses;
+}
+
+std::set<QString> ListFiles(const QString& folder)
+{
+    std::set<QString> names;
+    for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        names.insert(files.next().mid(folder.size() + 1).toLower());
+    return names;
+}
+
+} // namespace
+
+Task<WorkChecker::Names> WorkChecker::ListBefore(
+    std::vector<AssetBundlesData> before, QString name, QString outputFolder, std::stop_token token)
+{
+    const auto entry = std::ranges::find(before, name, &AssetBundlesData::BundleName);
+    if (entry == before.end())
+        co_return Names();
+    if (const auto folder = JobFolders::FolderOf(outputFolder, *entry); QDir(folder).exists())
+        co_return ListFiles(folder);
+    const auto bundle = co_await _published->Open(*entry, token);
+    Names names;
+    for (const auto& address : bundle->GetAllAssetNames())
+        names.insert(address.section('/', 5));
+    co_return names;
+}
 
 Task<QStringList> WorkChecker::FindMissingFiles(
     const StoryJob& job, const std::vector<AssetBundlesData>& before, QString outputFolder, std::stop_token token)
 {
     QStringList missing;
-    std::map<QString, Shared<Bundle>> opened;
-    for (const auto& [source, file] : job.Files.Files()) {
-        const auto& name = file.Folder->Record.BundleName;
-        if (file.Folder->IsWanted)
-            continue;
-        const auto bundle = std::ranges::find(before, name, &AssetBundlesData::BundleName);
-        if (bundle == before.end()) {
-            missing += source + ": there is no bundle " + name;
-            continue;
-        }
-        if (QFile::exists(JobFolders::FolderOf(outputFolder, *bundle) + '/' + file.Name))
-            continue;
-        if (!opened.contains(name))
-            opened[name] = co_await _published->Open(*bundle, token);
-        if (opened[name]->Find(AssetAddressableStorage::AddressOf(file)).isNull())
-            missing += source + ": not in " + name;
+    std::map<QString, Names> bundles;
+    for (const auto& address : FindAddresses(job.Texts)) {
+        const auto bundle = address.section('/', 4, 4), name = address.section('/', 5);
+        const auto made = job.Folders.PathOf(bundle);
+        const bool isMade = QDir(made).exists();
+        if (!isMade && !job.Param.IsSlides)
+            continue; // neither the list nor the bundle is new
+        if (!bundles.contains(bundle))
+            bundles[bundle] = isMade ? ListFiles(made) : co_await ListBefore(before, bundle, outputFolder, token);
+        // Of an animation its folder is known.
+        if (!bundles[bundle].contains(name) && !bundles[bundle].contains(name + "_skeletondata.asset"))
+            missing += address;
     }
     co_return missing;
 }

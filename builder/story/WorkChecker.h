@@ -3,6 +3,8 @@
 #include "builder/story/StoryJob.h"
 #include "platform/Task.h"
 
+#include <set>
+
 namespace Code {
 
 class PublishedBundles;
@@ -13,13 +15,18 @@ class WorkChecker
 public:
     void Construct(PublishedBundles& published) { _published = &published; }
 
-    // What the switches left out must be in the story's bundles from before. Gives what isn't.
+    // Each picture and sound that the lists name must lie in one of the job's bundles, or of those from before. Gives
+    // what doesn't.
     Task<QStringList> FindMissingFiles(
         const StoryJob& job, const std::vector<AssetBundlesData>& before, QString outputFolder, std::stop_token token);
     // Slides whose texts stand in no table.
     static QStringList FindMissingTexts(const TextFiles& chapterTexts);
 
 private:
+    using Names = std::set<QString>; // counted from the bundle's own folder
+    Task<Names> ListBefore(
+        std::vector<AssetBundlesData> before, QString name, QString outputFolder, std::stop_token token);
+
     PublishedBundles* _published = nullptr;
 };
 

@@ -36,6 +36,11 @@ void DownloaderController::Awake()
         _count = count;
         emit progressChanged();
     });
+    _started = _builder->Started.Subscribe([this](const DownloadParam& param) {
+        (param.BundlesFolder.endsWith("_Common") ? _commonVersion : _chapterVersion) =
+            QString::number(param.FolderVersion);
+        emit choiceChanged();
+    });
     _written = _log->Written.Subscribe([this](const JobLog::Line& line) { _outcome = line.Text; });
 }
 
@@ -104,6 +109,7 @@ void DownloaderController::start(const QString& platform, const QString& deploym
     };
     choose(platform, _settings->BundlesPlatformForEditor);
     choose(deployment, _settings->BundlesDeploy);
+    _showHiddenChapters = showHiddenChapters;
     _settings->UrlType = urlType == "Direct" ? UrlType::Direct : UrlType::Mirror;
     _appServerService->SetAdminPanelDeploy(
         _settings->BundlesDeploy == BundlesDeploy::Prod ? AdminPanelDeploy::Prod : AdminPanelDeploy::Test);
@@ -136,14 +142,23 @@ StoryBuilder::Version DownloaderController::ReadVersion(const QString& text)
     return version;
 }
 
+auto DownloaderController::EmptyAfterwards(QString& version)
+{
+    return qScopeGuard([this, &version, life = Life()] {
+        if (life.stop_requested())
+            return;
+        version = {};
+        emit choiceChanged();
+    });
+}
+
 Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam param)
 {
     const auto story = _stories[_story].Story;
     const auto version = ReadVersion(_chapterVersion);
+    const auto end = EmptyAfterwards(_chapterVersion);
     for (const auto& chapter : chapters)
         co_await _builder->DownloadChapterFiles(story, chapter, param, version, Life());
-    _chapterVersion = {};
-    emit choiceChanged();
 }
 
 void DownloaderController::downloadChapter(const QVariantMap& switches)
@@ -165,13 +180,14 @@ void DownloaderController::downloadAllChapters(const QVariantMap& switches)
         });
 }
 
-void DownloaderController::downloadCommon()
+void DownloaderController::downloadCommon(const QVariantMap& switches)
 {
-    Run(QString("«%1», общее").arg(_stories[_story].Story->name), [this]() -> Task<> {
-        const DownloadParam param{.Locale = _language};
-        co_await _builder->DownloadCommonFiles(_stories[_story], param, ReadVersion(_commonVersion), Life());
-        _commonVersion = {};
-        emit choiceChanged();
+    auto param = ReadParam(switches);
+    param.IncludeHiddenChapters = _showHiddenChapters;
+    Run(QString("«%1», общее").arg(_stories[_story].Story->name), [=, this]() -> Task<> {
+        const auto version = ReadVersion(_commonVersion);
+        const auto end = EmptyAfterwards(_commonVersion);
+        co_await _builder->DownloadCommonFiles(_stories[_story], param, version, Life());
     });
 }
 

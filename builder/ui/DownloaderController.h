@@ -55,7 +55,7 @@ public:
     // `switches`: names of DownloadParam's members with their values; whatever isn't named stays as usual.
     Q_INVOKABLE void downloadChapter(const QVariantMap& switches);
     Q_INVOKABLE void downloadAllChapters(const QVariantMap& switches);
-    Q_INVOKABLE void downloadCommon();
+    Q_INVOKABLE void downloadCommon(const QVariantMap& switches);
     // All that was made: of the story, and the catalogues.
     Q_INVOKABLE void publish();
 
@@ -100,6 +100,8 @@ private:
     Task<> DownloadChapters(Chapters chapters, DownloadParam param);
     DownloadParam ReadParam(const QVariantMap& switches) const;
     static StoryBuilder::Version ReadVersion(const QString& text);
+    // What the player or a job has written there counts for one job.
+    [[nodiscard]] auto EmptyAfterwards(QString& version);
 
     StoryBuilder* _builder = nullptr;
     CatalogueBuilder* _catalogues = nullptr;
@@ -114,7 +116,7 @@ private:
     std::vector<StoryData> _stories;
     int _story = 0, _chapter = 0;
     QString _language = "ru", _chapterVersion, _commonVersion;
-    bool _isBusy = false;
+    bool _isBusy = false, _showHiddenChapters = false;
     QString _job, _failure, _outcome;
     int _done = 0, _count = 0;
     TranslationChecks* _translations = nullptr;
@@ -122,7 +124,7 @@ private:
     QString _catalogue;
     ICatalogueSource* _source = nullptr;
     BundlesScreenModel _items;
-    Subscription _progress, _written;
+    Subscription _progress, _written, _started;
 };
 
 } // namespace Code

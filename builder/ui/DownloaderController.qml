@@ -84,56 +84,68 @@ DownloaderControllerBehaviour {
         }
     }
 
-    component Field: Column {
+    component Field: TextField {
         id: field
-
-        property alias caption: name.text
-        property alias text: input.text
-        property alias input: input.input
 
         signal edited
 
-        spacing: 6
-
-        GameText {
-            id: name
-            leftPadding: 36
-            look: Theme.type.caption
-            color: Theme.colour.milk
-        }
-
-        TextField {
-            id: input
-            width: parent.width
-        }
+        firstLine: 132
 
         Connections {
-            target: input.input
+            target: field.input
             function onTextEdited() {
                 field.edited();
             }
         }
     }
 
-    component Choice: Column {
-        property alias caption: name.text
-        property alias box: box
+    component Choice: DropDown {
+        implicitHeight: 132
+        page: tool
+    }
 
-        spacing: 6
+    component Slider: Item {
+        id: slider
 
-        GameText {
-            id: name
-            leftPadding: 36
-            look: Theme.type.caption
+        property int value: 1
+        readonly property int most: 16
+        readonly property real place: (value - 1) / (most - 1)
+
+        signal moved(int value)
+
+        width: 360
+        height: 72
+
+        ProgressBar {
+            anchors.verticalCenter: parent.verticalCenter
+            width: parent.width
+            value: slider.place
+        }
+
+        Rectangle {
+            x: slider.place * (slider.width - width)
+            anchors.verticalCenter: parent.verticalCenter
+            width: 48
+            height: width
+            radius: width / 2
             color: Theme.colour.milk
         }
 
-        DropDown {
-            id: box
-            width: parent.width
-            page: tool
+        MouseArea {
+            function take(x) {
+                slider.moved(1 + Math.round(Math.max(0, Math.min(x / width, 1)) * (slider.most - 1)));
+            }
+
+            anchors.fill: parent
+            onPressed: mouse => take(mouse.x)
+            onPositionChanged: mouse => take(mouse.x)
         }
     }
+
+    // Another language has none of them; whoever comes back begins with all.
+    onIsRussianChanged: if (isRussian)
+        for (const name of russianOnly)
+            change(name, true)
 
     objectName: "DownloaderController"
     anchors.fill: parent
@@ -182,10 +194,10 @@ DownloaderControllerBehaviour {
         Choice {
             width: parent.width
             caption: "История"
-            box.objectName: "stories"
-            box.choices: tool.stories
-            box.current: tool.story
-            box.onChosen: index => tool.story = index
+            objectName: "stories"
+            choices: tool.stories
+            current: tool.story
+            onChosen: index => tool.story = index
         }
 
         Row {
@@ -194,19 +206,19 @@ DownloaderControllerBehaviour {
             Choice {
                 width: 438
                 caption: "Серия"
-                box.objectName: "chapters"
-                box.choices: tool.chapters
-                box.current: tool.chapter
-                box.onChosen: index => tool.chapter = index
+                objectName: "chapters"
+                choices: tool.chapters
+                current: tool.chapter
+                onChosen: index => tool.chapter = index
             }
 
             Choice {
                 width: 438
                 caption: "Язык"
-                box.objectName: "languages"
-                box.choices: ["ru", "en", "es", "tr"]
-                box.current: box.choices.indexOf(tool.language)
-                box.onChosen: index => tool.language = box.choices[index]
+                objectName: "languages"
+                choices: ["ru", "en", "es", "tr"]
+                current: choices.indexOf(tool.language)
+                onChosen: index => tool.language = choices[index]
             }
         }
 
@@ -248,7 +260,7 @@ DownloaderControllerBehaviour {
                     text: "Общее для истории"
                     explanation: tool.isRussian ? "" : "Собирается по-русски"
                     interactable: tool.isRussian
-                    onClicked: tool.downloadCommon()
+                    onClicked: tool.downloadCommon(tool.chosen())
                 }
 
                 ListRow {
@@ -257,7 +269,7 @@ DownloaderControllerBehaviour {
                     text: "Перевод общего"
                     explanation: tool.isRussian ? "Для русского не нужен: он уже в общем" : ""
                     interactable: !tool.isRussian
-                    onClicked: tool.downloadCommon()
+                    onClicked: tool.downloadCommon(tool.chosen())
                 }
 
                 ListRow {
@@ -356,30 +368,51 @@ DownloaderControllerBehaviour {
             model: [["IsMusic", "Музыка"], ["IsSound", "Эффекты"]]
         }
 
-        Row {
-            topPadding: 24
-            spacing: 24
+        Heading {
+            text: "Слайды"
+        }
 
-            Field {
-                width: 408
-                caption: "Готовы сразу, слайдов"
-                text: tool.switches.PreloadSlidesCount
-                input.validator: IntValidator {
-                    bottom: 0
-                    top: 999
-                }
-                onEdited: tool.change("PreloadSlidesCount", parseInt(text) || 0)
-            }
+        Panel {
+            width: parent.width
+            height: slides.height
 
-            Field {
-                width: 408
-                caption: "Файлов за раз"
-                text: tool.switches.SlicedCharacterDownloadSpeed
-                input.validator: IntValidator {
-                    bottom: 1
-                    top: 32
+            Column {
+                id: slides
+
+                ListRow {
+                    width: 840
+                    implicitHeight: 99
+                    text: "Готовы сразу"
+                    leads: false
+                    onClicked: count.input.forceActiveFocus()
+
+                    Field {
+                        id: count
+                        width: 174
+                        firstLine: 75
+                        text: tool.switches.PreloadSlidesCount
+                        onEdited: tool.change("PreloadSlidesCount", parseInt(text) || 0)
+                        input.horizontalAlignment: TextInput.AlignHCenter
+                        input.validator: IntValidator {
+                            bottom: 0
+                            top: 999
+                        }
+                    }
                 }
-                onEdited: tool.change("SlicedCharacterDownloadSpeed", parseInt(text) || 1)
+
+                ListRow {
+                    width: 840
+                    implicitHeight: 99
+                    text: "Файлов за раз"
+                    value: tool.switches.SlicedCharacterDownloadSpeed
+                    leads: false
+                    last: true
+
+                    Slider {
+                        value: tool.switches.SlicedCharacterDownloadSpeed
+                        onMoved: value => tool.change("SlicedCharacterDownloadSpeed", value)
+                    }
+                }
             }
         }
     }
@@ -530,8 +563,8 @@ DownloaderControllerBehaviour {
                 id: platform
                 width: parent.width
                 caption: "Платформа"
-                box.choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
-                box.onChosen: index => box.current = index
+                choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
+                onChosen: index => current = index
             }
 
             Row {
@@ -541,16 +574,16 @@ DownloaderControllerBehaviour {
                     id: deployment
                     width: 390
                     caption: "Развёртывание"
-                    box.choices: ["Prod", "Test"]
-                    box.onChosen: index => box.current = index
+                    choices: ["Prod", "Test"]
+                    onChosen: index => current = index
                 }
 
                 Choice {
                     id: addresses
                     width: 390
                     caption: "Адреса"
-                    box.choices: ["Direct", "Mirror"]
-                    box.onChosen: index => box.current = index
+                    choices: ["Direct", "Mirror"]
+                    onChosen: index => current = index
                 }
             }
 
@@ -599,7 +632,7 @@ DownloaderControllerBehaviour {
                 busy: tool.busy
                 interactable: !tool.busy
                 text: tool.failure === "" ? "Начать" : "Попробовать ещё раз"
-                onClicked: tool.start(platform.box.choices[platform.box.current], deployment.box.choices[deployment.box.current], addresses.box.choices[addresses.box.current], hiddenStories.isOn, hiddenChapters.isOn)
+                onClicked: tool.start(platform.choices[platform.current], deployment.choices[deployment.current], addresses.choices[addresses.current], hiddenStories.isOn, hiddenChapters.isOn)
             }
         }
     }

@@ -13,11 +13,36 @@
 #include "story/reader/WithoutScreen.h"
 #include "tests/support/Await.h"
 
+#include <QDirIterator>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
 
 namespace Code {
+
+// The sample stories, to be changed.
+class OwnContent
+{
+public:
+    OwnContent()
+    {
+        const QDir sample(SOURCE_FOLDER "/devserver/content");
+        for (const auto& entry : sample.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
+            if (entry.fileName() != "api")
+                QFile::link(entry.filePath(), _folder.filePath(entry.fileName()));
+        for (QDirIterator files(sample.filePath("api"), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+            const auto source = files.next(), target = _folder.filePath(sample.relativeFilePath(source));
+            QDir().mkpath(QFileInfo(target).path());
+            QFile::copy(source, target);
+            QFile(target).setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+        }
+    }
+    QString Path() const { return _folder.path(); }
+    QString ListPath(const QString& list) const { return _folder.filePath("api/Data/" + list + ".json"); }
+
+private:
+    QTemporaryDir _folder;
+};
 
 // The content builder and a game that reads what it has published, with a local server between them.
 struct BuilderFixture : testing::Test
@@ -26,16 +51,24 @@ struct BuilderFixture : testing::Test
     {
         Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
-        ComposeWithoutScreen(*tool, {}, addresses);
-        BindBuilder(*tool);
-        Finish(tool->Get<FileCacheService>().Initialize());
-        TellFailures();
+        Open(*tool);
+        failures = tool->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
+            if (line.LineKind == JobLog::Kind::Failure)
+                Log::Error("[JobLog] " + line.Text);
+        });
     }
     ~BuilderFixture() override
     {
         tool->Dispose();
         Finish(Delay(1s));
         Log::SetPrinting(true);
+    }
+    void Open(Container& builder)
+    {
+        ComposeWithoutScreen(builder, {}, addresses);
+        BindBuilder(builder);
+        Finish(builder.Get<FileCacheService>().Initialize());
+        Finish(builder.Get<IConnect>().Initialize(UrlType::Direct));
     }
     template <class T>
     T Finish(const Task<T>& task)
@@ -58,17 +91,10 @@ struct BuilderFixture : testing::Test
                 Finish(Builder().DownloadChapterFiles(story.Story, chapter, param, {}, {}));
     }
 
-    void TellFailures()
-    {
-        failures = tool->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
-            if (line.LineKind == JobLog::Kind::Failure)
-                Log::Error("[JobLog] " + line.Text);
-        });
-    }
-
     FrameLoop loop;
     QTemporaryDir folder;
-    GameServer server{{.bundles = folder.filePath("lamplight/bundles")}};
+    const OwnContent content;
+    GameServer server{{.content = content.Path(), .bundles = folder.filePath("lamplight/bundles")}};
     const ServerAddresses addresses{
         server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}};
     std::shared_ptr<Container> tool = Container::Create();

@@ -65,6 +65,9 @@ picture builder_checks
 tap checkVersions
 see Story: TLT [4] не опубликована
 tap downloadChapter
+tap downloadChapter
+wait 0.3
+picture builder_at_work
 see done
 picture builder_job
 tap menu
@@ -87,7 +90,13 @@ see Собрано 4 из 4
 tap publish
 see Опубликовано: posters_assets_catalog.json
 picture builder_published
+tap downloadChapter
+wait 0.1
 )");
+    const auto isAtWork = [this] { return QFile::exists(folder.filePath("lamplight/AssetBundles/TL/TL_1.lock")); };
+    EXPECT_TRUE(isAtWork());
+    game.reset(); // somebody closes the window
+    EXPECT_FALSE(isAtWork());
 }
 
 } // namespace

@@ -26,8 +26,6 @@ std::vector<T> RecordsOf(const char* list)
 
 struct CatalogueBuilderTest : BuilderFixture
 {
-    CatalogueBuilderTest() { Finish(tool->Get<IConnect>().Initialize(UrlType::Direct)); }
-
     QStringList Build(ICatalogueSource& source, int onlyId = 0)
     {
         auto items = Finish(source.GetItems({}));

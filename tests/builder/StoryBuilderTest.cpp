@@ -63,7 +63,7 @@ TEST_F(StoryBuilderTest, TheGameFindsInBundlesWhatTheContentServerHas)
 {
     const auto story = Story(chapter / 100);
     for (const char* locale : {"ru", "en"}) {
-        Finish(Builder().DownloadCommonFiles(story, {.Locale = locale}, {}, {}));
+        Finish(Builder().DownloadCommonFiles(story, {.IncludeHiddenChapters = true, .Locale = locale}, {}, {}));
         BuildChapter(story, chapter, {.Locale = locale});
     }
     Finish(Builder().Publish(story.Story, {}));
@@ -71,6 +71,7 @@ TEST_F(StoryBuilderTest, TheGameFindsInBundlesWhatTheContentServerHas)
     Reader reader(*this);
     ASSERT_TRUE(reader.Open(chapter));
     reader.AwaitRest();
+    EXPECT_FALSE(Finish(reader.Bundles().GetPreviewBackgroundSprite(chapter)).isNull());
     const auto slides = reader.Bundles().GetSlidesDto(story.Story->id);
     const auto russian = SlidesOf(chapter, ""), english = SlidesOf(chapter, ".en");
     ASSERT_TRUE(slides);
@@ -79,8 +80,10 @@ TEST_F(StoryBuilderTest, TheGameFindsInBundlesWhatTheContentServerHas)
         const auto& slide = (*slides)[i];
         const auto& source = russian[i];
         SCOPED_TRACE("slide " + std::to_string(source.id));
-        EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "ru"), source.text);
-        EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "en"), english[i].text);
+        if (!source.text.isEmpty()) {
+            EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "ru"), source.text);
+            EXPECT_EQ(reader.Bundles().GetText("replicas", slide.id, "en"), english[i].text);
+        }
         for (const auto& choice : english[i].choices)
             EXPECT_EQ(reader.Bundles().GetText("choices_new", choice.id, "en"), choice.text);
         reader.ExpectPicture(slide.background, source.background);
@@ -106,7 +109,13 @@ TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
     Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
     BuildChapter(story, 104);
     Finish(Builder().Publish(story.Story, {}));
-    const int before = server.CountRequests("admin");
+
+    const auto before = SlidesOf(104, "");
+    auto slides = before;
+    slides[0].text = "Исправлено.";
+    slides[0].background = "/img/bg/ballroom.webp"; // somebody paints on meanwhile
+    WriteFile(content.ListPath("Slides/104"), Json::Write(slides));
+    const int requests = server.CountRequests("admin");
     const DownloadParam onlyLines{.IsBackgrounds = false,
         .IsIntegralChars = false,
         .IsSlicedChars = false,
@@ -118,17 +127,47 @@ TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
         .IsSound = false,
         .IsSlides = false};
     BuildChapter(story, 104, onlyLines);
-    EXPECT_EQ(server.CountRequests("admin") - before, 3) << "slides, faces, bodies: no picture";
+    EXPECT_EQ(server.CountRequests("admin") - requests, 3) << "slides, faces, bodies: no picture";
     Finish(Builder().Publish(story.Story, {}));
 
     Reader reader(*this);
     ASSERT_TRUE(reader.Open(104));
     reader.AwaitRest();
-    const auto slides = reader.Bundles().GetSlidesDto(1);
-    ASSERT_TRUE(slides && !slides->empty());
-    const auto source = SlidesOf(104, "");
-    EXPECT_EQ(reader.Bundles().GetText("replicas", slides->front().id, "ru"), source.front().text);
-    reader.ExpectPicture(slides->front().background, source.front().background);
+    const auto published = reader.Bundles().GetSlidesDto(1);
+    ASSERT_TRUE(published && published->size() == before.size());
+    EXPECT_EQ(reader.Bundles().GetText("replicas", before[0].id, "ru"), "Исправлено.");
+    EXPECT_EQ(reader.Bundles().GetText("replicas", before[1].id, "ru"), before[1].text);
+    reader.ExpectPicture(published->front().background, before.front().background);
+
+    // The list of slides alone would name a picture that is in no bundle.
+    auto onlyList = onlyLines;
+    onlyList.IsReplicaText = false;
+    onlyList.IsSlides = true;
+    EXPECT_THROW(BuildChapter(story, 104, onlyList), std::runtime_error);
+}
+
+// Both work in the same folder.
+TEST_F(StoryBuilderTest, TwoCopiesOfTheToolTakeNothingFromEachOther)
+{
+    const auto story = Story(1);
+    const auto second = Container::Create();
+    Open(*second);
+    auto& other = second->Get<StoryBuilder>();
+    const DownloadParam english{.Locale = "en"};
+    const auto mine = Builder().DownloadChapterFiles(story.Story, story.Chapters[0], english, {}, {});
+    const auto theirs = other.DownloadChapterFiles(story.Story, story.Chapters[1], english, {}, {});
+    Finish(mine), Finish(theirs);
+    const auto sameTwice = Builder().DownloadChapterFiles(story.Story, story.Chapters[2], english, {}, {});
+    EXPECT_THROW(
+        Finish(other.DownloadChapterFiles(story.Story, story.Chapters[2], english, {}, {})), std::runtime_error);
+    Finish(sameTwice);
+    const auto published = Builder().Publish(story.Story, {});
+    Finish(other.Publish(story.Story, {})), Finish(published);
+    second->Dispose();
+
+    const auto list = Json::Read<StoryBundlesManifest>(
+        ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TL/StoryBundlesManifest.json")));
+    EXPECT_EQ(list.value().ChapterBundles.size(), 3U);
 }
 
 TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)

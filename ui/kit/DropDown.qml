@@ -6,6 +6,7 @@ import Game
 Button {
     id: box
 
+    property string caption // stands above the value
     property var choices: []
     property int current: 0
     property Item page: parent
@@ -27,12 +28,21 @@ Button {
         }
 
         GameText {
+            x: 36
+            y: 21
+            text: box.caption
+            look: Theme.type.caption
+            color: Theme.colour.milk
+        }
+
+        GameText {
             anchors {
                 left: parent.left
                 leftMargin: 36
                 right: chevron.left
                 rightMargin: 24
                 verticalCenter: parent.verticalCenter
+                verticalCenterOffset: box.caption !== "" ? 18 : 0
             }
             text: box.choices[box.current] || ""
             look: Theme.type.label

@@ -9,6 +9,7 @@ Item {
     property alias text: input.text
     property alias input: input
     property string hint
+    property string caption // stands above the text
     property string icon
     property string mistake
     property int lines: 1
@@ -39,6 +40,14 @@ Item {
             color: Theme.colour.milk
         }
 
+        GameText {
+            x: 36
+            y: 21
+            text: field.caption
+            look: Theme.type.caption
+            color: Theme.colour.milk
+        }
+
         TextInput {
             id: input
             anchors {
@@ -48,8 +57,8 @@ Item {
                 rightMargin: 36
                 top: parent.top
                 bottom: parent.bottom
-                topMargin: field.lines > 1 ? 33 : 0
-                bottomMargin: anchors.topMargin
+                topMargin: field.lines > 1 ? 33 : field.caption !== "" ? 36 : 0
+                bottomMargin: field.lines > 1 ? 33 : 0
             }
             verticalAlignment: field.lines > 1 ? TextInput.AlignTop : TextInput.AlignVCenter
             wrapMode: field.lines > 1 ? TextInput.Wrap : TextInput.NoWrap

@@ -1,0 +1,93 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/TranslationChecks.h"
+#include "platform/Files.h"
+#include "story/model/SlideDto.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+struct ChecksTest : BuilderFixture
+{
+    BuilderSettings& Settings() { return tool->Get<BuilderSettings>(); }
+    QString ReportOf(const Task<>& check)
+    {
+        Finish(check);
+        return std::exchange(report, {});
+    }
+
+    QString report;
+    const Subscription lines =
+        tool->Get<JobLog>().Written.Subscribe([this](const JobLog::Line& line) { report += line.Text + '\n'; });
+};
+
+// Who speaks on the slide, in Russian and in the translation, and which of the checks find fault with it.
+struct Speaker
+{
+    QString Russian, Translation;
+    bool IsUntranslated, IsSuspicious, IsMissing;
+};
+const std::vector<Speaker> Speakers{{"Анна", "Анна", true, true, false}, {"Анна", "Ana", false, false, false},
+    {"...", "...", false, false, false}, {"....", "....", false, true, false}, {"Анна", "...", true, true, true},
+    {{}, "...", true, true, true}, {"Анна", {}, false, true, true}, {{}, {}, false, false, false}};
+
+TEST_F(ChecksTest, FindNamesThatWerentTranslated)
+{
+    std::vector<SlideDto> russian, translated;
+    for (int id = 1; const auto& speaker : Speakers) {
+        SlideDto slide;
+        slide.id = id++;
+        slide.character.emplace();
+        slide.speaker_name = slide.character->name = speaker.Russian;
+        russian.push_back(slide);
+        slide.speaker_name = slide.character->name = speaker.Translation;
+        translated.push_back(slide);
+    }
+    russian.emplace_back().id = 99;
+    WriteFile(content.ListPath("Slides/101"), Json::Write(russian));
+    for (const char* locale : {"es", "en"})
+        WriteFile(content.ListPath(QString("Slides/101.") + locale), Json::Write(translated));
+    Settings().SpeakerCheck = {.StoryId = 1, .ChaptersNumber = 1};
+    Settings().SpeakerNameChapters = {101};
+    Settings().EnglishSpeakerChecks = {{.StoryId = 1, .ChaptersNumber = 1}};
+
+    auto& checks = tool->Get<TranslationChecks>();
+    const auto untranslated = ReportOf(checks.CheckSpeakers({})), suspicious = ReportOf(checks.CheckSpeakerNames({})),
+               missing = ReportOf(checks.TestSpeakers({}));
+    for (size_t i = 0; i < Speakers.size(); ++i) {
+        SCOPED_TRACE(i + 1);
+        const auto id = QString::number(i + 1);
+        EXPECT_EQ(untranslated.contains("Slide id: " + id + " |"), Speakers[i].IsUntranslated);
+        EXPECT_EQ(suspicious.contains("slide id: " + id + " | speaker_name"), Speakers[i].IsSuspicious);
+        EXPECT_EQ(suspicious.contains("slide id: " + id + " | character_name"), Speakers[i].IsSuspicious);
+        EXPECT_EQ(missing.contains("slide ru: " + id + " |"), Speakers[i].IsMissing);
+    }
+    for (const auto& told : {untranslated, suspicious, missing})
+        EXPECT_TRUE(told.contains("Slide id: 99 | нет на языке e"));
+    EXPECT_TRUE(missing.contains("StoryId: 1 | chapters: 1, ."));
+}
+
+TEST_F(ChecksTest, ListTheVersionsInUse)
+{
+    const auto bundles = [](std::initializer_list<const char*> urls) {
+        std::vector<AssetBundlesData> records;
+        for (const char* url : urls)
+            records.push_back({.Url = url});
+        return records;
+    };
+    const StoryBundlesManifest manifest{.CommonBundles = bundles({"TL/TL_Common/4/a.bundle", "TL/film.bundle"}),
+        .ChapterBundles = {
+            {.AssetBundles = bundles({"TL/TL_1/2/a.bundle", "TL/TL_1/2/b.bundle", "TL/TL_1/1/c.bundle"})}}};
+    const auto path = folder.filePath("lamplight/bundles/Prod/Android/TL");
+    QDir().mkpath(path);
+    WriteFile(path + "/StoryBundlesManifest.json", Json::Write(manifest));
+    Settings().VersionCheckStories = {1};
+    EXPECT_EQ(ReportOf(tool->Get<BundleVersionChecker>().CheckVersion({})),
+        "Story: TL [1]\nroot folder: TL_Common, version folders: 4.\nroot folder: TL_1, version folders: 2, 1.\n");
+}
+
+} // namespace
