@@ -1,15 +1,15 @@
 #include "features/conspiracy/BigCardPopup.h"
 
-#include "content/IAsyncSpriteCreateService.h"
 #include "features/conspiracy/ConspiracyConfig.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
 
 namespace Code {
 
-void BigCardPopup::Construct(ConspiratorData conspirator, IAsyncSpriteCreateService& sprites)
+void BigCardPopup::Construct(ConspiratorData conspirator)
 {
     _name = conspirator.CardName;
-    _pictureUrl = conspirator.BigCardFront;
-    _sprites = &sprites;
+    _file = conspirator.BigCardFront;
 }
 
 void BigCardPopup::Start()
@@ -20,7 +20,9 @@ void BigCardPopup::Start()
 
 Task<> BigCardPopup::LoadPicture()
 {
-    _picture = co_await _sprites->CreateSpriteFromUrlAsync(_pictureUrl, AssetsGroups::Story, Life());
+    if (_file.isEmpty())
+        co_return;
+    _picture = co_await DecodeImageAsync(ReadFile(_file), Life());
     emit pictureCame();
 }
 

@@ -6,7 +6,6 @@
 
 namespace Code {
 
-class IAsyncSpriteCreateService;
 struct ConspiratorData;
 
 // One card as large as the screen. A tap closes it.
@@ -19,7 +18,7 @@ class BigCardPopup : public BaseConspiracyPopup
 public:
     using Factory = StoryWidgetFactory<BigCardPopup, ConspiratorData>;
 
-    void Construct(ConspiratorData conspirator, IAsyncSpriteCreateService& sprites);
+    void Construct(ConspiratorData conspirator);
 
 signals:
     void pictureCame();
@@ -30,8 +29,7 @@ protected:
 private:
     Task<> LoadPicture();
 
-    QString _name, _pictureUrl;
-    IAsyncSpriteCreateService* _sprites = nullptr;
+    QString _name, _file;
     QImage _picture;
 };
 

@@ -17,8 +17,8 @@ BOOST_DESCRIBE_STRUCT(RelationData, (), (CharacterId, CharacterName))
 // Somebody who may be won over, with a card for each point.
 struct ConspiratorData
 {
-    QString CardName; // a key of the interface's texts
-    QString CardFront;
+    QString CardName;  // a key of the interface's texts
+    QString CardFront; // files of the game
     QString BigCardFront;
     RelationData PointsCharacterRelation;
     RelationData ConspiratorFlagCharacterRelation;

@@ -1,6 +1,7 @@
 #include "features/conspiracy/ConspiracyMainWidget.h"
 
-#include "content/IAsyncSpriteCreateService.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
 #include "platform/Tween.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/screen/IStoryScreen.h"
@@ -19,14 +20,13 @@ constexpr int Columns = 4; // beside the cards that lie face down
 } // namespace
 
 void ConspiracyMainWidget::Construct(const ConspiracyConfig& conspiracyConfig, IConspiracyService& conspiracyService,
-    IGameplayService& gameplay, IStoryScreen& storyScreen, IAsyncSpriteCreateService& sprites, CardView::Factory& cards,
+    IGameplayService& gameplay, IStoryScreen& storyScreen, CardView::Factory& cards,
     ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups)
 {
     _conspiracyConfig = &conspiracyConfig;
     _conspiracyService = &conspiracyService;
     _gameplay = &gameplay;
     _storyScreen = &storyScreen;
-    _sprites = &sprites;
     _cards = &cards;
     _infoPopups = &infoPopups;
     _bigCardPopups = &bigCardPopups;
@@ -50,7 +50,7 @@ QImage ConspiracyMainWidget::Background() const
 Task<> ConspiracyMainWidget::LoadPicture(size_t index)
 {
     auto& row = _rows[index];
-    row.picture = co_await _sprites->CreateSpriteFromUrlAsync(row.conspirator.CardFront, AssetsGroups::Story, Life());
+    row.picture = co_await DecodeImageAsync(ReadFile(row.conspirator.CardFront), Life());
     for (const auto& card : row.cards)
         if (card)
             card->SetCardSprite(row.picture);

@@ -37,8 +37,8 @@ public:
     using Factory = StoryWidgetFactory<ConspiracyMainWidget>;
 
     void Construct(const ConspiracyConfig& conspiracyConfig, IConspiracyService& conspiracyService,
-        IGameplayService& gameplay, IStoryScreen& storyScreen, IAsyncSpriteCreateService& sprites,
-        CardView::Factory& cards, ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups);
+        IGameplayService& gameplay, IStoryScreen& storyScreen, CardView::Factory& cards,
+        ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups);
 
     Event<> CloseEvent; // in the dark
 
@@ -77,7 +77,6 @@ private:
     IConspiracyService* _conspiracyService = nullptr;
     IGameplayService* _gameplay = nullptr;
     IStoryScreen* _storyScreen = nullptr;
-    IAsyncSpriteCreateService* _sprites = nullptr;
     CardView::Factory* _cards = nullptr;
     ConspiracyInfoPopup::Factory* _infoPopups = nullptr;
     BigCardPopup::Factory* _bigCardPopups = nullptr;
