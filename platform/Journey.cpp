@@ -92,7 +92,12 @@ Task<> Journey::Play(QString steps)
         if (step.isEmpty())
             continue;
         try {
-            co_await PlayStep(step.section(' ', 0, 0), step.section(' ', 1));
+            if (!step.startsWith("again ")) {
+                co_await PlayStep(step.section(' ', 0, 0), step.section(' ', 1));
+                continue;
+            }
+            co_await PlayStep(step.section(' ', 1, 1), step.section(' ', 2));
+            co_await Play(steps.section('\n', 0, number - 2));
         } catch (const std::exception& error) {
             throw Wrong(QString("line %1 (%2): %3").arg(number).arg(step, error.what()));
         }

@@ -19,6 +19,7 @@ namespace Code {
 //     wait 2.5                 seconds
 //     picture menu             saves menu.png
 //     size 1080 1512           the window's
+//     again server stop        that step, then all above it once more
 //     server fault auth/ 502   anything else goes to the handler of its first word
 class Journey
 {

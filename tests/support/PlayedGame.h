@@ -34,11 +34,13 @@ namespace Code {
 //     browser gone             from now on no page opens; "browser back"
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     bundles 101 104          the studio publishes these chapters and all that the menu shows as bundles; from now on
-//                              the game, opened anew, plays from them
+//                              the game plays from them, opened for the first time on a new device
+//     alike slide_1            the window looks as it did when this was first said; small things may have moved
 //     unasked /img/            since then nothing was asked for whose address contains the word
 //     server stop              what the game server can be told; "server help" lists it
 //
-// Offers and the newcomer's pack come only after `server offers on`.
+// Offers and the newcomer's pack come only after `server offers on`. LAMPLIGHT_BUNDLES=FOLDER plays any journey from
+// what the content builder has published there.
 class PlayedGame
 {
 public:
@@ -47,6 +49,8 @@ public:
         qputenv("XDG_DATA_HOME", _device.path().toUtf8());
         qputenv("LANGUAGE", "ru");
         _server.Control("offers off");
+        if (!_published.isEmpty())
+            _settings.ContentDelivery = ContentDelivery::Bundles;
         _journey.Handle("enter", [this](const QString&) { return Enter(); });
         _journey.Handle("menu", [this](const QString&) { return ComeToMenu(); });
         _journey.Handle("restart", [this](const QString&) { return BetweenFrames([this] { Close(), Open(); }); });
@@ -72,6 +76,10 @@ public:
             return Finished();
         });
         _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
+        _journey.Handle("alike", [this](const QString& name) {
+            ExpectAlike(name);
+            return NextFrame();
+        });
         _journey.Handle("unasked", [this](const QString& word) {
             ExpectUnasked(word);
             return Finished();
@@ -100,7 +108,7 @@ public:
     {
         std::map<QString, QByteArray> left;
         for (QDirIterator files(_device.path(), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
-             files.hasNext();)
+            files.hasNext();)
             if (QFile file(files.next()); file.open(QFile::ReadOnly))
                 left[file.fileName()] = file.readAll();
         _game.reset();
@@ -151,9 +159,44 @@ private:
         _settings.ContentDelivery = ContentDelivery::Bundles;
         co_await BetweenFrames([this] {
             Close();
+            Preferences::FinishWriting();
+            for (const auto& folder : QDir(_device.path()).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot))
+                if (folder.fileName() != "lamplight") // the studio's
+                    QDir(folder.filePath()).removeRecursively();
             _firstFromBundles = _server.Requests().size();
             Open();
         });
+    }
+    // Compares small pictures, below the menu bar, which comes and goes.
+    void ExpectAlike(const QString& name)
+    {
+        const auto dots = [](const QImage& picture) {
+            return picture.scaled(54, 96, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).copy(0, 10, 54, 86);
+        };
+        const auto now = _game->Window().grabWindow().scaledToWidth(540, Qt::SmoothTransformation);
+        const auto first = _looks.try_emplace(name, now).first->second;
+        const int other = CountMissing(dots(first), dots(now)) + CountMissing(dots(now), dots(first));
+        if (other < 25)
+            return;
+        const auto path = QDir::tempPath() + '/' + name;
+        first.save(path + "_1.png");
+        now.save(path + "_2.png");
+        throw std::runtime_error(
+            QString("it looks different in %1 places: %2_1.png").arg(other).arg(path).toStdString());
+    }
+    // Dots of one picture that the other doesn't have near the same place.
+    static int CountMissing(const QImage& one, const QImage& other)
+    {
+        int missing = 0;
+        for (int y = 1; y + 1 < one.height(); ++y)
+            for (int x = 1; x + 1 < one.width(); ++x) {
+                bool isFound = false;
+                for (int near = 0; near < 9 && !isFound; ++near)
+                    isFound =
+                        std::abs(qGray(one.pixel(x, y)) - qGray(other.pixel(x - 1 + near % 3, y - 1 + near / 3))) < 20;
+                missing += !isFound;
+            }
+        return missing;
     }
     void ExpectUnasked(const QString& word)
     {
@@ -198,12 +241,14 @@ private:
 
     const QTemporaryDir _device;
     // The sample stories, unless other content is set.
+    const QString _published = qEnvironmentVariable("LAMPLIGHT_BUNDLES");
     GameServer _server{{.content = qEnvironmentVariable("LAMPLIGHT_CONTENT"),
-        .bundles = _device.filePath("lamplight/bundles")}};
+        .bundles = _published.isEmpty() ? _device.filePath("lamplight/bundles") : _published}};
     PlayersBrowser _browser;
     std::optional<Game> _game;
     AppSettingsConfig _settings = ReadAppSettings();
     size_t _firstFromBundles = 0;
+    std::map<QString, QImage> _looks;
     Code::Journey _journey;
 };
 
