@@ -42,10 +42,13 @@ void AssetBundleDownloader::Construct(BundleCache& cache, BundlesDebugService& d
 Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest request, std::stop_token token)
 {
     BundleDownloadInfo info{.Name = request.Name, .IsWasCached = _cache->IsVersionCached(request.Uri, request.Version)};
-    bool isNumber = false;
-    if (const auto version = request.Version.toUInt(&isNumber); isNumber)
-        info.Version = version;
-    _debug->AddDownloadInfo(info);
+    bool isOfStory = false; // catalogues have hashes
+    info.Version = request.Version.toUInt(&isOfStory);
+    const auto tell = [&] {
+        if (isOfStory)
+            _debug->AddDownloadInfo(info);
+    };
+    tell();
 
     const auto begin = FrameLoop::Current().RealTime();
     HttpAnswer answer{.Outcome = HttpOutcome::Success};
@@ -62,6 +65,9 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
             if (answer.IsSuccess())
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
         }
+    } catch (const Cancelled&) {
+        Log::Warning(QString("[AssetBundleDownloader] Url: %1. Cancelled").arg(request.Uri));
+        throw;
     } catch (const ArchiveError& error) {
         answer.Outcome = HttpOutcome::DataError;
         answer.Error = error.what();
@@ -73,8 +79,8 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
     else
         Log::Error(QString("[AssetBundleDownloader] Url: %1. Code: %2 | Result: %3 | Error: %4")
-                       .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
-    _debug->AddDownloadInfo(info);
+                .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
+    tell();
     co_return DownloadResult{bundle, answer.Outcome, answer.Code};
 }
 
@@ -86,7 +92,7 @@ Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(
     if (answer.IsSuccess())
         co_return JsonDownloadResult{answer.Body.isNull() ? QByteArray("") : answer.Body, answer.Outcome, answer.Code};
     Log::Error(QString("[AssetBundlesManifestDownloader] Failed to download json. Result: %1. Error: %2.")
-                   .arg(NameOf(answer.Outcome), answer.Error));
+            .arg(NameOf(answer.Outcome), answer.Error));
     co_return JsonDownloadResult{QByteArray(), answer.Outcome, answer.Code};
 }
 

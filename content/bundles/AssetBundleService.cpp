@@ -13,8 +13,9 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/model/ISlidesServices.h"
 
-#include <QCryptographicHash>
-#include <QDir>
+#include <QFileInfo>
+
+#include <set>
 
 namespace Code {
 
@@ -32,6 +33,12 @@ bool IsRequired(const AssetBundlesData& entry)
     return Is(entry.BundlePriority, BundlePriority::Required);
 }
 
+// Costumes that are one picture with whoever wears them, and what the glossary shows.
+bool ComesWhenSeen(const AssetBundlesData& entry)
+{
+    return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
+}
+
 template <class Condition>
 Entries Select(const Entries& entries, const Condition& isWanted)
 {
@@ -45,6 +52,13 @@ void Append(Entries& to, const Entries& more)
     to.insert(to.end(), more.begin(), more.end());
 }
 
+Task<Shared<Bundle>> Counted(Task<Shared<Bundle>> download, std::function<void()> step)
+{
+    auto bundle = co_await download;
+    step();
+    co_return bundle;
+}
+
 QString NamesOf(const Entries& entries)
 {
     QStringList names;
@@ -53,16 +67,15 @@ QString NamesOf(const Entries& entries)
     return names.join(',');
 }
 
-// Films are played from a file.
-QString UnpackFilm(const FoundAsset& film, const QString& folder)
+// Films are played from a file. It lies beside its bundle, and goes with it.
+QString UnpackFilm(const FoundAsset& film)
 {
-    const auto name = QCryptographicHash::hash(film.Key().toUtf8(), QCryptographicHash::Sha1).toHex();
-    const QString path = folder + '/' + name + '.' + film.Address.section('.', -1);
-    const auto bytes = film.Read();
-    if (!QFile::exists(path) || ReadFile(path) != bytes) { // it may have been damaged since
-        QDir().mkpath(folder);
+    const QFileInfo file(film.In->Name() + '.' + QFileInfo(film.Address).suffix());
+    if (!file.isAbsolute())
+        throw std::runtime_error("the disk is full");
+    const auto path = file.filePath();
+    if (const auto bytes = film.Read(); !file.exists() || ReadFile(path) != bytes) // it may have been damaged since
         WriteFile(path, bytes);
-    }
     return path;
 }
 
@@ -73,7 +86,7 @@ const std::vector<QString> ChoiceTables{"choices_new", "choices_plate_new", "ite
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
     LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
-    FileCacheService& files, BundlesDebugService& debug, SignalBus& signalBus)
+    BundlesDebugService& debug, SignalBus& signalBus)
 {
     _manifests = &manifests;
     _downloads = &downloads;
@@ -81,7 +94,6 @@ void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& d
     _languages = &languages;
     _slots = &slotsService;
     _sprites = &sprites;
-    _files = &files;
     _debug = &debug;
     _signalBus = &signalBus;
 }
@@ -90,15 +102,7 @@ Task<> AssetBundleService::InitializeAssetBundles(ContextProgress progress)
 {
     _opening.Stop();
     _lazy.Stop();
-    const auto forget = [this](const AssetBundlesData& entry, const auto&) {
-        _debug->RemoveDownloadedInfo(entry.BundleName);
-    };
-    if (_story)
-        _story->Bundles.ForEach(forget);
-    if (_chapter)
-        _chapter->Bundles.ForEach(forget);
-    _story.reset();
-    _chapter.reset();
+    Open(nullptr, nullptr);
     return _manifests->LoadStoriesManifest(std::move(progress));
 }
 
@@ -108,21 +112,47 @@ Task<Shared<StoryBundlesManifest>> AssetBundleService::LoadStoryBundlesManifest(
     return _manifests->LoadStoryBundlesManifest(storyId, isRepeatAfterFailed, std::move(progress), {});
 }
 
-Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::stop_token token)
+// What isn't open any more leaves the developers' panel.
+void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter)
 {
-    return _downloads->DownloadAssetBundle(
-        _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), std::move(token));
+    std::set<QString> open;
+    const auto add = [&](const AssetBundlesData& entry, const auto&) { open.insert(entry.BundleName); };
+    const auto forget = [&](const AssetBundlesData& entry, const auto&) {
+        if (!open.contains(entry.BundleName))
+            _debug->RemoveDownloadedInfo(entry.BundleName);
+    };
+    if (story)
+        story->Bundles.ForEach(add);
+    if (chapter)
+        chapter->Bundles.ForEach(add);
+    if (const auto old = std::exchange(_story, std::move(story)))
+        old->Bundles.ForEach(forget);
+    if (const auto old = std::exchange(_chapter, std::move(chapter)))
+        old->Bundles.ForEach(forget);
+}
+
+Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::stop_token token, int attempts)
+{
+    co_await _underway.UntilEnded(entry.Url, token);
+    co_return co_await _underway.Begin(
+        entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
+                       QString::number(entry.LastVersion), token, attempts));
 }
 
 Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token)
 {
     std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
+    // The story opens without pictures and sounds, within a minute.
+    const int attempts = std::ranges::any_of(entries, IsText) ? BundleDownloads::MostAttempts : 3;
+    const auto step = [progress, done = std::make_shared<size_t>(0), count = entries.size()] {
+        Report(progress, float(++*done) / float(count));
+    };
     Entries missing;
     for (size_t first = 0; first < entries.size() && missing.empty(); first += 3) {
         const size_t end = std::min(first + 3, entries.size());
         std::vector<Task<Shared<Bundle>>> loading;
         for (size_t i = first; i < end; ++i)
-            loading.push_back(Download(entries[i], token));
+            loading.push_back(Counted(Download(entries[i], token, attempts), step));
         const auto bundles = co_await WhenAll(std::move(loading));
         for (size_t i = first; i < end; ++i)
             if (bundles[i - first])
@@ -130,8 +160,7 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
             else
                 missing.push_back(entries[i]);
         if (!missing.empty())
-            missing.insert(missing.end(), entries.begin() + ptrdiff_t(end), entries.end());
-        Report(progress, float(end) / float(entries.size()));
+            missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
     }
     if (!missing.empty())
         Log::Error("[AssetBundleService] Asset bundles are missing: " + NamesOf(missing));
@@ -151,9 +180,8 @@ Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
     if (_story && _story->Manifest->StoryId == storyId)
         story->Bundles = _story->Bundles;
     const auto required = Select(story->Manifest->CommonBundles, IsRequired);
-    // Films are large and seen once: their slides fetch them.
-    const auto isPicture = [](const AssetBundlesData& entry) {
-        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip);
+    const auto isNeededNow = [](const AssetBundlesData& entry) {
+        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry);
     };
     const auto missing =
         co_await Fetch(Select(required, IsText), story->Bundles, ScaledProgress(progress, 0, 0.3F), token);
@@ -162,10 +190,9 @@ Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
         co_return false;
     }
     story->Missing =
-        co_await Fetch(Select(required, isPicture), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F), token);
+        co_await Fetch(Select(required, isNeededNow), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await ReadStory(story, token);
-    _story = story;
-    _chapter.reset();
+    Open(story, nullptr);
     Report(progress, 1);
     co_return true;
 }
@@ -233,7 +260,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(
             return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
         }));
     ThrowIfStopped(token);
-    _chapter = chapter;
+    Open(story, chapter);
     LazyBundlesReady = !chapter->IsLazy;
     Report(progress, 1);
     co_return true;
@@ -276,18 +303,45 @@ void AssetBundleService::PrepareLazyBundles()
 Task<> AssetBundleService::FetchRest(
     std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
 {
-    constexpr int rounds = 3;
-    for (int round = 1; !story->Missing.empty() || !chapter->Missing.empty(); ++round) {
+    Seconds pause = 10s;
+    const auto count = [&] { return story->Missing.size() + chapter->Missing.size(); };
+    while (const auto before = count()) {
         Log::Info("[AssetBundleService] Lazy bundles list: " + NamesOf(chapter->Missing));
-        chapter->Missing = co_await Fetch(chapter->Missing, chapter->Bundles, {}, token);
         story->Missing = co_await Fetch(story->Missing, story->Bundles, {}, token);
-        if (round == rounds && !chapter->Missing.empty() && chapter->IsLazy)
-            co_return _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
-        if (round == rounds)
-            break;
+        chapter->Missing = co_await Fetch(chapter->Missing, chapter->Bundles, {}, token);
+        if (chapter->Missing.empty())
+            LazyBundlesReady = true;
+        if (count() < before)
+            continue;
+        if (LazyBundlesReady.Value())
+            pause *= 2;
+        else
+            _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
+        co_await DelayRealtime(pause, token);
     }
-    Log::Info("[AssetBundleService] Load lazy bundles complete");
     LazyBundlesReady = true;
+    Log::Info("[AssetBundleService] Load lazy bundles complete");
+    co_await FetchFilms(story, chapter, token);
+}
+
+// They only come to lie on the device: each is seen once.
+Task<> AssetBundleService::FetchFilms(
+    std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
+{
+    if (chapter->Configs.Slides)
+        for (const auto& slide : *chapter->Configs.Slides)
+            if (const auto* film = FindFilm(*story, slide.id))
+                co_await Download(*film, token, 1);
+}
+
+const AssetBundlesData* AssetBundleService::FindFilm(const Story& story, int slideId)
+{
+    const auto name = story.Configs.VideoClips.find(slideId);
+    if (name == story.Configs.VideoClips.end())
+        return nullptr;
+    const auto& entries = story.Manifest->CommonBundles;
+    const auto entry = std::ranges::find(entries, name->second, &AssetBundlesData::BundleName);
+    return entry == entries.end() ? nullptr : &*entry;
 }
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(int chapterId) const
@@ -307,7 +361,7 @@ Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
 {
     // Of an animation its folder is known.
     const auto asset = Find(kind == AssetKind::Record ? name + "_skeletondata.asset" : name, kind);
-    if (asset || kind != AssetKind::Picture || !co_await LoadCostumeBundle(name))
+    if (asset || kind != AssetKind::Picture || !co_await LoadBundleOf(name))
         co_return asset;
     co_return Find(name, kind);
 }
@@ -350,43 +404,51 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
 Task<QString> AssetBundleService::GetVideoClip(int slideId)
 {
     const auto story = _story;
-    if (!story || !story->Configs.VideoClips.contains(slideId))
-        co_return QString();
-    const auto& entries = story->Manifest->CommonBundles;
-    const auto entry = std::ranges::find(entries, story->Configs.VideoClips.at(slideId), &AssetBundlesData::BundleName);
-    const auto bundle = entry == entries.end() ? nullptr : co_await Download(*entry, _opening.Token());
+    const auto* entry = story ? FindFilm(*story, slideId) : nullptr;
+    const auto bundle = entry ? co_await Download(*entry, _opening.Token(), 3) : nullptr;
     if (!bundle)
         co_return QString();
     const auto& names = bundle->GetAllAssetNames();
-    const auto film = std::ranges::find_if(names, [](const QString& name) { return name.contains("_video_clip"); });
+    const auto film = std::ranges::find_if(names, [&](const QString& name) {
+        return name.contains("_video_clip") && bundle->Find(name, AssetKind::Video) == name;
+    });
     if (film == names.end()) {
         Log::Error("[AssetBundleService] There is no clip in " + entry->BundleName);
         co_return QString();
     }
-    co_return co_await OnWorker([asset = FoundAsset{bundle, *film}, folder = _files->GetCacheFolderPath() + "/Films"] {
-        return UnpackFilm(asset, folder);
-    });
+    try {
+        co_return co_await OnWorker([asset = FoundAsset{bundle, *film}] { return UnpackFilm(asset); });
+    } catch (const std::exception& error) {
+        Log::Error(QString("[AssetBundleService] message: %1").arg(error.what()));
+        co_return QString();
+    }
 }
 
-// The address of a picture names its bundle.
-Task<bool> AssetBundleService::LoadCostumeBundle(QString picture)
+// Its address names the bundle.
+Task<bool> AssetBundleService::LoadBundleOf(QString picture)
 {
     const auto story = _story;
-    if (!story || story->Manifest->IsSlicedCharacter)
-        co_return false;
     const auto name = picture.section('/', -2, -2);
-    const auto entries = Select(story->Manifest->CommonBundles, [&](const AssetBundlesData& entry) {
-        return Is(entry.BundleType, BundleType::IntegralCostumes) &&
-               entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
-    });
-    co_return !entries.empty() && (co_await Fetch(entries, story->Bundles, {}, _opening.Token())).empty();
+    const auto entries =
+        !story ? Entries() : Select(story->Manifest->CommonBundles, [&](const AssetBundlesData& entry) {
+            return ComesWhenSeen(entry) && entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
+        });
+    if (entries.empty())
+        co_return false;
+    const auto token = _opening.Token();
+    co_await _underway.UntilEnded(name, token);
+    co_return (co_await _underway.Begin(name, Fetch(entries, story->Bundles, {}, token))).empty();
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const
 {
     const auto key = QString::number(id);
-    const auto text = _chapter ? _chapter->Texts.Get(bundleName, key, localeCode) : NoLocalization;
-    return text == NoLocalization && _story ? _story->Texts.Get(bundleName, key, localeCode) : text;
+    auto text = _chapter ? _chapter->Texts.Get(bundleName, key, localeCode) : NoLocalization;
+    // Names that a language lacks are read in English.
+    for (const auto& language : {localeCode, QString("en")})
+        if (text == NoLocalization && _story)
+            text = _story->Texts.Get(bundleName, key, language);
+    return text;
 }
 
 bool AssetBundleService::IsLoaded(int storyId) const
@@ -398,13 +460,13 @@ bool AssetBundleService::IsLoaded(int storyId) const
 }
 
 template <class T>
-T AssetBundleService::OfStory(int storyId, T StoryRecords::*records) const
+T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
 {
     return IsLoaded(storyId) ? _story->Configs.*records : T();
 }
 
 template <class T>
-T AssetBundleService::OfChapter(int storyId, T ChapterRecords::*records) const
+T AssetBundleService::OfChapter(int storyId, T ChapterRecords::* records) const
 {
     return IsLoaded(storyId) && _chapter ? _chapter->Configs.*records : T();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/IAssetBundleService.h"
+#include "content/Underway.h"
 #include "content/bundles/BundleRecords.h"
 #include "content/bundles/BundleTexts.h"
 #include "content/bundles/IAssetSource.h"
@@ -13,7 +14,6 @@ namespace Code {
 class BundleAddresses;
 class BundleDownloads;
 class BundlesDebugService;
-class FileCacheService;
 class IAsyncSpriteCreateService;
 class ISlotsService;
 class LanguageProvider;
@@ -25,7 +25,7 @@ class AssetBundleService : public IAssetBundleService, public IAssetSource
 {
 public:
     void Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
-        LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites, FileCacheService& files,
+        LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
         BundlesDebugService& debug, SignalBus& signalBus);
 
     bool LazyLogic() const override { return _chapter && _chapter->IsLazy; }
@@ -85,18 +85,23 @@ private:
         std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
     };
 
-    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token);
-    // Three at a time. Nobody waits for each to fail: with the first that can't be had all after it come back, too.
+    // Whoever wants what is on its way already waits for it.
+    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, int attempts);
+    // Three at a time. Nobody waits for each to fail: what was left after the first that can't be had comes back, and
+    // that one last.
     Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
+    void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
     Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
     QStringList TranslatedLanguages() const;
     bool IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
     Task<> FetchRest(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
+    static const AssetBundlesData* FindFilm(const Story& story, int slideId);
+    Task<> FetchFilms(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
 
     FoundAsset Find(const QString& name, AssetKind kind) const;
-    // Costumes that are one picture with whoever wears them come when they are worn.
-    Task<bool> LoadCostumeBundle(QString picture);
+    // For pictures that only some players come to see.
+    Task<bool> LoadBundleOf(QString picture);
     template <class T>
     T OfStory(int storyId, T StoryRecords::* records) const;
     template <class T>
@@ -109,12 +114,12 @@ private:
     LanguageProvider* _languages = nullptr;
     ISlotsService* _slots = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
-    FileCacheService* _files = nullptr;
     BundlesDebugService* _debug = nullptr;
     SignalBus* _signalBus = nullptr;
 
     std::shared_ptr<Story> _story;
     std::shared_ptr<Chapter> _chapter;
+    Underway _underway;
     Routine _opening, _lazy;
 };
 

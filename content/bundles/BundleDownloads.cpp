@@ -3,7 +3,6 @@
 #include "platform/Log.h"
 #include "server/IConnect.h"
 #include "server/INetworkService.h"
-#include "server/INetworkWarningManager.h"
 
 #include <QScopeGuard>
 
@@ -33,11 +32,11 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
 {
     ++attempts.failures;
     _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
-    if (attempts.failures >= INetworkWarningManager::MaxRequestsCount)
+    if (attempts.failures >= attempts.most)
         co_return false;
     Log::Info(QString("[AssetBundlesService] %1. Trying to change the CDN after %2 seconds.")
-                  .arg(NameOf(outcome))
-                  .arg(attempts.failures));
+            .arg(NameOf(outcome))
+            .arg(attempts.failures));
     co_await DelayRealtime(1s * attempts.failures, token);
     attempts.url = co_await Within(_connect->PingCheckAndChangeCdnLink(attempts.url), token);
     co_return true;
@@ -62,12 +61,12 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, bool isRepea
 }
 
 Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
-    QString uri, QString name, QString version, std::stop_token token)
+    QString uri, QString name, QString version, std::stop_token token, int most)
 {
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
     bool isCleared = false; // once: some disks let nothing go
-    for (Attempts attempts{uri, uri};;) {
+    for (Attempts attempts{uri, uri, most};;) {
         const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
         if (!isOnDevice)
             co_await WaitForInternetToTurnOn(token);

@@ -1,25 +1,28 @@
 #pragma once
 
 #include "content/bundles/AssetBundleDownloader.h"
+#include "server/INetworkWarningManager.h"
 
 namespace Code {
 
 class IConnect;
 class INetworkService;
-class INetworkWarningManager;
 
 // Fetches bundles and their lists with patience: while the device is offline it waits, with the player's knowledge;
-// whatever else fails is tried again, ever later and at the address of the content network that answers first, but no
-// more than MaxRequestsCount times.
+// whatever else fails is tried again, ever later and at the address of the content network that answers first, but only
+// a few times.
 class BundleDownloads
 {
 public:
     void Construct(BundleCache& cache, AssetBundleDownloader& bundles, AssetBundlesManifestDownloader& lists,
         IConnect& connect, INetworkService& network, INetworkWarningManager& warnings);
 
+    static constexpr int MostAttempts = INetworkWarningManager::MaxRequestsCount;
+
     // Null once it gives up. Without isRepeatAfterFailed it tries once.
     Task<QByteArray> DownloadManifestJson(QString uri, bool isRepeatAfterFailed, std::stop_token token);
-    Task<Shared<Bundle>> DownloadAssetBundle(QString uri, QString name, QString version, std::stop_token token);
+    Task<Shared<Bundle>> DownloadAssetBundle(
+        QString uri, QString name, QString version, std::stop_token token, int attempts = MostAttempts);
 
 private:
     // How an attempt ended, for those that come after it.
@@ -27,8 +30,9 @@ private:
     {
         QString url;
         QString name; // for the warning: the same at each address
+        int most = MostAttempts;
         int failures = 0;
-        Seconds Patience() const { return failures == 0 ? 5s : 10s; } // in all less than a minute
+        Seconds Patience() const { return failures == 0 ? 5s : 8s; } // in all less than a minute
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     // True if it is worth another one.

@@ -5,6 +5,8 @@ import Game
 BundlesStatusPanelBehaviour {
     id: panel
 
+    property string opened // the name of the one whose details are shown
+
     anchors.fill: parent
     z: 1001
     _canvasGroup: group
@@ -36,71 +38,82 @@ BundlesStatusPanelBehaviour {
                 icon: "close"
             }
 
-            ListView {
+            Flickable {
                 anchors {
                     fill: parent
                     margins: 48
                     topMargin: 204
                 }
                 clip: true
-                spacing: 24
-                model: panel.bundles
-                delegate: Item {
-                    id: row
+                contentHeight: rows.height
 
-                    required property int index
-                    required property var modelData
-                    property bool isOpen: false
+                Column {
+                    id: rows
+                    width: parent.width
+                    spacing: 24
 
-                    width: ListView.view.width
-                    height: lines.height
+                    Repeater {
+                        model: panel.bundles
 
-                    Rectangle {
-                        id: lamp
-                        y: 12
-                        width: 24
-                        height: 24
-                        radius: 12
-                        color: row.modelData.status === "Completed" ? Theme.colour.mint
-                             : row.modelData.status === "InProgress" ? Theme.colour.lamp : Theme.colour.coral
-                    }
+                        Item {
+                            id: row
 
-                    TapHandler {
-                        onTapped: row.isOpen = !row.isOpen
-                    }
+                            required property int index
+                            required property var modelData
+                            readonly property bool isOpen: panel.opened === modelData.name
 
-                    Column {
-                        id: lines
-                        anchors {
-                            left: lamp.right
-                            right: copy.left
-                            margins: 24
+                            width: rows.width
+                            height: lines.height
+
+                            Rectangle {
+                                id: lamp
+                                y: 12
+                                width: 24
+                                height: 24
+                                radius: 12
+                                color: row.modelData.status === "Completed" ? Theme.colour.mint
+                                     : row.modelData.status === "InProgress" ? Theme.colour.lamp : Theme.colour.coral
+                            }
+
+                            MouseArea {
+                                anchors.fill: parent
+                                onClicked: panel.opened = row.isOpen ? "" : row.modelData.name
+                            }
+
+                            Column {
+                                id: lines
+                                anchors {
+                                    left: lamp.right
+                                    right: copy.left
+                                    margins: 24
+                                }
+
+                                GameText {
+                                    width: parent.width
+                                    look: Theme.type.caption
+                                    wrapMode: GameText.WrapAnywhere
+                                    maximumLineCount: 2
+                                    elide: GameText.ElideRight
+                                    text: row.modelData.name
+                                }
+
+                                GameText {
+                                    visible: row.isOpen
+                                    width: parent.width
+                                    look: Theme.type.caption
+                                    color: Theme.colour.milk
+                                    text: row.modelData.details
+                                }
+                            }
+
+                            RoundButton {
+                                id: copy
+                                anchors.right: parent.right
+                                visible: row.isOpen
+                                icon: "copy"
+                                onClicked: panel.copy(row.index)
+                            }
                         }
-
-                        GameText {
-                            width: parent.width
-                            look: Theme.type.caption
-                            wrapMode: GameText.WrapAnywhere
-                            maximumLineCount: 2
-                            elide: GameText.ElideRight
-                            text: row.modelData.name
-                        }
-
-                        GameText {
-                            visible: row.isOpen
-                            width: parent.width
-                            look: Theme.type.caption
-                            color: Theme.colour.milk
-                            text: row.modelData.details
-                        }
-                    }
-
-                    RoundButton {
-                        id: copy
-                        anchors.right: parent.right
-                        visible: row.isOpen
-                        icon: "copy"
-                        onClicked: panel.copy(row.index)
                     }
                 }
             }

@@ -248,6 +248,8 @@ Task<> SlidesModelService::LoadSound(
         co_return;
     try {
         (*slide).*sound = co_await LoadClip(source, content);
+        if (!((*slide).*sound)) // its bundle may still come
+            Forget(LoadLateSound(slide, sound, source, content), "SlidesModelService");
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

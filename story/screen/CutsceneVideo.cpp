@@ -2,7 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "core/CutsceneSettings.h"
-#include "platform/FrameLoop.h"
+#include "platform/SettledWithin.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 
@@ -18,12 +18,14 @@ void CutsceneVideo::Construct(
 
 Task<> CutsceneVideo::Show(BackgroundCompositionSystem& background, const SlideModel& slide, std::stop_token stop)
 {
-    constexpr Seconds untilItMoves = 0.5s;
+    constexpr Seconds untilItMoves = 0.5s, patience = 15s;
     const bool hasFilm = slide.cutscene && std::ranges::count(_settings->Stories, _gameplay->currentStoryId()) > 0;
     const Ref stage(&background);
-    const auto clip = hasFilm ? co_await Within(_bundles->GetVideoClip(slide.id), stop) : QString();
+    const auto film = hasFilm ? _bundles->GetVideoClip(slide.id) : Finished(QString());
+    co_await SettledWithin(patience, film, stop);
     if (!stage)
         co_return;
+    const auto clip = film.IsDone() && !film.IsFailed() ? film.Result() : QString();
     if (clip.isEmpty())
         stage->DeleteVideoLayer();
     else if (co_await stage->SetAndPlayVideoClip(clip))

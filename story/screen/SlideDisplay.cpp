@@ -80,7 +80,11 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _gameplay->HideLoadingScreen();
     _actors->RemoveOld(people, *slide, !isBlack && withAnimation);
     if (isBlack) {
+        std::optional<LoadingCover> cover;
+        if (slide->cutscene)
+            cover.emplace(_screen->InGameLoadingScreen());
         co_await _video->Show(stage.Background(), *slide, newer);
+        cover.reset();
         co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
     }
 

@@ -93,8 +93,6 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"), "StoryLoop");
     });
-    _subscriptions += _signalBus->Subscribe<ErrorLoadingDataSignal>(
-        [this](const ErrorLoadingDataSignal& signal) { Forget(ExplainAndLeave(signal.Message), "StoryLoop"); });
     _subscriptions +=
         _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate(), "StoryLoop"); });
     if (_goldRush)
@@ -112,7 +110,7 @@ Task<> StoryLoop::Start()
     _gameplay->CurrentSlideId = -1;
     _steps->Begin();
     _mainAudioSource->Stop();
-    ReadSlides();
+    _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
     const int storyId = _gameplay->currentStoryId();
     co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _gameplay->currentChapter()), "StoryLoop");
     const int saved = _slotsService->GetLastSavedSlide(storyId, _gameplay->currentChapterId());
@@ -133,17 +131,14 @@ void StoryLoop::ReadSlides()
     _progress->Initialize(_slides);
 }
 
+// Only who waits for the rest of the chapter hears that it doesn't come; the others have something to read.
 Task<std::shared_ptr<SlideModel>> StoryLoop::FindSlide(int slideId, std::stop_token newer)
 {
-    constexpr Seconds patience = 120s;
-    if (!_slides.contains(slideId)) {
-        if (!_gameplay->LazySlidesReady) {
-            const LoadingCover cover(_screen->InGameLoadingScreen());
-            const auto end = FrameLoop::Current().RealTime() + patience;
-            co_await WaitUntil(
-                [=, this] { return _gameplay->LazySlidesReady || FrameLoop::Current().RealTime() > end; }, newer);
-        }
-        ReadSlides();
+    if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
+        const LoadingCover cover(_screen->InGameLoadingScreen());
+        const auto failure = _signalBus->Subscribe<ErrorLoadingDataSignal>(
+            [this](const auto& signal) { Forget(ExplainAndLeave(signal.Message), "StoryLoop"); });
+        co_await WaitUntil([this] { return _gameplay->LazySlidesReady.Value(); }, newer);
     }
     const auto found = _slides.find(slideId);
     co_return found == _slides.end() ? nullptr : found->second;

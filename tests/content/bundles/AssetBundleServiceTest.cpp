@@ -1,7 +1,12 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "platform/Files.h"
+#include "platform/Images.h"
 #include "platform/SignalBus.h"
+#include "platform/Sound.h"
 #include "story/gameplay/ChapterSignals.h"
+#include "story/model/SlideDto.h"
+#include "tests/support/FullDisk.h"
 
 #include <QDirIterator>
 
@@ -26,6 +31,27 @@ struct AssetBundleServiceTest : BuilderFixture
         Finish(Builder().Publish(story.Story, {}));
     }
     int CountBundles() const { return server.CountRequests(".bundle"); }
+
+    // A slide's line, picture and music are those of the content server.
+    void ExpectSlide(BundledGame& game, int chapter, size_t index)
+    {
+        const QString content = SOURCE_FOLDER "/devserver/content/";
+        const auto all =
+            Json::Read<std::vector<SlideDto>>(ReadFile(content + QString("api/Data/Slides/%1.json").arg(chapter)));
+        const auto slides = game.Bundles().GetSlidesDto(chapter / 100);
+        ASSERT_TRUE(slides);
+        ASSERT_EQ(slides->size(), all->size());
+        const auto& source = all->at(index);
+        const auto& slide = slides->at(index);
+        EXPECT_EQ(game.Bundles().GetText("replicas", slide.id, "ru"), source.text);
+        EXPECT_TRUE(Finish(game.Bundles().GetSprite(slide.background)) ==
+                    DecodeImage(ReadFile(content + "media" + source.background)));
+        if (source.music.isEmpty())
+            return;
+        const auto music = Finish(game.Bundles().GetAudioClip(slide.music));
+        ASSERT_TRUE(music);
+        EXPECT_EQ(music->samples, DecodeSound(ReadFile(content + "media" + source.music), source.music)->samples);
+    }
 };
 
 TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
@@ -48,13 +74,20 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
 
     for (QDirIterator files(tool->Get<FileCacheService>().GetCacheFolderPath() + "/Bundles", QDir::Files,
              QDirIterator::Subdirectories);
-         files.hasNext();)
+        files.hasNext();)
     {
         QFile file(files.next());
         ASSERT_TRUE(file.resize(file.size() / 2));
         break;
     }
     EXPECT_EQ(openAgain(false), 1) << "a damaged one";
+
+    tool->Get<FileCacheService>().ClearFilesCache();
+    {
+        const FullDisk disk;
+        EXPECT_GT(openAgain(false), 0) << "without room to keep any";
+    }
+    EXPECT_GT(openAgain(false), 0);
 
     Publish(1, 104, {.IsBackgrounds = false, .IsIntegralChars = false, .IsSlicedChars = false, .IsSlides = false});
     EXPECT_EQ(openAgain(false), 2) << "texts, and sounds";
@@ -63,34 +96,56 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
 TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
 {
     Publish(1, 104);
-    for (const auto kind : {Fault::Kind::Status, Fault::Kind::Half, Fault::Kind::Silence, Fault::Kind::BadJson}) {
-        SCOPED_TRACE(int(kind));
+    struct Case
+    {
+        const char* path;
+        Fault::Kind kind;
+        bool opens; // without pictures and sounds it does
+    };
+    for (const auto& [path, kind, opens] : {Case{"StoryBundlesManifest", Fault::Kind::Status, false},
+             Case{"chapter_texts", Fault::Kind::Half, false}, Case{"common_texts", Fault::Kind::BadJson, false},
+             Case{"backgrounds", Fault::Kind::BadJson, true}, Case{"audios", Fault::Kind::Status, true},
+             Case{".bundle", Fault::Kind::Silence, false}, Case{"costumes", Fault::Kind::Silence, true}})
+    {
+        SCOPED_TRACE(path);
         BundledGame game(*this);
-        server.Fail({.path = "texts", .kind = kind, .status = 503, .times = 0});
+        server.Fail({.path = path, .kind = kind, .status = 503, .times = 0});
         const auto before = loop.RealTime();
-        EXPECT_FALSE(game.Open(104));
+        EXPECT_EQ(game.Open(104), opens);
         EXPECT_LT(loop.RealTime() - before, 60s);
         server.EndFaults();
-        EXPECT_TRUE(game.Open(104));
+        if (!opens)
+            EXPECT_TRUE(game.Open(104));
+        game.AwaitRest();
+        Finish(Delay(15s)); // what was missed comes behind the reader
+        ExpectSlide(game, 104, 0);
         game.game->Get<FileCacheService>().ClearFilesCache();
     }
 }
 
+// CHANGES=500 for many.
 TEST_F(AssetBundleServiceTest, TheStoryThatWasChosenLastIsOpen)
 {
     Publish(1, 104);
     Publish(2, 201);
     BundledGame game(*this);
     auto& bundles = game.Bundles();
-    for (int round = 0; round < 40; ++round) {
-        const int other = 1 + round % 2, last = 3 - other;
-        const auto first = bundles.LoadStoryBundles(other, {});
-        for (int steps = round; steps > 0; --steps)
+    const auto open = [&](int chapter) -> Task<bool> {
+        co_return co_await bundles.LoadStoryBundles(chapter / 100, {}) &&
+            co_await bundles.LoadChapterBundles(chapter, game.game->Get<ISlidesModelService>(), {}, false, {});
+    };
+    const int changes = qEnvironmentVariableIntValue("CHANGES");
+    for (int round = 0; round < std::max(20, changes) && !HasFailure(); ++round) {
+        SCOPED_TRACE(round);
+        const int last = round % 2 ? 104 : 201;
+        const auto first = open(round % 2 ? 201 : 104);
+        for (int steps = round % 40; steps > 0; --steps)
             Settle(server), loop.Step();
-        ASSERT_TRUE(Finish(bundles.LoadStoryBundles(last, {})));
+        bundles.PrepareLazyBundles();
+        ASSERT_TRUE(Finish(open(last)));
         Finish(Settled(first));
-        ASSERT_TRUE(bundles.GetCharactersDto(last));
-        ASSERT_FALSE(bundles.GetCharactersDto(other)) << round;
+        game.AwaitRest();
+        ExpectSlide(game, last, size_t(round / 2 % 8));
     }
 }
 
