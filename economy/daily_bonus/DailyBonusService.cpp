@@ -145,6 +145,8 @@ Task<> DailyBonusService::CreateModelAndShowDailyBonusWidgetFromProfile()
         const OverlayCover cover(*_loadingScreenFactory);
         co_await SettledWithin(Patience, asking, Life());
     }
+    if (_widget) // it has greeted meanwhile
+        co_return;
     if (asking.IsDone() && !asking.IsFailed()) {
         Show(asking.Result());
         co_return;

@@ -10,7 +10,7 @@
 #include "server/INetworkWarningManager.h"
 #include "tests/economy/fortune_wheel/BareWheel.h"
 #include "tests/outfits/OutfitWorld.h"
-#include "ui/screens/IMainMenuScreensManager.h"
+#include "tests/support/WithoutMenuScreens.h"
 
 #include <random>
 
@@ -26,14 +26,6 @@ struct Online : INetworkService, INetworkWarningManager
     bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
     Task<> CreateErrorPopup() override { return Finished(); }
     Task<> CreateUserBannedPopup() override { return Finished(); }
-};
-struct WithoutStore : IMainMenuScreensManager
-{
-    bool CanOpen(ScreenName) const override { return false; }
-    void OpenScreen(ScreenName, StoreButtonType, bool) override {}
-    IStoreScreen* OpenStoreScreen(StoreButtonType, const QString&) override { return nullptr; }
-    void AddOpenScreen(UIScreen&, bool) override {}
-    void CloseAllScreens() override {}
 };
 struct WithoutPictures : IAsyncTextureLoaderService
 {
@@ -170,7 +162,7 @@ private:
         };
         auto& scene = *seat.scenes.emplace_back(Container::Create(shop.scene));
         scene.BindInstance<Online, INetworkService, INetworkWarningManager>(online);
-        scene.BindInstance<WithoutStore, IMainMenuScreensManager>(screens);
+        scene.BindInstance<WithoutMenuScreens, IMainMenuScreensManager>(screens);
         scene.BindInstance<WithoutPictures, IAsyncTextureLoaderService>(pictures);
         scene.BindInstance<FakeConnect, IConnect>(connect);
         scene.BindInstance(covers);
@@ -256,7 +248,7 @@ private:
     std::mt19937 chance;
     bool isStormy = false, isPeace = false;
     Online online;
-    WithoutStore screens;
+    WithoutMenuScreens screens;
     WithoutPictures pictures;
     FakeConnect connect;
     SimpleLoadingScreenContainer::Factory covers;
