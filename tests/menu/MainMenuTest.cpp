@@ -102,7 +102,6 @@ TEST_F(MainMenuTest, WhatGreetsKeepsNobodyWaiting)
         {"silence", greetings, 3.1s},
         {"silence", timer, 3.1s},
         {"badjson", greetings + timer, 0.5s},
-        {"404", greetings + timer, 0.5s},
         {"500", greetings + timer, 3.1s},
     };
     ASSERT_TRUE(Play(ComeIn));

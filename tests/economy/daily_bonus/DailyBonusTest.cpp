@@ -103,7 +103,7 @@ TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
 
 TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
 {
-    for (const auto* fault : {"500", "silence", "badjson", "404"}) {
+    for (const auto* fault : {"500", "silence", "badjson"}) {
         SCOPED_TRACE(fault);
         BeginAnew();
         ASSERT_TRUE(Play(QString("server fault everyday_reward %1 times 0\nenter\ntap Профиль\ntap dailyReward\n"

@@ -117,13 +117,14 @@ struct WheelVisitsTest : WheelGame
 
 } // namespace
 
-// VISITS=2000 for many more, VISIT=17 VISITS=1 for one again.
+// RandomSpinsTest tries the same rules much more often, without the game around them. VISITS=2000 for many more here,
+// VISIT=17 VISITS=1 for one again.
 TEST_F(WheelVisitsTest, NoSpinIsPaidTwiceAndEveryPrizeIsShownOrTold)
 {
     const auto setting = [](const char* name, int usual) {
         return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
     };
     const int first = setting("VISIT", 1);
-    for (int seed = first; seed < first + setting("VISITS", 2) && !HasFailure(); ++seed)
+    for (int seed = first; seed < first + setting("VISITS", 1) && !HasFailure(); ++seed)
         PlayVisit(seed);
 }
