@@ -5,23 +5,11 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
-
 namespace Code {
 
 namespace {
 
 thread_local FrameLoop* current = nullptr;
-
-// Else each worker has a heap of its own, which keeps the room of the largest pictures it has ever decoded.
-void ShareHeap()
-{
-#ifdef __GLIBC__
-    mallopt(M_ARENA_MAX, 2);
-#endif
-}
 
 } // namespace
 
@@ -29,7 +17,6 @@ FrameLoop::FrameLoop()
 {
     Q_ASSERT(!current);
     current = this;
-    ShareHeap();
     _timer.setTimerType(Qt::PreciseTimer);
     _timer.setSingleShot(true);
     connect(&_timer, &QTimer::timeout, this, &FrameLoop::Tick);

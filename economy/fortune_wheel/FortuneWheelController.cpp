@@ -162,7 +162,7 @@ Task<bool> FortuneWheelController::IsStillFree()
     const auto now = co_await _server->CheckFortuneWheelAsync();
     if (!now)
         co_await _notices->TellOfFailure();
-    co_return now&& IsFreeSpin(*now);
+    co_return now.has_value() && IsFreeSpin(*now);
 }
 
 // One spin, from the tap until the wheel is ready again. Whatever goes wrong on the way, it gets there.
