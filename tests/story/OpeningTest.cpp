@@ -132,6 +132,6 @@ TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)
         static const QRegularExpression english("(\"BundleName\": *\"[^\"]*chapter_localized_texts_)en");
         WriteFile(path, QString(ReadFile(path)).replace(english, "\\1fr").toUtf8());
     }
-    EXPECT_TRUE(Play(InMenu + "language en\ntap All\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
+    EXPECT_TRUE(Play(ComeIn + "language en\ntap All\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
                               "gone Not translated yet\ntap beginChapter\nsee phrase"));
 }
