@@ -1,12 +1,16 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. One more step is known
+// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Two more steps are known
 // here:
 //
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
+//     letter                   taps the open story, and tells how long it takes until the next line has a letter
 
 #include "platform/Log.h"
+#include "platform/RevealedText.h"
 #include "platform/ThreadTime.h"
+#include "tests/platform/Tap.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/PlayedGame.h"
 
 #include <QFile>
@@ -54,6 +58,26 @@ private:
     const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.emplace_back(); });
 };
 
+Task<> TellOfNextLetter(QQuickWindow& window)
+{
+    const auto& screen = *window.contentItem();
+    const auto* place = FindItem(screen, "story");
+    const auto& lines = *FindItem(screen, "ReplicaWidget")->parentItem(); // the old one is still fading
+    const QPointer old = lines.childItems().last();
+    const auto begin = std::chrono::steady_clock::now();
+    const auto worked = ThreadTime();
+    Tap(window, place->mapRectToScene(place->boundingRect()).center());
+    co_await WaitUntil(
+        [&] {
+            const auto* line = lines.childItems().isEmpty() ? nullptr : lines.childItems().last();
+            const auto* phrase = line && line != old ? FindItem<RevealedText>(*line, "phrase") : nullptr;
+            return phrase && phrase->VisibleCharacters() > 0;
+        },
+        {});
+    std::printf("%.0f ms until the next line's first letter, worked %.0f ms\n",
+        Seconds(std::chrono::steady_clock::now() - begin) / 1ms, (ThreadTime() - worked) / 1ms);
+}
+
 } // namespace
 
 int main(int argc, char** argv)
@@ -76,6 +100,7 @@ int main(int argc, char** argv)
         return Finished();
     });
     game.Journey().SetPatience(1min);
+    game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
     loop.Run();

@@ -24,7 +24,11 @@ public:
         IPopupBuilderService& popups, SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings,
         IStoryWardrobe* wardrobe, IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
         std::vector<IStoryMenuBarUser*> users);
-    void Dispose() override { _life.request_stop(); }
+    void Dispose() override
+    {
+        _life.request_stop();
+        _subscriptions.EndAll();
+    }
     std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(StoryScreenViewModelBinding& screen);

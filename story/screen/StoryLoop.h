@@ -43,7 +43,11 @@ public:
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         StoryWardrobe& wardrobe, SignalBus& signalBus, IPopupController::Factory& notices,
         IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
-    void Dispose() override { _life.request_stop(); }
+    void Dispose() override
+    {
+        _life.request_stop();
+        _subscriptions.EndAll();
+    }
     std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(StoryScreenViewModelBinding& screen);

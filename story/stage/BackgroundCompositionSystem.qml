@@ -7,6 +7,7 @@ import Game
 BackgroundCompositionSystemBehaviour {
     id: system
 
+    property real pixelsPerUnit: 1
     readonly property bool isFramed: width > Theme.frame.width && GraphicsInfo.api !== GraphicsInfo.Software
 
     _backgroundComposition: composition
@@ -31,6 +32,8 @@ BackgroundCompositionSystemBehaviour {
         width: Math.min(parent.width, 1440)
         height: parent.height
         layer.enabled: system.isFramed
+        layer.smooth: true
+        layer.textureSize: Qt.size(width * system.pixelsPerUnit, height * system.pixelsPerUnit)
         layer.effect: ShaderEffect {
             fragmentShader: "qrc:/shaders/sides.frag.qsb"
         }

@@ -16,6 +16,7 @@ BackgroundLayerBehaviour {
         id: moved
 
         readonly property real beyond: 0.12
+        readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (background.mapToItem(null, 1, 0).x - background.mapToItem(null, 0, 0).x) : 1
         readonly property real glitch: background.material.glitch
         readonly property real grey: background.material.grayscale
 
@@ -36,6 +37,8 @@ BackgroundLayerBehaviour {
             }
         ]
         layer.enabled: background.hasShaders && (glitch > 0 || grey > 0)
+        layer.smooth: true
+        layer.textureSize: Qt.size(width * pixelsPerUnit, height * pixelsPerUnit)
         layer.effect: ShaderEffect {
             readonly property real glitch: moved.glitch
             readonly property real grey: moved.grey

@@ -7,6 +7,8 @@ StageBehaviour {
     id: stage
 
     default property alias people: people.data
+    // The frame is scaled to the window: no effect works on more pixels than can be seen.
+    readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
 
     _background: background
     _effectManager: effectManager
@@ -33,6 +35,8 @@ StageBehaviour {
 
         anchors.fill: parent
         layer.enabled: isChanged && GraphicsInfo.api !== GraphicsInfo.Software
+        layer.smooth: true
+        layer.textureSize: Qt.size(width * stage.pixelsPerUnit, height * stage.pixelsPerUnit)
         layer.effect: ShaderEffect {
             readonly property real intensity: effectManager.intensity
             readonly property real fadeRadius: effectManager.fadeRadius
@@ -46,6 +50,7 @@ StageBehaviour {
         BackgroundCompositionSystem {
             id: background
             anchors.fill: parent
+            pixelsPerUnit: stage.pixelsPerUnit
             _postProcess: effectManager
             _subtitlesManager: subtitles
         }

@@ -1,6 +1,7 @@
 #include "content/FileCacheService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/Files.h"
+#include "platform/Scenes.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -134,4 +135,22 @@ TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)
     }
     EXPECT_TRUE(Play(ComeIn + "language en\ntap All\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
                               "gone Not translated yet\ntap beginChapter\nsee phrase"));
+}
+
+TEST_F(OpeningTest, AStoryThatWasLeftIsGone)
+{
+    const QString begin = "tap play\ntap beginChapter\nsee phrase\n", leave = "tap topPanel\ntap exit\n";
+    const std::pair<QString, QString> ways[] = {
+        {"tap Последний трамвай\n" + begin + "slide 401006\n", leave},
+        {"tap Письма с орбиты\n" + begin + "slide 201019\n", leave},
+        {"tap Фонарщица\n" + begin + "slide 101073\n", leave},
+        {"tap Фонарщица\ntap play\nsee phrase\nslide 101087\nwait 6\ntap story\ntap Забрать\n", "tap closeChapter\n"},
+    };
+    for (const auto& [in, out] : ways) {
+        ASSERT_TRUE(Play("tap Все\n" + in + "wait 5"));
+        const auto scene = Get<Scenes>().Current()->weak_from_this();
+        ASSERT_TRUE(Play(out + InMenu + "wait 1"));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        EXPECT_TRUE(scene.expired()) << qUtf8Printable(in);
+    }
 }

@@ -277,6 +277,7 @@ struct RandomPlaysTest : GameTest
         constexpr Seconds untilAllIsWell = 2min, longest = 20min;
         while (!IsStoryOver() && CountSlides() < slides && !HasFailure()) {
             Settle(game->Server());
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // as between the frames of the game
             loop.Step(Seconds(0.016 + 0.05 * Roll(3)));
             Note();
             const auto idle = loop.RealTime() - lastProgress;
