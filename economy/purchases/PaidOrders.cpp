@@ -39,7 +39,9 @@ void PaidOrders::Construct(IMobileStore& store, PurchaseVerificationService& ver
 void PaidOrders::Found(const IMobileStore::Orders& pending)
 {
     for (const auto& order : pending)
-        if (!_confirmed.contains(order.TransactionId))
+        if (_confirmed.contains(order.TransactionId))
+            _store->ConfirmPurchase(order); // it hasn't heard it
+        else
             _left.try_emplace(order.TransactionId, Delivery{order});
 }
 

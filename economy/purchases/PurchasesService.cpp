@@ -89,8 +89,11 @@ void PurchasesService::ListenToStore()
         for (const auto& product : order.Items)
             OnPurchaseFailed(product, PurchaseFailureError::StoreExistingPurchasePending);
     });
-    _subscriptions += _store->PurchaseFailed.Subscribe(
-        [this](const QString& product, StoreFailure reason) { OnPurchaseFailed(product, ErrorOf(reason)); });
+    _subscriptions += _store->PurchaseFailed.Subscribe([this](const QString& product, StoreFailure reason) {
+        OnPurchaseFailed(product, ErrorOf(reason));
+        if (reason == StoreFailure::ExistingPurchasePending || reason == StoreFailure::DuplicateTransaction)
+            _store->FetchPurchases(); // an order that was never settled is in the way
+    });
 }
 
 Task<> PurchasesService::InitializeIAP()

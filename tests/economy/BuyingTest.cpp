@@ -53,6 +53,22 @@ TEST_F(BuyingTest, AStoreThatComesLateSellsAndBringsWhatWasPaid)
     EXPECT_EQ(Donuts("vera"), 30);
 }
 
+TEST_F(BuyingTest, AStoreThatMissedAConfirmationIsToldAgainBeforeItSellsTheSame)
+{
+    auto& game = Start();
+    game.store.isForgetful = true;
+    game.Buy("donuts_30");
+    Pass(5s);
+    game.store.isForgetful = false;
+    for (int tap = 0; tap < 2; ++tap) {
+        game.Buy("donuts_30");
+        Pass(5s);
+    }
+    EXPECT_THAT(game.failed, ElementsAre(PurchaseFailureError::StoreExistingPurchasePending));
+    EXPECT_EQ(game.succeeded.size(), 2);
+    EXPECT_EQ(Donuts("vera"), 60);
+}
+
 TEST_F(BuyingTest, ASilentServerIsAskedUntilItAnswersAndThePlayerIsTold)
 {
     auto& game = Start();

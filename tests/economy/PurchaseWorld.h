@@ -96,6 +96,11 @@ struct FakeStore : IMobileStore
             return PurchaseFailed(id, next == Sheet::Cancels      ? StoreFailure::UserCancelled
                                       : next == Sheet::IsDeclined ? StoreFailure::PaymentDeclined
                                                                   : StoreFailure::PurchaseMissing);
+        const auto isInTheWay = [&](const auto& sale) {
+            return sale.product == id && sale.isPaid && !sale.isConfirmed;
+        };
+        if (std::ranges::any_of(books.sales, isInTheWay))
+            return PurchaseFailed(id, StoreFailure::ExistingPurchasePending);
         const auto order = QString("order %1").arg(books.sales.size());
         books.sales.push_back({order, id, accountMark, next != Sheet::PaysLater});
         if (next == Sheet::PaysLater)
