@@ -19,11 +19,10 @@ namespace {
 
 constexpr auto Version = "1.0.0";
 
-// Otherwise the room of pictures that are gone stays with the game: in pieces, and in a heap of each worker's own.
+// Otherwise the memory of pictures that are gone stays with the game, in pieces.
 void GiveBackLargeMemory()
 {
 #ifdef __GLIBC__
-    mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 1'000'000);
 #endif
 }
