@@ -3,16 +3,13 @@
 #include "characters/actors/ActorLooks.h"
 #include "characters/actors/ActorSpritesStorage.h"
 #include "platform/Scenes.h"
+#include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <QTest>
 
 #include <random>
-
-#if __has_feature(address_sanitizer)
-#include <sanitizer/allocator_interface.h>
-#endif
 
 using namespace Code;
 
@@ -54,14 +51,6 @@ struct WardrobeTapsTest : GameTest
             count += CountItems(*child);
         return count;
     }
-    static double Megabytes()
-    {
-#if __has_feature(address_sanitizer)
-        return __sanitizer_get_current_allocated_bytes() / 1e6;
-#else
-        return 0;
-#endif
-    }
     void Tap(const QString& name)
     {
         if (const auto* item = Find(name)) {
@@ -95,7 +84,7 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
     auto& wardrobe = scene.Get<WardrobeController>();
     TapAround(10);
     const int items = CountItems(*game->Running().Window().contentItem());
-    const double megabytes = Megabytes();
+    const size_t allocated = AllocatedBytes();
 
     for (int round = 0; round < 5; ++round) {
         TapAround(100);
@@ -107,7 +96,7 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
         EXPECT_EQ(Figure(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)));
     }
     EXPECT_NEAR(CountItems(*game->Running().Window().contentItem()), items, 40); // another person's tabs
-    EXPECT_LT(Megabytes(), megabytes + 12);                                      // two people's pictures
+    EXPECT_LT(AllocatedBytes(), allocated + 12'000'000);                         // two people's pictures
 }
 
 // Within three frames, while no worker brings anything.
