@@ -28,8 +28,9 @@ bool PromotionDisplayService::HasActiveView() const
 
 void PromotionDisplayService::Greet(const Promotion& promotion)
 {
-    _widgetQueue->EnqueueAndRun<PromotionWidget>(
-        [this, id = promotion.Id] { return Finished(Create(id)); }, WidgetQueuePriority::PromotionPriority);
+    _widgetQueue->EnqueueAndRun<PromotionWidget>( // one that was shown at once may still be open
+        [this, id = promotion.Id] { return Finished(_activeWidget ? nullptr : Create(id)); },
+        WidgetQueuePriority::PromotionPriority);
 }
 
 bool PromotionDisplayService::TryShowNow(const Promotion& promotion)

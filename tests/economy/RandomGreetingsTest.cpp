@@ -1,10 +1,17 @@
+#include "devserver/Offers.h"
 #include "economy/EconomyBindings.h"
 #include "economy/ICurrencyDisplayService.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "economy/daily_bonus/DailyBonusService.h"
+#include "economy/promotions/PromotionDisplayService.h"
+#include "economy/promotions/PromotionFactory.h"
+#include "economy/promotions/PromotionService.h"
+#include "economy/promotions/PromotionTriggerService.h"
 #include "economy/promotions/gold_rush/GoldRushService.h"
+#include "economy/promotions/newbie/NewbiePackageService.h"
 #include "economy/subscriptions/SubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
+#include "platform/Scenes.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/support/WithoutMenuScreens.h"
 #include "ui/parts/Rotator.h"
@@ -49,6 +56,36 @@ struct Calendars : DailyBonusWidget::Factory
         return *open;
     }
 };
+struct Offers : PromotionWidget::Factory
+{
+    Container* scene = nullptr;
+    Code::Ref<PromotionWidget> open;
+    Subscription closing;
+
+    PromotionWidget& Create(QString promotionId) override
+    {
+        EXPECT_FALSE(open) << "two at once";
+        open = new PromotionWidget;
+        closing = open->OnCloseEvent.Subscribe([this] { open = nullptr; });
+        open->Construct(promotionId, scene->Get<IMainMenuScreensManager>(), scene->Get<Scenes>());
+        return *open;
+    }
+};
+struct Packs : NewbieWidget::Factory
+{
+    Container* scene = nullptr;
+    Code::Ref<NewbieWidget> open;
+    Subscription closing;
+
+    NewbieWidget& Create() override
+    {
+        EXPECT_FALSE(open) << "two at once";
+        open = new NewbieWidget;
+        closing = open->OnCloseEvent.Subscribe([this] { open = nullptr; });
+        scene->Inject(*open);
+        return *open;
+    }
+};
 struct Explanations : GoldRushStoryWidget::Factory
 {
     Code::Ref<GoldRushStoryWidget> open;
@@ -73,8 +110,15 @@ struct Covers : SimpleLoadingScreenContainer::Factory
     }
 };
 
-// Two players take turns on a device. Days pass, the gold rush begins and ends, a subscription comes and goes, the
-// server fails at anything, and the game is killed at any moment.
+struct InMenu : IScenes
+{
+    const QString path = "Scenes/MainMenuScene";
+    Task<> Load(const QString&) override { return Finished(); }
+    const QString& CurrentPath() const override { return path; }
+};
+
+// Two players take turns on a device. Days pass, offers, the gold rush and a subscription come and go, the server fails
+// at anything, and the game is killed at any moment.
 class Household : public SaveWorld
 {
 public:
@@ -100,8 +144,8 @@ public:
         for (const char* player : {"vera", "lev"}) {
             LogIn(player);
             EnterMenu();
-            while (Pass(20s, [&] { return bool(calendars.open); })) { // the subscriber's may come by itself
-                calendars.open->leave();
+            while (Pass(20s, [&] { return !Open().empty(); })) {
+                Leave();
                 Pass(1s);
             }
             Wait(phone.run->account.UpdateAccount());
@@ -132,6 +176,8 @@ private:
         scene->BindInstance<Customer, IPopupBuilderService>(customer);
         scene->BindInstance<WithoutMenuScreens, IMainMenuScreensManager>(screens);
         scene->BindInstance<Calendars, DailyBonusWidget::Factory>(calendars);
+        scene->BindInstance<Offers, PromotionWidget::Factory>(offers);
+        scene->BindInstance<Packs, NewbieWidget::Factory>(packs);
         scene->BindInstance<Explanations, GoldRushStoryWidget::Factory>(explanations);
         scene->BindInstance<Covers, SimpleLoadingScreenContainer::Factory>(covers);
         scene->BindValue(SubscriptionsSettings::Read());
@@ -140,7 +186,14 @@ private:
         scene->Bind<DailyBonusSaver>();
         scene->Bind<DailyBonusService>();
         scene->Bind<GoldRushService>();
-        calendars.scene = scene.get();
+        scene->BindInstance<InMenu, IScenes>(menu);
+        scene->Bind<Scenes>();
+        scene->Bind<PromotionFactory>();
+        scene->Bind<PromotionService>();
+        scene->Bind<PromotionDisplayService>();
+        scene->Bind<PromotionTriggerService>();
+        scene->Bind<NewbiePackageService>();
+        calendars.scene = offers.scene = packs.scene = scene.get();
         run.account.OnUpdate = [&run, &scene = *scene] { return OutfitWorld::ReadAccount(run, scene); };
         scene->Start();
     }
@@ -148,13 +201,20 @@ private:
     {
         if (!scene)
             return;
-        for (UIWidget* widget : {static_cast<UIWidget*>(calendars.open.Get()),
-                 static_cast<UIWidget*>(explanations.open.Get()), static_cast<UIWidget*>(covers.open.Get())})
-            if (widget)
-                widget->DestroyNow();
+        for (auto* widget : Open())
+            widget->DestroyNow();
         scene->Dispose();
         scene = nullptr;
         Kill(phone);
+    }
+    std::vector<UIWidget*> Open() const
+    {
+        std::vector<UIWidget*> all;
+        for (UIWidget* widget : std::initializer_list<UIWidget*>{
+                 calendars.open.Get(), offers.open.Get(), packs.open.Get(), explanations.open.Get(), covers.open.Get()})
+            if (widget)
+                all.push_back(widget);
+        return all;
     }
     void LogIn(const QString& player)
     {
@@ -164,31 +224,34 @@ private:
         Note() << player.toStdString() << " logs in";
         scene->Get<WidgetQueueService>().Leave();
         SaveWorld::Pass(1s);
-        if (calendars.open) // in the profile, which goes with its player
-            calendars.open->DestroyNow();
+        for (auto* widget : Open()) // what isn't in the queue goes with the screens
+            widget->DestroyNow();
         SaveWorld::LogIn(phone, player);
         scene->Get<SubscriptionsService>().BeginPlayer();
         scene->Get<DailyBonusService>().BeginPlayer();
+        scene->Get<PromotionService>().BeginPlayer();
+        scene->Get<PromotionTriggerService>().BeginPlayer();
         Wait(OpenMenu(*phone.run, stories));
         Wait(phone.run->account.UpdateAccount());
+        scene->Get<NewbiePackageService>().BeginPlayer();
         isStormy = wasStormy;
     }
     void EnterMenu()
     {
         scene->Get<SubscriptionsService>().LoadDataAndCheckStore(false);
-        Forget(scene->Get<DailyBonusService>().Greet(), "RandomGiftsTest");
-        Forget(scene->Get<GoldRushService>().CheckGoldenRushStatus({}), "RandomGiftsTest");
+        Forget(scene->Get<DailyBonusService>().Greet(), "RandomGreetingsTest");
+        Forget(scene->Get<GoldRushService>().CheckGoldenRushStatus({}), "RandomGreetingsTest");
+        Forget(scene->Get<PromotionTriggerService>().LoadForMenu(), "RandomGreetingsTest");
         Pass(Seconds(Pick(5)));
         if (scene)
             signals_.Fire(OpenMainMenuSignal());
     }
 
     // False when the game was killed meanwhile, or it didn't come to that.
-    bool Pass(
-        Seconds time, const std::function<bool()>& isSo = [] { return false; })
+    bool Pass(Seconds time, const std::function<bool()>& isSo = {})
     {
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end; Step(100ms)) {
-            if (isSo())
+            if (isSo && isSo())
                 return true;
             if (isPeace || !scene || !Happens(0.0005))
                 continue;
@@ -199,6 +262,14 @@ private:
         return false;
     }
 
+    void Leave()
+    {
+        if (calendars.open)
+            return calendars.open->leave();
+        for (auto* widget : Open())
+            widget->Close();
+    }
+
     void SpendEvening()
     {
         if (Happens(0.6))
@@ -207,6 +278,10 @@ private:
         if (!scene || Happens(0.5))
             LogIn(Happens(0.5) ? "vera" : "lev");
         isStormy = Happens(0.6);
+        for (const char* player : {"vera", "lev"})
+            if (Happens(0.5))
+                Devserver::MakeOffer(
+                    server.PlayerOf(player), {1 + Pick(5), server.backend.Now() + 1000 * Pick(3600), 0});
         if (Happens(0.2))
             Devserver::Subscribe(server.backend, server.PlayerOf("vera"), "premium_30", 24h * Pick(5));
         server.backend.rushUntil = Happens(0.5) ? server.backend.Now() + 3'600'000 : 0;
@@ -216,7 +291,7 @@ private:
     }
     void DoSomething()
     {
-        switch (Pick(5)) {
+        switch (Pick(7)) {
         case 0:
             Note() << "takes the gift";
             Pass(Seconds(Pick(30)), [&] { return bool(calendars.open); });
@@ -225,16 +300,35 @@ private:
             break;
         case 1:
             Note() << "opens the calendar";
-            Forget(scene->Get<DailyBonusService>().CreateModelAndShowDailyBonusWidgetFromProfile(), "RandomGiftsTest");
+            Forget(
+                scene->Get<DailyBonusService>().CreateModelAndShowDailyBonusWidgetFromProfile(), "RandomGreetingsTest");
             break;
         case 2:
             Note() << "leaves the menu";
             scene->Get<WidgetQueueService>().Leave();
             break;
+        case 3:
+            Note() << "closes what there is";
+            Leave();
+            break;
+        case 4:
+            return LackDonuts();
         default:
             return TakeWhatIsStruckThrough();
         }
         Pass(Seconds(Pick(20)));
+    }
+    // An offer comes up, or the way to the store is taken.
+    void LackDonuts()
+    {
+        const auto ways = std::make_shared<int>(0); // the game may end before they are known
+        const auto asking = scene->Get<PromotionTriggerService>().OnInsufficientCurrencyAsync([ways] { ++*ways; });
+        Pass(3.2s);
+        if (!scene)
+            return;
+        Note() << "lacks donuts, " << (*ways ? "goes to the store" : "sees an offer");
+        EXPECT_TRUE(asking.IsDone());
+        EXPECT_TRUE(*ways == 1 || (*ways == 0 && offers.open)) << *ways;
     }
     // Only what the server has clearly said counts.
     void TakeWhatIsStruckThrough()
@@ -264,7 +358,10 @@ private:
     SignalBus signals_;
     Customer customer;
     WithoutMenuScreens screens;
+    InMenu menu;
     Calendars calendars;
+    Offers offers;
+    Packs packs;
     Explanations explanations;
     Covers covers;
     std::shared_ptr<Container> scene;
@@ -278,7 +375,7 @@ int Setting(const char* name, int usual)
 }
 
 // HOUSEHOLD_EVENINGS=2000 for many more, HOUSEHOLD_SEED=17 HOUSEHOLD_EVENINGS=1 for one household again.
-TEST(RandomGiftsTest, CountersStayTrueAndNothingIsTakenWithoutAnAnswer)
+TEST(RandomGreetingsTest, CountersStayTrueAndNothingIsTakenWithoutAnAnswer)
 {
     const int wanted = Setting("HOUSEHOLD_EVENINGS", 60);
     for (int seed = Setting("HOUSEHOLD_SEED", 1), evenings = 0; evenings < wanted && !Test::HasFailure(); ++seed) {
