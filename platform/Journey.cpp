@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QtGui/private/qeventpoint_p.h>
+#include <QtQuick/private/qquickitem_p.h>
 #include <QtQuick/private/qquickwindow_p.h>
 
 namespace Code {
@@ -20,7 +21,7 @@ struct Wrong : std::runtime_error
 bool CanBeSeen(const QQuickItem& item, const QQuickWindow& window)
 {
     for (auto* one = &item; one; one = one->parentItem())
-        if (one->opacity() < 0.05)
+        if (one->opacity() < 0.05 || QQuickItemPrivate::get(one)->culled) // lists keep rows to use them again
             return false;
     const auto place = item.mapRectToScene(item.boundingRect());
     return item.isVisible() && place.intersects(QRectF({}, window.size())) && !place.isEmpty();

@@ -51,6 +51,8 @@ void CatalogScreen::selectTag(int place)
 
 void CatalogScreen::open(int place)
 {
+    if (place < 0)
+        return; // a new list has taken the row away under the finger
     _storyViewService->ShowStoryView(_stories.Story(place).Card());
 }
 
