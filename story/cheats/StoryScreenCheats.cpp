@@ -8,7 +8,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/SlideModel.h"
-#include "story/screen/IStoryScreen.h"
+#include "story/screen/StoryLoop.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 
 #include <QScopeGuard>
@@ -40,7 +40,7 @@ Shared<ChapterModel> ChapterOf(const Chapters& chapters, int order)
 
 void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
     IGameplayService& gameplayService, IRelationController& relationController, IAssetBundleService& assetBundleService,
-    IScenes& scenes, StoryCheatsService& storyCheatsService)
+    IScenes& scenes, StoryCheatsService& storyCheatsService, StoryLoop& storyLoop)
 {
     _storyScreen = &storyScreen;
     _saverService = &saverService;
@@ -50,6 +50,7 @@ void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& save
     _assetBundleService = &assetBundleService;
     _scenes = &scenes;
     _storyCheatsService = &storyCheatsService;
+    _storyLoop = &storyLoop;
 }
 
 void StoryScreenCheats::Init(BackgroundCompositionSystem& bg)
@@ -139,8 +140,11 @@ void StoryScreenCheats::goToSlideByIndex(const QString& index)
 
 void StoryScreenCheats::goToLastSlide()
 {
-    if (const auto ids = LastSlideIds(); !ids.empty())
-        GoToSlide(ids.front());
+    const auto ids = LastSlideIds();
+    if (_isBusy || ids.empty())
+        return;
+    SetOpen(false);
+    Forget(_storyLoop->EndChapter(ids.front()), "StoryScreenCheats");
 }
 
 // What the chapter doesn't have moves nothing.
@@ -154,7 +158,7 @@ void StoryScreenCheats::GoToSlide(int id)
     _storyScreen->ShowSlideBySlideId(id);
 }
 
-void StoryScreenCheats::Switch(bool StoryCheatsService::* flag)
+void StoryScreenCheats::Switch(bool StoryCheatsService::*flag)
 {
     _storyCheatsService->*flag = !(_storyCheatsService->*flag);
     emit changed();

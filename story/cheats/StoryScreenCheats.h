@@ -16,6 +16,7 @@ class ISaverService;
 class ISlotsService;
 class IScenes;
 class IStoryScreen;
+class StoryLoop;
 
 // For testers: jumps within the chapter and to others, and switches what readers have to earn. While it is open the
 // story rests. Jumps to chapters write real saves.
@@ -40,7 +41,8 @@ public:
 
     void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
         IGameplayService& gameplayService, IRelationController& relationController,
-        IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService);
+        IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
+        StoryLoop& storyLoop);
     void Init(BackgroundCompositionSystem& bg);
 
     Q_INVOKABLE void goToSlideById(const QString& id);
@@ -62,7 +64,7 @@ private:
     bool HasHints() const { return _storyCheatsService->IsHintsAwalable; }
     bool HasRewind() const { return _storyCheatsService->IsRewindAwalable; }
     bool ShowsMenu() const { return _storyCheatsService->IsAlwaysShowMenu; }
-    void Switch(bool StoryCheatsService::* flag);
+    void Switch(bool StoryCheatsService::*flag);
     bool IsOpen() const { return _hold != nullptr; }
     void SetOpen(bool isOpen);
     QString CurrentSlide() const;
@@ -83,6 +85,7 @@ private:
     IAssetBundleService* _assetBundleService = nullptr;
     IScenes* _scenes = nullptr;
     StoryCheatsService* _storyCheatsService = nullptr;
+    StoryLoop* _storyLoop = nullptr;
     BackgroundCompositionSystem* _background = nullptr;
     CheatsButton* _cheatsButton = nullptr;
     EffectsTestingPanel* _effectsTestingPanel = nullptr;

@@ -277,6 +277,13 @@ Task<> StoryLoop::GoToNextSlide()
     co_await ShowSlide(nextId);
 }
 
+Task<> StoryLoop::EndChapter(int lastSlideId)
+{
+    co_await ShowSlide(lastSlideId);
+    if (_display->IsComplete())
+        co_await GoToNextSlide();
+}
+
 Task<> StoryLoop::ExplainAndLeave(QString text)
 {
     if (_isLeaving)

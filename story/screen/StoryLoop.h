@@ -52,6 +52,8 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen);
     void OnTap();
+    // Over one of its last slides, as if that had been read.
+    Task<> EndChapter(int lastSlideId);
 
     StoryHold Hold() override;
     bool IsHeld() const override { return !_hold.expired(); }

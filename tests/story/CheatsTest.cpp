@@ -39,8 +39,10 @@ TEST_F(CheatsTest, TestersJumpThroughAStory)
 
     ASSERT_TRUE(Play("tap cheats\ntap Серия\ntype 3\ntap К серии\nsee beginChapter\ntap beginChapter\nsee phrase"));
     EXPECT_EQ(Chapter(), 3) << "over the second one";
-    ASSERT_TRUE(Play("wait 3\ntap cheats\ntap Серия\ntype 1\ntap К серии\nsee beginChapter\ntap beginChapter\nsee phrase"));
+    ASSERT_TRUE(
+        Play("wait 3\ntap cheats\ntap Серия\ntype 1\ntap К серии\nsee beginChapter\ntap beginChapter\nsee phrase"));
     EXPECT_EQ(Chapter(), 1) << "back";
+    EXPECT_TRUE(Play("wait 3\ntap cheats\ntap lastSlide\nsee LastSlideScreen"));
 }
 
 } // namespace Code
