@@ -44,7 +44,7 @@ ConspiracyMainWidgetBehaviour {
         RoundButton {
             id: close
             objectName: "closeCards"
-            x: Theme.frame.margin
+            x: Math.max(0, parent.width - Theme.frame.maxContent) / 2 + Theme.frame.margin
             y: 78
             kind: "glass"
             icon: "close"

@@ -36,7 +36,7 @@ void MailScreen::leave()
 // Those that can be seen stand at once; a hundred more keep nobody waiting.
 Task<> MailScreen::ShowLetters()
 {
-    constexpr size_t inOneFrame = 8;
+    constexpr size_t inOneFrame = 10;
     const auto newer = _showing.Restart();
     for (const auto& letter : std::exchange(_letterWidgets, {}))
         if (letter)
