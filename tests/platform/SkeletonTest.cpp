@@ -91,6 +91,11 @@ TEST(SkeletonTest, WhatIsWrongIsRefusedWithItsPlace)
         {with("\"x\": 210", "\"x\": 1e6"), "bones.0.x: is out of range"},
         {with("\"x\": 210", "\"x\": \"far\""), "bones.0.x: is not a number"},
         {many("bones", 257, "{}"), "bones: has too many"},
+        {many("slots", 256, "{}"), "slots: has too many"},
+        {many("corners", 20'000, "[0, 0]"), "shapes.ribbon.corners: has too many"},
+        {many("triangles", 180'000, "0"), "shapes.ribbon.triangles: has too many"},
+        {many("alpha", 100'000, "[0, 1]"), "slots.glow.alpha: has too many"},
+        {QByteArray((4 << 20) + 1, ' '), "the skeleton is too large"},
         {with("\"ribbon\": {", "\"glow\": {"), "shapes.glow: is there twice"},
         {with("\"region\": \"ribbon\"", "\"region\": \"bow\""), "shapes.ribbon.region: is unknown"},
         {with("[0, 1, 2]", "[0, 1, 3]"), "shapes.ribbon.triangles.2: doesn't exist"},
@@ -106,12 +111,15 @@ TEST(SkeletonTest, WhatIsWrongIsRefusedWithItsPlace)
     };
     for (const auto& [json, place] : wrong)
         EXPECT_THAT(ErrorOf(json), testing::HasSubstr(place));
-    for (const auto& [atlas, place] : {std::pair("glow 0 0 64 64", "line 1: stands before"),
-             {"page lamp.png\nglow 0 0 64 129\nribbon 0 0 1 1", "line 2: lies outside"},
-             {"page lamp.png\nglow 0 0 64", "line 2: is neither"},
-             {"page lamp.png\npage lamp.png", "line 2: names a page"},
-             {"page lamp.png\nglow 0 0 1 1\nglow 0 0 1 1", "line 3: names a region twice"}})
+    for (const auto& [atlas, place] :
+        {std::pair("glow 0 0 64 64", "line 1: stands before"),
+            {"page lamp.png\nglow 0 0 64 129\nribbon 0 0 1 1", "line 2: lies outside"},
+            {"page lamp.png\nglow 0 0 64", "line 2: is neither"},
+            {"page lamp.png\npage lamp.png", "line 2: names a page"},
+            {"page lamp.png\nglow 0 0 1 1\nglow 0 0 1 1", "line 3: names a region twice"},
+            {"page 1\npage 2\npage 3\npage 4\npage 5\npage 6\npage 7\npage 8\npage 9", "line 9: is one page too many"}})
         EXPECT_THAT(ErrorOf(Lamp, atlas), testing::HasSubstr(place));
+    EXPECT_EQ(ErrorOf(Lamp, QByteArray((1 << 20) + 1, '\n')), "the atlas is too large");
     EXPECT_THROW(ReadSkeleton(Lamp, Atlas, Pages(4097)), SkeletonError);
 }
 
