@@ -20,7 +20,7 @@ void FortuneRewardQueue::Begin(IFortuneWheelView& view)
 {
     _view = &view;
     _life = view.Life();
-    _isChoicePutOff = false;
+    _isChoicePutOff = _hasChoosingFailed = false;
 }
 
 Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
@@ -42,29 +42,36 @@ Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
 
 Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
 {
-    for (RewardItem reward{.RewardType = Selection, .Count = 1, .CanClose = false};; reward.CanClose = true) {
+    while (true) {
         std::erase_if(outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
         if (outfits.empty())
             co_return;
-        reward.OutfitModels = outfits;
-        const auto answer = co_await _view->GiveReward(reward);
+        const auto answer = co_await _view->GiveReward(
+            {.RewardType = Selection, .Count = 1, .OutfitModels = outfits, .CanClose = _hasChoosingFailed});
         _isChoicePutOff = answer.IsClosed;
-        if (answer.IsClosed || co_await Select(answer.OutfitId))
+        if (answer.IsClosed)
             co_return;
+        const auto outcome = co_await Select(answer.OutfitId);
+        if (outcome == FortuneOutcome::Done)
+            co_return;
+        _hasChoosingFailed = true;
         co_await _notices->TellOfFailure();
+        if (outcome == FortuneOutcome::Refused) // it may have been made on another device, which the next check tells
+            co_return;
     }
 }
 
 // When the server hasn't clearly done it, ownership tells.
-Task<bool> FortuneRewardQueue::Select(int outfitId)
+Task<FortuneOutcome> FortuneRewardQueue::Select(int outfitId)
 {
-    if (co_await _server->SelectAsync(outfitId) != FortuneOutcome::Done) {
+    const auto outcome = co_await _server->SelectAsync(outfitId);
+    if (outcome != FortuneOutcome::Done) {
         co_await _outfits->RefreshData();
         if (!_outfits->IsPurchased(outfitId))
-            co_return false;
+            co_return outcome;
     }
     Forget(_outfits->ReceiveOutfits({outfitId}), "FortuneRewardQueue");
-    co_return true;
+    co_return FortuneOutcome::Done;
 }
 
 } // namespace Code

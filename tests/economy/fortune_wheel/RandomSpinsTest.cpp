@@ -225,7 +225,7 @@ private:
             if (!Live(device, Seconds(Pick(40)), [&] { return !wheel || wheel->IsReady(); }) || !wheel)
                 continue;
             Tap(device, *wheel);
-            const auto until = loop.RealTime() + Seconds(Pick(20));
+            const auto until = loop.RealTime() + Seconds(1 + Pick(20)); // nobody taps on both at the same moment
             Live(device, 1min, [&] { return loop.RealTime() >= until; });
         }
         if (!wheel || Happens(0.4))
@@ -233,7 +233,7 @@ private:
         if (Live(device, 1min, [&] { return !wheel || wheel->controls.Exit; }) && wheel)
             wheel->ExitClicked();
         Step(100ms);
-        EXPECT_FALSE(wheel) << "the player is locked in";
+        EXPECT_FALSE(wheel) << "the player is locked in: " << seats[&device].seen.seen.join(", ").toStdString();
     }
     void Tap(Device& device, BareWheel& wheel)
     {
