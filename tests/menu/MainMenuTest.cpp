@@ -5,12 +5,10 @@
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "economy/promotions/TimeLeft.h"
 #include "menu/MainMenuScreen.h"
+#include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
-
-#if __has_feature(address_sanitizer)
-#include <sanitizer/allocator_interface.h>
-#endif
+#include "ui/screens/IMainMenuScreensManager.h"
 
 using namespace testing;
 
@@ -35,11 +33,7 @@ struct MainMenuTest : GameTest
     {
         qmlEngine(FindItem<MainMenuScreen>(*game->Running().Window().contentItem()))->collectGarbage();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-#if __has_feature(address_sanitizer)
-        return __sanitizer_get_current_allocated_bytes();
-#else
-        return 0;
-#endif
+        return AllocatedBytes();
     }
 };
 
@@ -159,6 +153,28 @@ TEST_F(MainMenuTest, TenLoadsLeaveNothingBehind)
     for (int i = 0; i < 9; ++i)
         load();
     EXPECT_LT(load(), before + 500'000) << "one menu without its pictures is more";
+}
+
+TEST_F(MainMenuTest, WhatTheBarsOpenLeavesNothingBehind)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    auto& screens = Get<IMainMenuScreensManager>();
+    for (const auto name : {ScreenName::Store, ScreenName::Mail, ScreenName::Profile, ScreenName::OutfitGallery}) {
+        SCOPED_TRACE(int(name));
+        const auto open = [&] {
+            screens.OpenScreen(name);
+            EXPECT_TRUE(Play("wait 0.5"));
+            const auto memory = Memory(); // when it is closed, its last picture may not have been drawn over yet
+            screens.CloseAllScreens();
+            EXPECT_TRUE(Play("wait 0.5"));
+            return memory;
+        };
+        open(); // what it keeps for the next time is there now
+        const auto before = open();
+        for (int i = 0; i < 8; ++i)
+            open();
+        EXPECT_LT(open(), before + 500'000);
+    }
 }
 
 TEST_F(MainMenuTest, WhatIsBoughtIsPaidOnce)
