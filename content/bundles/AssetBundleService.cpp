@@ -8,6 +8,7 @@
 #include "core/LanguageProvider.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/Sound.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -22,6 +23,8 @@ namespace Code {
 namespace {
 
 using Entries = std::vector<AssetBundlesData>;
+
+constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
 
 bool IsText(const AssetBundlesData& entry)
 {
@@ -254,7 +257,12 @@ Task<bool> AssetBundleService::LoadChapterBundles(
         return IsRequired(entry) && !IsText(entry) && (!chapter->IsLazy || entry.PreloadBundle || isPerson);
     };
     const auto needed = Select(data->AssetBundles, isNeededNow);
-    chapter->Missing = co_await Fetch(needed, chapter->Bundles, ScaledProgress(progress, 0.2F, 1), token);
+    const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
+    const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
+    chapter->Missing = co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 1), token);
+    const auto music = FetchSounds(chapter, sounds, token);
+    co_await SettledWithin(UntilItBeginsInSilence, music, token);
+    Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
         Append(chapter->Missing, Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
             return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
@@ -264,6 +272,12 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     LazyBundlesReady = !chapter->IsLazy;
     Report(progress, 1);
     co_return true;
+}
+
+Task<AssetBundleService::Entries> AssetBundleService::FetchSounds(
+    std::shared_ptr<Chapter> chapter, Entries sounds, std::stop_token token)
+{
+    co_return co_await Fetch(sounds, chapter->Bundles, {}, token);
 }
 
 Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token)

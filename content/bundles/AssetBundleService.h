@@ -92,6 +92,8 @@ private:
     Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
     void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
+    // For as long as it takes, also when nobody waits for them any more.
+    Task<Entries> FetchSounds(std::shared_ptr<Chapter> chapter, Entries sounds, std::stop_token token);
     Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
     QStringList TranslatedLanguages() const;
     bool IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
