@@ -55,7 +55,7 @@ BundlesStatusPanelBehaviour {
                     Repeater {
                         model: panel.bundles
 
-                        Item {
+                        MouseArea {
                             id: row
 
                             required property int index
@@ -64,6 +64,7 @@ BundlesStatusPanelBehaviour {
 
                             width: rows.width
                             height: lines.height
+                            onClicked: panel.opened = isOpen ? "" : modelData.name
 
                             Rectangle {
                                 id: lamp
@@ -73,11 +74,6 @@ BundlesStatusPanelBehaviour {
                                 radius: 12
                                 color: row.modelData.status === "Completed" ? Theme.colour.mint
                                      : row.modelData.status === "InProgress" ? Theme.colour.lamp : Theme.colour.coral
-                            }
-
-                            MouseArea {
-                                anchors.fill: parent
-                                onClicked: panel.opened = row.isOpen ? "" : row.modelData.name
                             }
 
                             Column {
