@@ -145,21 +145,22 @@ Task<> StoryBuilder::WriteTexts(StoryJob& job, const std::vector<AssetBundlesDat
 {
     for (auto& [folder, files] : job.Texts) {
         const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
-        if (known != before.end()) {
-            const auto local = JobFolders::FolderOf(_settings->OutputFolder, *known);
-            if (QDir(local).exists()) {
-                for (const auto& name : QDir(local).entryList(QDir::Files))
-                    files.try_emplace(name, ReadFile(local + '/' + name));
-            } else {
-                const auto bundle = co_await _published->Open(*known, token);
+        const auto local = known == before.end() ? QString() : JobFolders::FolderOf(_settings->OutputFolder, *known);
+        const auto bundle =
+            known == before.end() || QDir(local).exists() ? Shared<Bundle>() : co_await _published->Open(*known, token);
+        const auto write = [all = std::move(files), local, bundle, path = job.Folders.PathOf(*folder)]() mutable {
+            if (bundle)
                 for (const auto& name : bundle->GetAllAssetNames())
-                    files.try_emplace(name.section('/', -1), bundle->Read(name));
-            }
-        }
-        const auto path = job.Folders.PathOf(*folder);
-        QDir().mkpath(path);
-        for (const auto& [name, content] : files)
-            WriteFile(path + '/' + name, content);
+                    all.try_emplace(name.section('/', -1), bundle->Read(name));
+            else if (!local.isEmpty())
+                for (const auto& name : QDir(local).entryList(QDir::Files))
+                    all.try_emplace(name, ReadFile(local + '/' + name));
+            QDir().mkpath(path);
+            for (const auto& [name, content] : all)
+                WriteFile(path + '/' + name, content);
+            return all;
+        };
+        files = co_await OnWorker(write, token);
     }
 }
 
@@ -176,7 +177,8 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     if (missing.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, _settings->OutputFolder, token);
     if (chapter && param.IsRussian())
-        missing += WorkChecker::FindMissingTexts(job.Texts.begin()->second);
+        missing += co_await OnWorker(
+            [texts = job.Texts.begin()->second] { return WorkChecker::FindMissingTexts(texts); }, token);
     if (!missing.isEmpty()) {
         for (const auto& line : missing)
             _log->Fail("Не хватает: " + line);

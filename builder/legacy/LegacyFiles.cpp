@@ -7,6 +7,7 @@
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/PublishedBundles.h"
+#include "content/bundles/BundleAddresses.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/Files.h"
 #include "story/model/ChapterModel.h"
@@ -96,7 +97,8 @@ AssetBundlesData SeasonBundle(const QString& name, ContentType content, uint32_t
 
 void LegacyFiles::Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
     ISeasonsDtoService& seasons, IChaptersDtoService& chapters, const IAppServerService& appServerService,
-    IRequestService& requestService, RegularDownloaderService& downloader, PublishedBundles& published, JobLog& log)
+    IRequestService& requestService, RegularDownloaderService& downloader, PublishedBundles& published,
+    const BundleAddresses& addresses, JobLog& log)
 {
     _localizationManager = &localizationManager;
     _stories = &stories;
@@ -105,6 +107,7 @@ void LegacyFiles::Construct(ILocalizationManager& localizationManager, IStoriesD
     _content = {appServerService, requestService};
     _downloader = &downloader;
     _published = &published;
+    _addresses = &addresses;
     _log = &log;
 }
 
@@ -129,7 +132,8 @@ Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, std::stop_to
         Write(texts, {&names, &previews});
     }
     const auto known = co_await _published->GetList<MainMenuManifest>(QString("MainMenu/") + MenuManifest, token);
-    auto manifest = known.value_or(MainMenuManifest());
+    auto manifest =
+        known.value_or(MainMenuManifest{_addresses->GetCurrentDeploy() == "Prod", _addresses->GetCurrentPlatform()});
     const auto& config = manifest.Seasons.ConfigBundle;
     const auto version = config ? config->FolderVersion + 1 : 1;
     co_await DownloadPictures(outputFolderPath, version, std::move(manifest), token);
@@ -193,7 +197,8 @@ Task<> LegacyFiles::DownloadPictures(QString folder, uint32_t version, MainMenuM
 Task<> LegacyFiles::DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_token token)
 {
     const auto known = co_await _published->GetList<OutfitSetsMaifest>(QString("OutfitSets/") + OutfitsManifest, token);
-    auto manifest = known.value_or(OutfitSetsMaifest());
+    auto manifest =
+        known.value_or(OutfitSetsMaifest{_addresses->GetCurrentDeploy() == "Prod", _addresses->GetCurrentPlatform()});
     uint32_t version = 1;
     for (const auto& bundle : manifest.AssetBundles)
         version = std::max(version, bundle.FolderVersion + 1);
@@ -219,6 +224,7 @@ Task<> LegacyFiles::DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_
             .ContentType = NameOf(ContentType::LocalizedText),
             .BundleType = NameOf(BundleType::OutfitSet),
             .LastVersion = 1,
+            .FolderVersion = version,
             .Url = QString("OutfitSets/%1/outfit_sets_localized_texts.bundle").arg(version)}},
         version);
     WriteFile(outputFolderPath + '/' + OutfitsManifest, Json::Write(manifest));

@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class BundleAddresses;
 class IChaptersDtoService;
 class ILocalizationManager;
 class ISeasonsDtoService;
@@ -21,7 +22,8 @@ class LegacyFiles
 public:
     void Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories, ISeasonsDtoService& seasons,
         IChaptersDtoService& chapters, const IAppServerService& appServerService, IRequestService& requestService,
-        RegularDownloaderService& downloader, PublishedBundles& published, JobLog& log);
+        RegularDownloaderService& downloader, PublishedBundles& published, const BundleAddresses& addresses,
+        JobLog& log);
 
     // Texts of stories and chapters, the pictures and the music of cards and seasons, "MainMenuManifest.json".
     Task<> DownloadMainMenuFiles(QString outputFolderPath, std::stop_token token);
@@ -38,6 +40,7 @@ private:
     ContentRequests _content;
     RegularDownloaderService* _downloader = nullptr;
     PublishedBundles* _published = nullptr;
+    const BundleAddresses* _addresses = nullptr;
     JobLog* _log = nullptr;
 };
 

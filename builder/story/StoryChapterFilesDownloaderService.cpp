@@ -5,6 +5,7 @@
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "characters/LookDtoService.h"
+#include "platform/FrameLoop.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/IStoriesServices.h"
 
@@ -139,27 +140,30 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     if (!records || records->empty())
         throw std::runtime_error("Slide bundles is null!");
     auto slides = *records;
-    SlideTextDownloadedIterator texts(param);
-    TextFiles files;
+    Emotions emotions;
+    Bodies bodies;
     if (param.IsRussian()) {
         const StoryContent content{.storyId = param.StoryId, .chapterId = chapter->id, .locale = "ru", .token = token};
-        auto emotions = Required(co_await _looksDtoService->GetEmotionsDto(content), "лица");
-        auto bodies = Required(co_await _looksDtoService->GetBodiesDto(content), "фигуры");
+        emotions = Required(co_await _looksDtoService->GetEmotionsDto(content), "лица");
+        bodies = Required(co_await _looksDtoService->GetBodiesDto(content), "фигуры");
         AddAssets(slides, emotions, bodies, job);
         job.Missing += co_await _regularDownloaderService->Download(
             job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token);
         job.Files.ReplaceInRecords();
+    }
+    const auto write = [param, slides = std::move(slides), emotions = std::move(emotions),
+                           bodies = std::move(bodies)]() mutable {
+        SlideTextDownloadedIterator texts(param);
         std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
-        files = texts.Finish();
-        if (param.IsSlides) {
+        auto files = texts.Finish();
+        if (param.IsRussian() && param.IsSlides) {
             files["slides_config.json"] = Json::Write(slides);
             files["emotions_config.json"] = Json::Write(emotions);
             files["body_config.json"] = Json::Write(bodies);
         }
-    } else {
-        std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
-        files = texts.Finish();
-    }
+        return files;
+    };
+    auto files = co_await OnWorker(write, token);
     const auto name = param.IsRussian() ? "chapter_texts_" : "chapter_localized_texts_" + param.Locale + '_';
     auto& folder = job.Folders.Add(name + param.BundlePostfix(),
         param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);

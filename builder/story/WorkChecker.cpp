@@ -54,7 +54,8 @@ Task<QStringList> WorkChecker::FindMissingFiles(
 {
     QStringList missing;
     std::map<QString, Names> bundles;
-    for (const auto& address : FindAddresses(job.Texts)) {
+    const auto addresses = co_await OnWorker([texts = job.Texts] { return FindAddresses(texts); }, token);
+    for (const auto& address : addresses) {
         const auto bundle = address.section('/', 4, 4), name = address.section('/', 5);
         const auto made = job.Folders.PathOf(bundle);
         const bool isMade = QDir(made).exists();

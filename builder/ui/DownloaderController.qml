@@ -512,6 +512,7 @@ DownloaderControllerBehaviour {
                 }
                 clip: true
                 spacing: 12
+                reuseItems: true
                 model: tool.log
                 onCountChanged: Qt.callLater(positionViewAtEnd)
                 delegate: Row {

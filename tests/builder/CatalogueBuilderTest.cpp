@@ -26,11 +26,11 @@ std::vector<T> RecordsOf(const char* list)
 
 struct CatalogueBuilderTest : BuilderFixture
 {
-    QStringList Build(ICatalogueSource& source, int onlyId = 0)
+    QStringList Build(ICatalogueSource& source, const std::set<int>& onlyIds = {})
     {
         auto items = Finish(source.GetItems({}));
-        if (onlyId)
-            std::erase_if(items, [&](const auto& item) { return item.Id() != onlyId; });
+        if (!onlyIds.empty())
+            std::erase_if(items, [&](const auto& item) { return !onlyIds.contains(item.Id()); });
         auto& builder = tool->Get<CatalogueBuilder>();
         const auto leftOut = Finish(builder.Build(source.Group(), items, {}));
         Finish(builder.Publish(source.Group(), {}));
@@ -92,16 +92,16 @@ TEST_F(CatalogueBuilderTest, EverythingHasItsOwnPictures)
 
 TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
 {
-    Build(Cards());
+    Build(Cards(), {1, 2});
     const auto before = Catalogue();
     server.Fail({.path = "img/story/1/banner.webp", .status = 404, .times = 0});
-    EXPECT_THAT(Build(Cards()), ElementsAre(QString("Фонарщица")));
+    EXPECT_THAT(Build(Cards(), {1, 2}), ElementsAre(QString("Фонарщица")));
     server.EndFaults();
     auto now = Catalogue();
     EXPECT_EQ(now.at("Configs").at("1").BundleName, before.at("Configs").at("1").BundleName);
     EXPECT_NE(now.at("Configs").at("2").BundleName, before.at("Configs").at("2").BundleName);
 
-    EXPECT_THAT(Build(Cards(), 2), IsEmpty());
+    EXPECT_THAT(Build(Cards(), {2}), IsEmpty());
     const auto last = Catalogue();
     for (const auto& [list, entries] : now)
         for (const auto& [key, entry] : entries)
@@ -122,12 +122,12 @@ TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
 // Another tool starts from what this one has published, and the other way round.
 TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
 {
-    Build(Cards(), 1);
+    Build(Cards(), {1});
     const auto own = folder.filePath("lamplight/AssetBundles");
     ASSERT_TRUE(QDir().rename(own, own + "1"));
-    Build(Cards(), 2);
+    Build(Cards(), {2});
     ASSERT_TRUE(QDir().rename(own, own + "2") && QDir().rename(own + "1", own));
-    Build(Cards(), 3);
+    Build(Cards(), {3});
     EXPECT_EQ(Catalogue().at("Configs").size(), 3U);
 }
 
