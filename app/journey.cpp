@@ -1,7 +1,8 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Two more steps are known
+// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Three more steps are known
 // here:
 //
+//     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
 //     letter                   taps the open story, and tells how long it takes until the next line has a letter
@@ -78,6 +79,16 @@ Task<> TellOfNextLetter(QQuickWindow& window)
         Seconds(std::chrono::steady_clock::now() - begin) / 1ms, (ThreadTime() - worked) / 1ms);
 }
 
+Task<> ReadUntil(Journey& journey, QString target)
+{
+    for (auto seen = journey.Play("see " + target);; seen = seen.IsFailed() ? journey.Play("see " + target) : seen) {
+        co_await journey.Play("wait 3");
+        if (seen.IsDone() && !seen.IsFailed())
+            co_return;
+        co_await journey.Play("tap story");
+    }
+}
+
 } // namespace
 
 int main(int argc, char** argv)
@@ -101,6 +112,7 @@ int main(int argc, char** argv)
     });
     game.Journey().SetPatience(1min);
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
+    game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
     loop.Run();
