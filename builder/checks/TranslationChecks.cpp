@@ -64,8 +64,8 @@ Task<std::optional<TranslationChecks::Slides>> TranslationChecks::LoadSlides(
     Slides slides{{}, co_await russian, co_await other};
     if (!slides.Russian || !slides.Other) {
         _log->Fail(QString("!!! chapter id: %1 | %2 | %3")
-                .arg(chapterId)
-                .arg(slides.Russian ? "True" : "False", slides.Other ? "True" : "False"));
+                       .arg(chapterId)
+                       .arg(slides.Russian ? "True" : "False", slides.Other ? "True" : "False"));
         co_return std::nullopt;
     }
     const auto count = std::min(slides.Russian->size(), slides.Other->size());
@@ -144,9 +144,9 @@ Task<> TranslationChecks::TestSpeakers(std::stop_token token)
                     continue;
                 isComplete = false;
                 _log->Fail(QString("ru: %1 | en: %2 | slide ru: %3 | slide en: %4")
-                        .arg(ru, en)
-                        .arg(russian->id)
-                        .arg(english->id));
+                               .arg(ru, en)
+                               .arg(russian->id)
+                               .arg(english->id));
             }
             if (!isComplete)
                 chapters += QString::number(chapter.order) + ", ";

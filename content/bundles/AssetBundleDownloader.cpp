@@ -79,7 +79,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
     else
         Log::Error(QString("[AssetBundleDownloader] Url: %1. Code: %2 | Result: %3 | Error: %4")
-                .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
+                       .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
     tell();
     co_return DownloadResult{bundle, answer.Outcome, answer.Code};
 }
@@ -92,7 +92,7 @@ Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(
     if (answer.IsSuccess())
         co_return JsonDownloadResult{answer.Body.isNull() ? QByteArray("") : answer.Body, answer.Outcome, answer.Code};
     Log::Error(QString("[AssetBundlesManifestDownloader] Failed to download json. Result: %1. Error: %2.")
-            .arg(NameOf(answer.Outcome), answer.Error));
+                   .arg(NameOf(answer.Outcome), answer.Error));
     co_return JsonDownloadResult{QByteArray(), answer.Outcome, answer.Code};
 }
 

@@ -474,13 +474,13 @@ bool AssetBundleService::IsLoaded(int storyId) const
 }
 
 template <class T>
-T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
+T AssetBundleService::OfStory(int storyId, T StoryRecords::*records) const
 {
     return IsLoaded(storyId) ? _story->Configs.*records : T();
 }
 
 template <class T>
-T AssetBundleService::OfChapter(int storyId, T ChapterRecords::* records) const
+T AssetBundleService::OfChapter(int storyId, T ChapterRecords::*records) const
 {
     return IsLoaded(storyId) && _chapter ? _chapter->Configs.*records : T();
 }

@@ -35,8 +35,8 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
     if (attempts.failures >= attempts.most)
         co_return false;
     Log::Info(QString("[AssetBundlesService] %1. Trying to change the CDN after %2 seconds.")
-            .arg(NameOf(outcome))
-            .arg(attempts.failures));
+                  .arg(NameOf(outcome))
+                  .arg(attempts.failures));
     co_await DelayRealtime(1s * attempts.failures, token);
     attempts.url = co_await Within(_connect->PingCheckAndChangeCdnLink(attempts.url), token);
     co_return true;

@@ -548,11 +548,11 @@ private:
         const auto& [storyId, slot, place, points, _] = story;
         auto& book = person.slotBooks[{storyId, slot}];
         SCOPED_TRACE(QString("%1, story %2, slot %3, %4")
-                .arg(person.name)
-                .arg(storyId)
-                .arg(slot)
-                .arg(&device == &phone ? "phone" : "tablet")
-                .toStdString());
+                         .arg(person.name)
+                         .arg(storyId)
+                         .arg(slot)
+                         .arg(&device == &phone ? "phone" : "tablet")
+                         .toStdString());
 
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];

@@ -74,7 +74,7 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
 
     for (QDirIterator files(tool->Get<FileCacheService>().GetCacheFolderPath() + "/Bundles", QDir::Files,
              QDirIterator::Subdirectories);
-        files.hasNext();)
+         files.hasNext();)
     {
         QFile file(files.next());
         ASSERT_TRUE(file.resize(file.size() / 2));
