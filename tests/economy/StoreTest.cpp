@@ -1,4 +1,6 @@
 #include "economy/store/IStoreService.h"
+#include "platform/Templates.h"
+#include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -42,6 +44,24 @@ TEST_F(StoreTest, ABuildWithoutAStoreSellsNothingAndShowsTheWayToTheWebShop)
     BuildFor("None");
     ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\npicture store_away\n"
                               "tap webShop\nfollow Пончики 30: 99 ₽\ntap backToGame\nsee 130\nwait 5"));
+}
+
+// A hundred openings: OPENINGS=100.
+TEST_F(StoreTest, OpeningItLeavesNothingBehind)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto open = [&] {
+        EXPECT_TRUE(Play("tap donuts\nsee StoreScreen\ntap Подписка\ntap Наряды\nwait 1\ntap Истории\n"
+                         "gone StoreScreen\nwait 1\n"));
+        Get<Templates>().Engine().collectGarbage();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return AllocatedBytes();
+    };
+    open();
+    const auto first = open();
+    for (int i = std::max(3, qEnvironmentVariableIntValue("OPENINGS")); i > 0; --i)
+        open();
+    EXPECT_LT(open(), first + 500'000) << "one store is more";
 }
 
 } // namespace
