@@ -17,6 +17,7 @@ BackgroundLayerBehaviour {
 
         readonly property real beyond: 0.12
         readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (background.mapToItem(null, 1, 0).x - background.mapToItem(null, 0, 0).x) : 1
+        readonly property real detail: background.blur > 0 ? Math.min(0.25, pixelsPerUnit) : pixelsPerUnit
         readonly property real glitch: background.material.glitch
         readonly property real grey: background.material.grayscale
 
@@ -38,7 +39,8 @@ BackgroundLayerBehaviour {
         ]
         layer.enabled: background.hasShaders && (glitch > 0 || grey > 0)
         layer.smooth: true
-        layer.textureSize: Qt.size(width * pixelsPerUnit, height * pixelsPerUnit)
+        // What is blurred needs no more than a quarter of them.
+        layer.textureSize: Qt.size(width * detail, height * detail)
         layer.effect: ShaderEffect {
             readonly property real glitch: moved.glitch
             readonly property real grey: moved.grey
