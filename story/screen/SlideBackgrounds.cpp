@@ -60,6 +60,7 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     if (isNew || revision != _shownRevision || !_isWhole) {
         auto layers = co_await _loader->Load(DescribeBackground(path, available), stop);
         const bool isWhole = IsWhole(layers);
+        _isWhole = false; // whoever overtakes this slide finds neither picture in its place
         co_await stage.Background().ConfigureLayers(std::move(layers), true);
         ThrowIfStopped(stop);
         _shown = path;
