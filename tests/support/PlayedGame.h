@@ -18,6 +18,7 @@
 
 #include <QDirIterator>
 #include <QTemporaryDir>
+#include <QThread>
 
 namespace Code {
 
@@ -76,10 +77,7 @@ public:
             return Finished();
         });
         _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
-        _journey.Handle("alike", [this](const QString& name) {
-            ExpectAlike(name);
-            return NextFrame();
-        });
+        _journey.Handle("alike", [this](const QString& name) { return ExpectAlike(name); });
         _journey.Handle("unasked", [this](const QString& word) {
             ExpectUnasked(word);
             return Finished();
@@ -168,8 +166,10 @@ private:
         });
     }
     // Compares small pictures, below the menu bar, which comes and goes.
-    void ExpectAlike(const QString& name)
+    Task<> ExpectAlike(QString name)
     {
+        QThread::msleep(800); // pictures fade by the real clock
+        co_await DelayRealtime(100ms);
         const auto dots = [](const QImage& picture) {
             return picture.scaled(54, 96, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).copy(0, 10, 54, 86);
         };
@@ -177,7 +177,7 @@ private:
         const auto first = _looks.try_emplace(name, now).first->second;
         const int other = CountMissing(dots(first), dots(now)) + CountMissing(dots(now), dots(first));
         if (other < 25)
-            return;
+            co_return;
         const auto path = QDir::tempPath() + '/' + name;
         first.save(path + "_1.png");
         now.save(path + "_2.png");
