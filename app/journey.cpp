@@ -63,7 +63,10 @@ Task<> TellOfNextLetter(QQuickWindow& window)
 {
     const auto& screen = *window.contentItem();
     const auto* place = FindItem(screen, "story");
-    const auto& lines = *FindItem(screen, "ReplicaWidget")->parentItem(); // the old one is still fading
+    const auto* shown = FindItem(screen, "ReplicaWidget");
+    if (!place || !shown)
+        throw std::runtime_error("no line is on the screen");
+    const auto& lines = *shown->parentItem(); // the old one is still fading
     const QPointer old = lines.childItems().last();
     const auto begin = std::chrono::steady_clock::now();
     const auto worked = ThreadTime();
