@@ -23,7 +23,7 @@ constexpr auto Version = "1.0.0";
 void GiveBackLargeMemory()
 {
 #ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 1'000'000);
+    mallopt(M_MMAP_THRESHOLD, 250'000);
 #endif
 }
 
