@@ -8,10 +8,11 @@ using namespace EffectsParamsBuilder;
 
 void EffectsTestingPanel::Send(const EffectsParams& request)
 {
-    if (!_bg)
+    if (!_stage)
         return Log::Error("StoryScreen.Bg property is null");
-    _bg->SetEffects(request);
-    _bg->SetPostProcessEffect(request);
+    _stage->Background().SetEffects(request);
+    _stage->Background().SetPostProcessEffect(request);
+    _stage->SetOverlayEffect(request);
 }
 
 void EffectsTestingPanel::Switch(bool& effect, const EffectsParams& on, StopMask off)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Behaviour.h"
-#include "story/stage/BackgroundCompositionSystem.h"
+#include "story/stage/Stage.h"
 
 namespace Code {
 
@@ -16,7 +16,7 @@ class EffectsTestingPanel : public Behaviour
     Q_PROPERTY(bool blur MEMBER _isBlurEnabled NOTIFY changed)
     Q_PROPERTY(bool impulse MEMBER _isImpulse NOTIFY changed) // of the next gradient
 public:
-    void Init(BackgroundCompositionSystem& bg) { _bg = &bg; }
+    void Init(Stage& stage) { _stage = &stage; }
 
     Q_INVOKABLE void shake();
     Q_INVOKABLE void zoom();
@@ -33,7 +33,7 @@ private:
     void Send(const EffectsParams& request);
     void Switch(bool& effect, const EffectsParams& on, StopMask off);
 
-    Ref<BackgroundCompositionSystem> _bg;
+    Ref<Stage> _stage;
     bool _isGlitchEnabled = false;
     bool _isGradientEnabled = false;
     bool _isGrayscaleEnabled = false;

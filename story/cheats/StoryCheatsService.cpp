@@ -9,7 +9,7 @@ namespace Code {
 void StoryCheatsService::CreateScreen(StoryScreenViewModelBinding& screen)
 {
     if (_settings->EnableCheatsPanel)
-        _cheatsScreenFactory->Create(screen.RootForMenu()).Init(screen.Stage().Background());
+        _cheatsScreenFactory->Create(screen.RootForMenu()).Init(screen.Stage());
 }
 
 } // namespace Code

@@ -53,10 +53,10 @@ void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& save
     _storyLoop = &storyLoop;
 }
 
-void StoryScreenCheats::Init(BackgroundCompositionSystem& bg)
+void StoryScreenCheats::Init(Stage& stage)
 {
-    _background = &bg;
-    _effectsTestingPanel->Init(bg);
+    _background = &stage.Background();
+    _effectsTestingPanel->Init(stage);
 }
 
 void StoryScreenCheats::Awake()

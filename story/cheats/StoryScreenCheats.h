@@ -43,7 +43,7 @@ public:
         IGameplayService& gameplayService, IRelationController& relationController,
         IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
         StoryLoop& storyLoop);
-    void Init(BackgroundCompositionSystem& bg);
+    void Init(Stage& stage);
 
     Q_INVOKABLE void goToSlideById(const QString& id);
     Q_INVOKABLE void goToSlideByIndex(const QString& index);

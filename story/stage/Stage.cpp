@@ -41,9 +41,14 @@ void Stage::SetEffects(const SlideModel& slide)
         _slide ? _slide->Effects : std::nullopt, slide.Effects, true, slide.CharacterDelaySeconds / 3.f);
     effects = EffectsParamsBuilder::WithStop(effects, StopMask::Grayscale);
     _background->SetEffects(effects);
-    if (effects.Flash)
-        _flash->Init(*effects.Flash);
-    if (Contains(effects.Stop, StopMask::FlashOverlay))
+    SetOverlayEffect(effects);
+}
+
+void Stage::SetOverlayEffect(const EffectsParams& request)
+{
+    if (request.Flash)
+        _flash->Init(*request.Flash);
+    if (Contains(request.Stop, StopMask::FlashOverlay))
         _flash->Stop();
 }
 

@@ -26,6 +26,8 @@ public:
     void Prepare(const SlideModel& slide);
     // Its effects, and where the picture stands or travels to.
     void Show(std::shared_ptr<SlideModel> slide, bool isNewBackground);
+    // The flash, which lies over the whole screen.
+    void SetOverlayEffect(const EffectsParams& request);
     // Those asked for, of the kinds that there are; what runs already goes on.
     void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }

@@ -1,4 +1,6 @@
 #include "story/gameplay/IGameplayService.h"
+#include "story/stage/effects/OverlayFlashEffect.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
 #include <QTemporaryFile>
@@ -43,6 +45,14 @@ TEST_F(CheatsTest, TestersJumpThroughAStory)
         Play("wait 3\ntap cheats\ntap Серия\ntype 1\ntap К серии\nsee beginChapter\ntap beginChapter\nsee phrase"));
     EXPECT_EQ(Chapter(), 1) << "back";
     EXPECT_TRUE(Play("wait 3\ntap cheats\ntap lastSlide\nsee LastSlideScreen"));
+}
+
+TEST_F(CheatsTest, TheFlashIsFiredToo)
+{
+    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+                     "tap cheats\ntap ЭФФЕКТЫ: ВКЛ ПАНЕЛЬ\ntap Flash\nwait 1"));
+    const auto* flash = FindItem<OverlayFlashEffect>(*game->Running().Window().contentItem());
+    EXPECT_GT(flash->property("colour").value<QColor>().alphaF(), 0.5);
 }
 
 } // namespace Code
