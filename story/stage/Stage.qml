@@ -1,28 +1,77 @@
-import QtQuick import Platform import Game
+import QtQuick
+import Platform
+import Game
 
-    // People are put into it: Stage { ActorBuilder { anchors.fill: parent } }
-    StageBehaviour{id:stage
+// People are put into it: Stage { ActorBuilder { anchors.fill: parent } }
+StageBehaviour {
+    id: stage
 
-                   default property alias people:people.data
-                   // The frame is scaled to the window: no effect works on more pixels than can be seen.
-                   readonly property real pixelsPerUnit:Window.height> 0 ? Screen.devicePixelRatio *(mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
+    default property alias people: people.data
+    // The frame is scaled to the window: no effect works on more pixels than can be seen.
+    readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
 
-                                                                                                                            _background:background _effectManager:effectManager _flash:flash _particleTypes: ({1 :sparks, 2 :rain, 3 :dust })
+    _background: background
+    _effectManager: effectManager
+    _flash: flash
+    _particleTypes: ({ 1: sparks, 2: rain, 3: dust })
 
-                                                                                                                                    Component{id:sparks ParticlesWarmSparks{} } Component{id:rain ParticlesRain{} } Component{id:dust ParticlesDust{} }
+    Component {
+        id: sparks
+        ParticlesWarmSparks {}
+    }
+    Component {
+        id: rain
+        ParticlesRain {}
+    }
+    Component {
+        id: dust
+        ParticlesDust {}
+    }
 
-                                                                                                                                Item{id:picture
+    Item {
+        id: picture
 
-                                                                                                                                     readonly property bool isChanged:effectManager.intensity> 0 || effectManager.grey> 0
+        readonly property bool isChanged: effectManager.intensity > 0 || effectManager.grey > 0
 
-                                                                                                                                     anchors.fill:parent layer.enabled:isChanged && GraphicsInfo.api != = GraphicsInfo.Software layer.smooth: true layer.textureSize:Qt.size(width * stage.pixelsPerUnit, height * stage.pixelsPerUnit) layer.effect:ShaderEffect{readonly property real intensity:effectManager.intensity readonly property real fadeRadius:effectManager.fadeRadius readonly property real grey:effectManager.grey readonly property vector2d reach:Qt.vector2d(30 / Math.max(1, picture.width), 30 / Math.max(1, picture.height)) readonly property vector2d column:Qt.vector2d(Theme.frame.width / Math.max(1, picture.width), 1) fragmentShader: "qrc:/shaders/vignette.frag.qsb" }
+        anchors.fill: parent
+        layer.enabled: isChanged && GraphicsInfo.api !== GraphicsInfo.Software
+        layer.smooth: true
+        layer.textureSize: Qt.size(width * stage.pixelsPerUnit, height * stage.pixelsPerUnit)
+        layer.effect: ShaderEffect {
+            readonly property real intensity: effectManager.intensity
+            readonly property real fadeRadius: effectManager.fadeRadius
+            readonly property real grey: effectManager.grey
+            readonly property vector2d reach: Qt.vector2d(
+                30 / Math.max(1, picture.width), 30 / Math.max(1, picture.height))
+            readonly property vector2d column: Qt.vector2d(Theme.frame.width / Math.max(1, picture.width), 1)
+            fragmentShader: "qrc:/shaders/vignette.frag.qsb"
+        }
 
-                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                       BackgroundCompositionSystem{id:background anchors.fill:parent pixelsPerUnit:stage.pixelsPerUnit _postProcess:effectManager _subtitlesManager:subtitles }
+        BackgroundCompositionSystem {
+            id: background
+            anchors.fill: parent
+            pixelsPerUnit: stage.pixelsPerUnit
+            _postProcess: effectManager
+            _subtitlesManager: subtitles
+        }
 
-                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                           Item{id:people anchors.fill:parent } }
+        Item {
+            id: people
+            anchors.fill: parent
+        }
+    }
 
-                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                           SubtitlesManager{id:subtitles anchors.fill:parent }
+    SubtitlesManager {
+        id: subtitles
+        anchors.fill: parent
+    }
 
-                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                               EffectManagerBehaviour{id:effectManager }
+    EffectManagerBehaviour {
+        id: effectManager
+    }
 
-                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                                               OverlayFlashEffect{id:flash anchors.fill:parent } }
+    OverlayFlashEffect {
+        id: flash
+        anchors.fill: parent
+    }
+}
