@@ -15,7 +15,7 @@ Task<QString> SendQuietly(IRequestService& requests, RequestData request)
         ThrowIfStopped(request.Source);
         if (response.IsCompleted())
             co_return response.Response;
-        if (response.IsRefused())
+        if (response.IsRefused() || response.Status == RequestProcessStatus::Cancelled) // its player has left
             co_return QString();
         co_await DelayRealtime(tries < soonTries ? 1s : 8s, request.Source);
     }

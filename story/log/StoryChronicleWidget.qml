@@ -6,7 +6,7 @@ StoryChronicleWidgetBehaviour {
     id: log
 
     // The frame is scaled to the window; letters should be as sharp as elsewhere.
-    readonly property real pixelsPerUnit: width > 0 ? Screen.devicePixelRatio * (mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
+    readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(log) : 1
 
     objectName: "StoryChronicleWidget"
     anchors.fill: parent

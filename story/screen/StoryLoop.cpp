@@ -151,8 +151,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     const auto slide = co_await FindSlide(slideId, newer);
     if (!slide) {
         Log::Error(QString("[StoryLoop] There is no slide %1").arg(slideId));
-        co_return co_await ExplainAndLeave(
-            _gameplay->LazySlidesReady ? "StoryScreen.PlaceGone" : "StoryScreen.RestMissing");
+        co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
     while (!co_await IsShown(slide))
         co_await AskToTryAgain(*_popups, newer);

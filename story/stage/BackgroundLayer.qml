@@ -16,7 +16,7 @@ BackgroundLayerBehaviour {
         id: moved
 
         readonly property real beyond: 0.12
-        readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (background.mapToItem(null, 1, 0).x - background.mapToItem(null, 0, 0).x) : 1
+        readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(background) : 1
         readonly property real detail: background.blur > 0 ? Math.min(0.25, pixelsPerUnit) : pixelsPerUnit
         readonly property real glitch: background.material.glitch
         readonly property real grey: background.material.grayscale

@@ -8,7 +8,7 @@ StageBehaviour {
 
     default property alias people: people.data
     // The frame is scaled to the window: no effect works on more pixels than can be seen.
-    readonly property real pixelsPerUnit: Window.height > 0 ? Screen.devicePixelRatio * (mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
+    readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(stage) : 1
 
     _background: background
     _effectManager: effectManager

@@ -1,4 +1,5 @@
 #include "tests/builder/BuilderFixture.h"
+#include "tests/support/Setting.h"
 
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "content/AsyncResourceLoaderService.h"
@@ -88,12 +89,9 @@ struct BuilderNightsTest : BuilderFixture
 
 TEST_F(BuilderNightsTest, WhatIsPublishedStaysWholeAndTheNextJobSucceeds)
 {
-    const auto setting = [](const char* name, int usual) {
-        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-    };
     Finish(Work({}));
-    const int first = setting("BUILDER_NIGHT", 1);
-    for (int night = first; night < first + setting("BUILDER_NIGHTS", 1) && !HasFailure(); ++night) {
+    const int first = Setting("BUILDER_NIGHT", 1);
+    for (int night = first; night < first + Setting("BUILDER_NIGHTS", 1) && !HasFailure(); ++night) {
         HaveATroubledNight(unsigned(night));
         ExpectAllIsThere();
         Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp));

@@ -1,4 +1,5 @@
 #include "tests/economy/PurchaseWorld.h"
+#include "tests/support/Setting.h"
 
 #include <random>
 
@@ -141,11 +142,6 @@ TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)
     }
     EXPECT_EQ(server.calls.size(), 2);
     EXPECT_FALSE(log.contains("secret") || log.contains("c2VjcmV0")) << log.toStdString();
-}
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
 }
 
 // Two players on one device buy, leave, come back and look away, while the server does what it likes and the game is

@@ -14,6 +14,7 @@
 #include "platform/Scenes.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/support/WithoutMenuScreens.h"
+#include "tests/support/Setting.h"
 #include "ui/parts/Rotator.h"
 #include "ui/screens/WidgetQueueService.h"
 
@@ -368,11 +369,6 @@ private:
     std::vector<std::shared_ptr<Container>> scenes; // also those that were killed
     std::ostringstream diary;
 };
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-}
 
 // HOUSEHOLD_EVENINGS=2000 for many more, HOUSEHOLD_SEED=17 HOUSEHOLD_EVENINGS=1 for one household again.
 TEST(RandomGreetingsTest, CountersStayTrueAndNothingIsTakenWithoutAnAnswer)

@@ -1,4 +1,5 @@
 #include "tests/outfits/OutfitWorld.h"
+#include "tests/support/Setting.h"
 
 #include <random>
 #include <set>
@@ -140,11 +141,6 @@ private:
     std::set<int> paid;
     std::ostringstream diary;
 };
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-}
 
 // OUTFIT_PURCHASES=2000 for many more, COLLECTOR_SEED=17 OUTFIT_PURCHASES=1 for one player again.
 TEST(RandomPurchasesTest, NothingIsPaidTwiceOrAboveTheShownPrice)

@@ -1,4 +1,5 @@
 #include "tests/save/SaveWorld.h"
+#include "tests/support/Setting.h"
 
 #include <random>
 #include <ranges>
@@ -645,11 +646,6 @@ private:
     int count = 0;
     std::ostringstream diary;
 };
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-}
 
 // PLAYERS_RUNS=2000 for many more, PLAYERS_SEED=17 PLAYERS_RUNS=1 for one again.
 TEST(PlayersTest, NobodyLosesMoreThanFiveSeconds)

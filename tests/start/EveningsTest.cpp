@@ -1,6 +1,7 @@
 #include "server/IAccountService.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RandomEvening.h"
+#include "tests/support/Setting.h"
 
 using namespace Code;
 
@@ -50,10 +51,7 @@ struct EveningsTest : GameTest
 // EVENINGS=200 for many more, EVENING=17 EVENINGS=1 for one again.
 TEST_F(EveningsTest, AfterABadOneTheMenuOpensForTheSamePlayer)
 {
-    const auto setting = [](const char* name, int usual) {
-        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-    };
-    const int first = setting("EVENING", 1);
-    for (int seed = first; seed < first + setting("EVENINGS", 2) && !HasFailure(); ++seed)
+    const int first = Setting("EVENING", 1);
+    for (int seed = first; seed < first + Setting("EVENINGS", 2) && !HasFailure(); ++seed)
         PlayEvening(seed);
 }

@@ -14,6 +14,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/reader/StoryReading.h"
+#include "story/screen/SlideDisplay.h"
 #include "story/screen/ILastSlideScreen.h"
 #include "story/widgets/choices/ChooseWidget.h"
 #include "story/widgets/items/ItemsChooseWidget.h"
@@ -47,8 +48,9 @@ Points GetPoints(Container& services)
 struct ReadSlide
 {
     int id;
-    Seconds left{}; // when
+    Seconds left{}; // when the next one stood
     int choice = 0; // the answer; 0 when the clock took it, or where there was none
+    bool hasStood = false;
 };
 struct ReadChapter
 {
@@ -61,8 +63,7 @@ struct ReadChapter
 // changes the language, looks away; any answer of the server may go wrong, and the game may end at any moment.
 struct RandomPlaysTest : GameTest
 {
-    // At most, of what was read before the game ended: a slide stands after up to 3 s, and is on the disk 5 s later.
-    static constexpr Seconds Lost = 8s;
+    static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
 
     std::mt19937 dice;
     int story = 0;
@@ -199,6 +200,11 @@ struct RandomPlaysTest : GameTest
         game->Server().Fail({.kind = kind, .status = status, .times = 1 + Roll(3), .lasts = Seconds(1 + Roll(40))});
     }
 
+    bool Stands()
+    {
+        const auto* display = Get<Scenes>().Current()->Find<SlideDisplay>();
+        return display && display->IsComplete();
+    }
     void Note()
     {
         const int chapter = Gameplay().currentChapterId(), slide = Gameplay().CurrentSlideId;
@@ -215,8 +221,12 @@ struct RandomPlaysTest : GameTest
         }
         if (std::exchange(isBack, false) && !slides.empty())
             GoBackTo(slide);
-        if (!slides.empty() && slides.back().id == slide)
+        if (!slides.empty() && slides.back().id == slide) {
+            if (slides.size() > 1 && !slides.back().hasStood)
+                slides.rbegin()[1].left = loop.RealTime();
+            slides.back().hasStood |= Stands();
             return;
+        }
         if (!slides.empty()) {
             slides.back().left = loop.RealTime();
             slides.back().choice = GetTaken(chapter, slides.back().id);

@@ -1,4 +1,5 @@
 #include "tests/wardrobe/WardrobeWorld.h"
+#include "tests/support/Setting.h"
 
 #include "economy/promotions/IGoldRushService.h"
 
@@ -282,11 +283,6 @@ private:
     std::map<std::pair<WardrobeButtonType, int>, std::set<int>> given; // the same
     std::ostringstream diary;
 };
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-}
 
 // VISITORS=100 for many more, VISITORS_SEED=17 VISITORS=1 for one again.
 TEST(RandomVisitsTest, NothingIsPaidTwiceOrLost)

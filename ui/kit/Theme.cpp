@@ -3,6 +3,7 @@
 #include "platform/Label.h"
 #include "platform/Surface.h"
 
+#include <QQuickWindow>
 #include <QEasingCurve>
 #include <QFile>
 #include <QJsonArray>
@@ -77,6 +78,12 @@ QColor Theme::faded(QColor colour, double alpha)
 {
     colour.setAlphaF(float(alpha * colour.alphaF()));
     return colour;
+}
+
+double Theme::pixelsPerUnit(const QQuickItem* item)
+{
+    const auto* window = item->window();
+    return window ? window->effectiveDevicePixelRatio() * (item->mapToScene({1, 0}).x() - item->mapToScene({}).x()) : 1;
 }
 
 } // namespace Code

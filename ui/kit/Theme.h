@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QQmlPropertyMap>
+#include <QQuickItem>
 #include <QtQml/qqmlregistration.h>
 
 namespace Code {
@@ -19,6 +20,8 @@ public:
     Q_INVOKABLE static QString figure(double number);
     // The same colour, less visible.
     Q_INVOKABLE static QColor faded(QColor colour, double alpha);
+    // Of the screen, for one unit of the item: no picture drawn aside needs more.
+    Q_INVOKABLE static double pixelsPerUnit(const QQuickItem* item);
 };
 
 } // namespace Code

@@ -6,7 +6,7 @@ FortuneWheelWidgetBehaviour {
     id: wheel
 
     readonly property real column: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
-    readonly property real pixelsPerUnit: width > 0 ? Screen.devicePixelRatio * (mapToItem(null, 1, 0).x - mapToItem(null, 0, 0).x) : 1
+    readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(wheel) : 1
     readonly property bool low: height < 1700
     readonly property bool hasPerson: preview.shown || (reward.shown && reward.hasPerson)
     readonly property bool allWon: outfitsLeft === 0

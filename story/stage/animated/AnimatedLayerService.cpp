@@ -47,11 +47,9 @@ Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
 Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
 {
     auto known = _cachedData.find(path);
-    const bool isMissing = known != _cachedData.end() && known->second.IsDone() && !known->second.Result();
-    if (isMissing && IsInBundles(_bundles, path)) // its bundle may have come since
-        known = (_cachedData.erase(known), _cachedData.end());
-    if (known == _cachedData.end())
-        known = _cachedData.emplace(path, Load(path)).first;
+    const bool isMissing = known == _cachedData.end() || (known->second.IsDone() && !known->second.Result());
+    if (known == _cachedData.end() || (isMissing && IsInBundles(_bundles, path))) // its bundle may have come since
+        known = _cachedData.insert_or_assign(path, Load(path)).first;
     return Within(known->second, stop);
 }
 

@@ -11,6 +11,7 @@
 #include "tests/economy/fortune_wheel/BareWheel.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/support/WithoutMenuScreens.h"
+#include "tests/support/Setting.h"
 
 #include <random>
 
@@ -255,11 +256,6 @@ private:
     std::map<Device*, Seat> seats;
     std::ostringstream diary;
 };
-
-int Setting(const char* name, int usual)
-{
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-}
 
 // WHEEL_VISITS=2000 for many more, GAMBLER_SEED=17 WHEEL_VISITS=1 for one player again.
 TEST(RandomSpinsTest, NoSpinIsPaidTwiceAndEveryPrizeIsShownOrTold)

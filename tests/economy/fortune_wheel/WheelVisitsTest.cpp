@@ -2,6 +2,7 @@
 #include "economy/fortune_wheel/FortuneWheelServerService.h"
 #include "tests/economy/fortune_wheel/WheelGame.h"
 #include "tests/support/RandomEvening.h"
+#include "tests/support/Setting.h"
 
 using namespace Code;
 
@@ -121,10 +122,7 @@ struct WheelVisitsTest : WheelGame
 // VISIT=17 VISITS=1 for one again.
 TEST_F(WheelVisitsTest, NoSpinIsPaidTwiceAndEveryPrizeIsShownOrTold)
 {
-    const auto setting = [](const char* name, int usual) {
-        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-    };
-    const int first = setting("VISIT", 1);
-    for (int seed = first; seed < first + setting("VISITS", 1) && !HasFailure(); ++seed)
+    const int first = Setting("VISIT", 1);
+    for (int seed = first; seed < first + Setting("VISITS", 1) && !HasFailure(); ++seed)
         PlayVisit(seed);
 }

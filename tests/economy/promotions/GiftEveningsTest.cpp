@@ -5,6 +5,7 @@
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RandomEvening.h"
+#include "tests/support/Setting.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 
 using namespace Code;
@@ -85,10 +86,7 @@ struct GiftEveningsTest : GameTest
 // GIFT_EVENINGS=200 for many more, GIFT_EVENING=17 GIFT_EVENINGS=1 for one again.
 TEST_F(GiftEveningsTest, WhateverHappensTheCountersAreTrueAndNothingWasPaid)
 {
-    const auto setting = [](const char* name, int usual) {
-        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-    };
-    const int first = setting("GIFT_EVENING", 1);
-    for (int seed = first; seed < first + setting("GIFT_EVENINGS", 1) && !HasFailure(); ++seed)
+    const int first = Setting("GIFT_EVENING", 1);
+    for (int seed = first; seed < first + Setting("GIFT_EVENINGS", 1) && !HasFailure(); ++seed)
         PlayEvening(seed);
 }

@@ -3,6 +3,7 @@
 #include "server/IAccountService.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RandomEvening.h"
+#include "tests/support/Setting.h"
 #include "ui/screens/WidgetQueueService.h"
 
 using namespace Code;
@@ -69,10 +70,7 @@ struct OfferEveningsTest : GameTest
 // EVENINGS=200 for many more, EVENING=17 EVENINGS=1 for one again.
 TEST_F(OfferEveningsTest, NothingIsBoughtTwiceAndNothingStaysInTheWay)
 {
-    const auto setting = [](const char* name, int usual) {
-        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
-    };
-    const int first = setting("EVENING", 1);
-    for (int seed = first; seed < first + setting("EVENINGS", 1) && !HasFailure(); ++seed)
+    const int first = Setting("EVENING", 1);
+    for (int seed = first; seed < first + Setting("EVENINGS", 1) && !HasFailure(); ++seed)
         PlayEvening(seed);
 }
