@@ -105,9 +105,9 @@ private:
     // For pictures that only some players come to see.
     Task<bool> LoadBundleOf(QString picture);
     template <class T>
-    T OfStory(int storyId, T StoryRecords::*records) const;
+    T OfStory(int storyId, T StoryRecords::* records) const;
     template <class T>
-    T OfChapter(int storyId, T ChapterRecords::*records) const;
+    T OfChapter(int storyId, T ChapterRecords::* records) const;
     bool IsLoaded(int storyId) const;
 
     StoryManifests* _manifests = nullptr;

@@ -155,6 +155,16 @@ TEST_F(CurrencyTest, CoffeeCountsDownFromTheServersTimerAndIsReadAgain)
     EXPECT_EQ(Timers(), 2);
 }
 
+TEST_F(CurrencyTest, ARefusedBonusIsNoneAnUnclearOneIsAskedForAgain)
+{
+    const auto ask = [&] { return Run(app->Get<ICurrencyService>().AccrualEndOfChapterBonusRequest(1, 0, 101)); };
+    requests.Answers = {{"bonus", {{502}, {404, "no such chapter"}}}};
+    EXPECT_FALSE(ask());
+    const auto refused = ask();
+    ASSERT_TRUE(refused);
+    EXPECT_EQ(refused->Donuts, 0);
+}
+
 TEST_F(CurrencyTest, AFailedTimerIsReadAgainUntilItSucceeds)
 {
     auto& coffee = app->Get<SoftCurrencyService>();
