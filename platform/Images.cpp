@@ -106,6 +106,25 @@ Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop)
     return OnWorker([bytes = std::move(bytes)] { return DecodeImage(bytes); }, std::move(stop));
 }
 
+// Four pixels become one. Twice as quick as scaling, and the compiler does several at a time.
+QImage Halve(const QImage& image)
+{
+    const bool isPlain = image.format() == QImage::Format_RGBA8888_Premultiplied ||
+                         image.format() == QImage::Format_RGBX8888;
+    if (!isPlain || image.width() < 2 || image.height() < 2)
+        return image.scaled(image.size() / 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QImage half(image.width() / 2, image.height() / 2, image.format());
+    for (int y = 0; y < half.height(); ++y) {
+        const uchar *upper = image.constScanLine(2 * y), *lower = image.constScanLine(2 * y + 1);
+        uchar* line = half.scanLine(y);
+        for (int x = 0; x < half.width(); ++x)
+            for (int i = 0; i < 4; ++i)
+                line[4 * x + i] =
+                    uchar((upper[8 * x + i] + upper[8 * x + 4 + i] + lower[8 * x + i] + lower[8 * x + 4 + i] + 2) / 4);
+    }
+    return half;
+}
+
 Task<QImage> ComposeImages(QSize size, std::vector<QImage> layers, std::stop_token stop)
 {
     return OnWorker(

@@ -25,6 +25,9 @@ Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop = {});
 // No different to look at, in a sixth of a PNG's bytes. From any thread; throws ImageError.
 QByteArray EncodeWebp(const QImage& image);
 
+// Half as wide and high.
+QImage Halve(const QImage& image);
+
 // One picture out of layers that fill it, the lowest first; done on a worker.
 Task<QImage> ComposeImages(QSize size, std::vector<QImage> layers, std::stop_token stop = {});
 

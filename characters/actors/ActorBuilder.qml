@@ -31,7 +31,7 @@ ActorBuilderBehaviour {
                 id: picture
                 objectName: "figure"
                 anchors.fill: parent
-                mipmap: true
+                fitsWindow: true
             }
         }
     }

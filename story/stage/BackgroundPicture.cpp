@@ -60,24 +60,6 @@ QSGMaterialShader* MixMaterial::createShader(QSGRendererInterface::RenderMode) c
     return new MixShader();
 }
 
-struct Texture
-{
-    void Load(const QImage& image, QQuickWindow& window)
-    {
-        if (made && key == image.cacheKey())
-            return;
-        static const QImage transparent = [] {
-            QImage dot(1, 1, QImage::Format_RGBA8888_Premultiplied);
-            dot.fill(Qt::transparent);
-            return dot;
-        }();
-        made.reset(window.createTextureFromImage(image.isNull() ? transparent : image));
-        key = image.cacheKey();
-    }
-    std::unique_ptr<QSGTexture> made;
-    qint64 key = 0;
-};
-
 struct PictureNode : QSGGeometryNode
 {
     PictureNode() : geometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 4)
@@ -88,15 +70,10 @@ struct PictureNode : QSGGeometryNode
     }
     QSGGeometry geometry;
     MixMaterial material;
-    Texture before, now;
+    PictureTexture before, now;
 };
 
 } // namespace
-
-BackgroundPicture::BackgroundPicture(QQuickItem* parent) : QQuickItem(parent)
-{
-    setFlag(ItemHasContents);
-}
 
 void BackgroundPicture::Mix(const QImage& before, const QImage& now, double progress)
 {
@@ -111,12 +88,6 @@ bool BackgroundPicture::CanMix() const
     return window() && window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software;
 }
 
-void BackgroundPicture::geometryChange(const QRectF& now, const QRectF& before)
-{
-    QQuickItem::geometryChange(now, before);
-    update();
-}
-
 QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
     if ((_now.isNull() && _before.isNull()) || width() <= 0 || height() <= 0) {
@@ -128,13 +99,13 @@ QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     auto* node = static_cast<PictureNode*>(old);
     if (!node)
         node = new PictureNode();
-    node->now.Load(_now, *window());
+    node->now.Load(_now, *this);
     if (_progress < 1)
-        node->before.Load(_before, *window());
+        node->before.Load(_before, *this);
     else
         node->before = {};
-    node->material.now = node->now.made.get();
-    node->material.before = (node->before.made ? node->before : node->now).made.get();
+    node->material.now = node->now.Get();
+    node->material.before = (node->before.Get() ? node->before : node->now).Get();
     node->material.progress = float(_progress);
     const float side = Mirrored * width(), above = Mirrored * height();
     QSGGeometry::updateTexturedRectGeometry(&node->geometry, boundingRect().adjusted(-side, -above, side, above),

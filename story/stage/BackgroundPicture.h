@@ -1,19 +1,19 @@
 #pragma once
 
-#include <QImage>
-#include <QQuickItem>
+#include "platform/PictureItem.h"
+
 #include <QtQml/qqmlregistration.h>
 
 namespace Code {
 
 // A picture that goes on, mirrored, beyond its edges, so that it can shake. Two pictures mix in a single pass: of two
 // items that lay on each other, what is below would shine through.
-class BackgroundPicture : public QQuickItem
+class BackgroundPicture : public PictureItem
 {
     Q_OBJECT
     QML_ELEMENT
 public:
-    explicit BackgroundPicture(QQuickItem* parent = nullptr);
+    explicit BackgroundPicture(QQuickItem* parent = nullptr) : PictureItem(parent) {}
 
     void SetImage(const QImage& image) { Mix({}, image, 1); }
     // At 0 the first is seen, at 1 the second; a null one is transparent.
@@ -23,7 +23,6 @@ public:
 
 protected:
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
-    void geometryChange(const QRectF& now, const QRectF& before) override;
 
 private:
     QSGNode* PlainPicture(QSGNode* old) const;

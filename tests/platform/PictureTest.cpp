@@ -96,4 +96,27 @@ TEST(PictureTest, FillsItsPlaceAsTold)
     EXPECT_EQ(colours(Picture::Stretch), "#000000 #000000 #000000");
 }
 
+// Black and white stripes, each a pixel wide.
+TEST(PictureTest, ALargeOneIsSmoothInASmallWindow)
+{
+    auto image = Plain(101, 100, Qt::black).convertToFormat(QImage::Format_RGBX8888);
+    for (int y = 0; y < 100; ++y)
+        for (int x = 0; x < 101; x += 2)
+            image.setPixelColor(x, y, Qt::white);
+    const auto contrast = [&](int width) {
+        QQuickWindow window;
+        window.resize(width, width);
+        Picture picture(window.contentItem());
+        picture.setProperty("fitsWindow", true);
+        picture.SetImage(image);
+        picture.setSize(image.size());
+        picture.setTransformOrigin(QQuickItem::TopLeft);
+        picture.setScale(width / 101.0);
+        const auto seen = window.grabWindow();
+        return std::abs(seen.pixelColor(20, 20).red() - seen.pixelColor(21, 20).red());
+    };
+    EXPECT_EQ(contrast(50), 0);
+    EXPECT_EQ(contrast(101), 255);
+}
+
 } // namespace

@@ -1,0 +1,73 @@
+#include "platform/PictureItem.h"
+
+#include "platform/Images.h"
+#include "platform/Layout.h"
+
+namespace Code {
+
+namespace {
+
+const QImage& Transparent()
+{
+    static const QImage dot = [] {
+        QImage dot(1, 1, QImage::Format_RGBA8888_Premultiplied);
+        dot.fill(Qt::transparent);
+        return dot;
+    }();
+    return dot;
+}
+
+int CountHalvings(QSizeF picture, const PictureItem& item)
+{
+    const QSizeF shown = item.size() * PixelsPerUnit(item);
+    const double part = std::max(shown.width() / picture.width(), shown.height() / picture.height());
+    return part > 0 ? std::clamp(int(std::log2(1.001 / part)), 0, 4) : 0;
+}
+
+} // namespace
+
+PictureItem::PictureItem(QQuickItem* parent) : QQuickItem(parent)
+{
+    setFlag(ItemHasContents);
+    connect(this, &QQuickItem::windowChanged, this, &PictureItem::FollowWindow);
+    FollowWindow();
+}
+
+void PictureItem::geometryChange(const QRectF& now, const QRectF& before)
+{
+    QQuickItem::geometryChange(now, before);
+    update();
+}
+
+void PictureItem::FollowWindow()
+{
+    disconnect(_width);
+    disconnect(_height);
+    if (!window())
+        return;
+    _width = connect(window(), &QWindow::widthChanged, this, &QQuickItem::update);
+    _height = connect(window(), &QWindow::heightChanged, this, &QQuickItem::update);
+}
+
+// Only the window decides how large it is: in a zoom, or while it grows, it would be loaded anew on the way.
+void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
+{
+    const QImage& whole = image.isNull() ? Transparent() : image;
+    const QSize window = item.window()->size();
+    const bool isKnown = _texture && _picture == whole.cacheKey();
+    if (isKnown && _window == window)
+        return;
+    _window = window;
+    const int halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;
+    if (isKnown && _halvings == halvings)
+        return;
+    _picture = whole.cacheKey();
+    _halvings = halvings;
+    QImage shown = whole;
+    for (int i = 0; i < halvings; ++i)
+        shown = Halve(shown);
+    const auto options = mipmap ? QQuickWindow::TextureHasMipmaps : QQuickWindow::CreateTextureOptions();
+    _texture.reset(item.window()->createTextureFromImage(shown, options));
+}
+
+} // namespace Code

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QImage>
+#include <QQuickItem>
+#include <QSGTexture>
+
+#include <memory>
+
+namespace Code {
+
+// An item that shows pictures, drawn anew when its size or its window's changes.
+class PictureItem : public QQuickItem
+{
+public:
+    explicit PictureItem(QQuickItem* parent);
+
+protected:
+    void geometryChange(const QRectF& now, const QRectF& before) override;
+
+private:
+    void FollowWindow();
+
+    QMetaObject::Connection _width, _height;
+};
+
+// A picture on the graphics card.
+class PictureTexture
+{
+public:
+    // Transparent if there is none. One that fits the window is halved where the item shows it at half its size or
+    // less: that takes a quarter of the time and memory, and looks smoother.
+    void Load(const QImage& image, const PictureItem& item, bool fitsWindow = true, bool mipmap = false);
+    QSGTexture* Get() const { return _texture.get(); }
+
+private:
+    std::unique_ptr<QSGTexture> _texture;
+    qint64 _picture = 0;
+    int _halvings = 0;
+    QSize _window;
+};
+
+} // namespace Code
