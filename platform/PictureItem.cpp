@@ -49,14 +49,15 @@ void PictureItem::FollowWindow()
     _height = connect(window(), &QWindow::heightChanged, this, &QQuickItem::update);
 }
 
-// Only the window decides how large it is: in a zoom, or while it grows, it would be loaded anew on the way.
+// A zoom doesn't count: the picture would be loaded anew on the way.
 void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
 {
     const QImage& whole = image.isNull() ? Transparent() : image;
-    const QSize window = item.window()->size();
+    const QSizeF room = item.size(), window = item.window()->size();
     const bool isKnown = _texture && _picture == whole.cacheKey();
-    if (isKnown && _window == window)
+    if (isKnown && _room == room && _window == window)
         return;
+    _room = room;
     _window = window;
     const int halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;
     if (isKnown && _halvings == halvings)

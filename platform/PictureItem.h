@@ -36,7 +36,7 @@ private:
     std::unique_ptr<QSGTexture> _texture;
     qint64 _picture = 0;
     int _halvings = 0;
-    QSize _window;
+    QSizeF _room, _window; // for which it was made
 };
 
 } // namespace Code

@@ -31,6 +31,7 @@ LoginScreenBehaviour {
         opacity: screen.art ? 1 : 0
         image: screen.art
         fillMode: Picture.Crop
+        fitsWindow: true
     }
 
     Rectangle {

@@ -34,6 +34,7 @@ Item {
                         id: picture
                         anchors.fill: parent
                         fillMode: Picture.Crop
+                        fitsWindow: true
                         mipmap: true
                     }
                 }

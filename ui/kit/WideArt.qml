@@ -27,6 +27,7 @@ Item {
         width: Math.min(parent.width, art.artWidth)
         height: parent.height
         fillMode: Picture.Crop
+        fitsWindow: true
         layer.enabled: art.framed
         layer.smooth: true
         layer.effect: ShaderEffect {

@@ -52,6 +52,7 @@ LoadingScreenBehaviour {
             width: 936
             height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
             image: screen.bannerTitle
+            fitsWindow: true
         }
 
         Glyph {
