@@ -13,7 +13,7 @@ class Picture : public PictureItem
     Q_PROPERTY(QImage image READ Image WRITE SetImage NOTIFY imageChanged)
     Q_PROPERTY(FillMode fillMode READ Fill WRITE SetFill NOTIFY fillModeChanged)
     // For pictures shown at less than half their size, and for those that grow and shrink.
-    Q_PROPERTY(bool mipmap MEMBER _mipmap)
+    Q_PROPERTY(bool mipmap MEMBER _mipmap NOTIFY mipmapChanged)
     // For large ones that stay as large as they are.
     Q_PROPERTY(bool fitsWindow MEMBER _fitsWindow)
     QML_ELEMENT
@@ -36,6 +36,7 @@ public:
 signals:
     void imageChanged();
     void fillModeChanged();
+    void mipmapChanged();
 
 protected:
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
