@@ -99,6 +99,8 @@ QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     auto* node = static_cast<PictureNode*>(old);
     if (!node)
         node = new PictureNode();
+    if (node->now.Shows(_before))
+        std::swap(node->now, node->before);
     node->now.Load(_now, *this);
     if (_progress < 1)
         node->before.Load(_before, *this);
