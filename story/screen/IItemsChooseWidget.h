@@ -18,6 +18,8 @@ public:
     // Its pictures are there. False: nothing on it can be shown, and the player goes back to the menu.
     virtual Task<bool> Prepare() = 0;
     virtual void Show() = 0;
+    // One is being paid for, or is taken: only the widget leads on from there.
+    virtual bool IsChoosing() const = 0;
 };
 
 } // namespace Code

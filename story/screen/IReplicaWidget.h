@@ -41,6 +41,8 @@ public:
     virtual void CompleteAnimation() = 0;
     virtual void ChangeFontSize(int size) = 0;
     virtual void SetSpeakerName(const QString& name) = 0;
+    // An answer is being paid for, or is taken: its slide comes only if the line is still there.
+    virtual bool IsChoosing() const = 0;
     // What is put there hangs below the line, which makes room for it.
     virtual QQuickItem& PlaceForAnswers() = 0;
     // Fades out, then closes. Close() of its element does it at once.

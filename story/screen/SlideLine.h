@@ -38,6 +38,8 @@ public:
     // Else a tap leads on.
     bool HasChoices() const { return _hasChoices; }
     bool IsWriting() const { return _line && _line->IsWriting(); }
+    // An answer or a thing is being taken.
+    bool IsChoosing() const { return (_line && _line->IsChoosing()) || (_items && _items->IsChoosing()); }
     void Complete() { _line->CompleteAnimation(); }
     void SetSpeakerName(const QString& name);
     // None without a line.

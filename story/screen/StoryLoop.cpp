@@ -183,6 +183,7 @@ void StoryLoop::PrepareNext(const SlideModel& slide)
 Task<> StoryLoop::Translate()
 {
     co_await _gameplay->Translate();
+    co_await WaitUntil([this] { return !_line->IsChoosing(); }, Life());
     const bool isNameAsked = bool(_nameField);
     _line->ShowAgain();
     if (isNameAsked)

@@ -59,6 +59,15 @@ void ItemsChooseWidget::Show()
 {
     _canvasGroup->SetShown(true);
     _bottomWidgetAnimator->MoveUp();
+    Forget(LetLook(), "ItemsChooseWidget");
+}
+
+// Nobody takes, or pays for, what is still in the dark.
+Task<> ItemsChooseWidget::LetLook()
+{
+    _canvasGroup->SetInteractable(false);
+    co_await Delay(0.5s);
+    _canvasGroup->SetInteractable(true);
 }
 
 Task<> ItemsChooseWidget::PrepareItemsData()

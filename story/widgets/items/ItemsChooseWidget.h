@@ -50,6 +50,7 @@ public:
 
     Task<bool> Prepare() override;
     void Show() override;
+    bool IsChoosing() const override { return _isChoosing; }
 
 signals:
     void changed();
@@ -80,6 +81,7 @@ private:
     Task<QImage> GetStatSprite(int characterId);
     void SelectItem(int index);
     void UpdateCurrencyPanel();
+    Task<> LetLook();
     Task<> ChooseAsync();
     Task<> ShowEffect();
 

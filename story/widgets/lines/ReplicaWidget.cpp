@@ -16,6 +16,7 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 namespace {
 constexpr Seconds PopupTime = 150ms;
+constexpr Seconds TimeToLook = 300ms;
 constexpr double Small = 0.8;
 } // namespace
 
@@ -42,6 +43,8 @@ void ReplicaWidget::Awake()
     CreateChoicesWidgets();
     StartClock();
     Forget(ShowCurrencies(), "ReplicaWidget");
+    if (!_choosesWidgets.empty())
+        Forget(LetLook(), "ReplicaWidget");
     Appear();
     const auto effect = _args.WithAnimation && !IsOnPaper() ? TextEffect(_textEffect) : TextEffect::None;
     _reveal.Start(*_phrase, effect, Seconds(_textAnimationSpeed), Life(), [this] {
@@ -82,6 +85,14 @@ void ReplicaWidget::Appear()
         emit growing();
     });
     _popup.Start(Life());
+}
+
+// Taps that were meant for the slide before neither answer nor pay.
+Task<> ReplicaWidget::LetLook()
+{
+    _canvasGroup->SetInteractable(false);
+    co_await Delay(TimeToLook);
+    _canvasGroup->SetInteractable(true);
 }
 
 void ReplicaWidget::HideReplica()

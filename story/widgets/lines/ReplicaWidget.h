@@ -57,6 +57,7 @@ public:
     void CompleteAnimation() override;
     void ChangeFontSize(int size) override;
     void SetSpeakerName(const QString& name) override;
+    bool IsChoosing() const override { return _isChoosing; }
     QQuickItem& PlaceForAnswers() override { return *_parentForChooses; }
     void HideReplica() override;
 
@@ -85,6 +86,7 @@ private:
     double HangsAt() const;
 
     void Appear();
+    Task<> LetLook();
     void CreateChoicesWidgets();
     void StartClock();
     Task<> ShowCurrencies();

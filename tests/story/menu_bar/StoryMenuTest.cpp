@@ -50,4 +50,11 @@ TEST_F(StoryMenuTest, WhatWasTakenIsntAskedAgainInAnotherLanguage)
     EXPECT_EQ(Get<IGameplayService>().CurrentSlideId, 101048);
 }
 
+TEST_F(StoryMenuTest, WhoPaysWhileTheLanguageChangesReadsOn)
+{
+    EXPECT_TRUE(Play("slide 101052\nsee 15\nwait 3\nserver fault decrease_check late lasts 5\ntap 15\nlanguage en\n"
+                     "wait 15"));
+    EXPECT_EQ(Get<IGameplayService>().CurrentSlideId, 101053);
+}
+
 } // namespace Code

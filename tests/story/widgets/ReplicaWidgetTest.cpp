@@ -51,6 +51,15 @@ TEST_F(ReplicaWidgetTest, ATapCompletesTheTextFirst)
     EXPECT_FALSE(next.IsWriting());
 }
 
+TEST_F(ReplicaWidgetTest, NobodyPaysForWhatHasOnlyJustComeUnderTheFinger)
+{
+    const auto* answer = Open({MakeChoice(1, 5)}).findChild<ChooseWidget*>();
+    StepFor(150ms);
+    EXPECT_FALSE(answer->isEnabled());
+    StepFor(200ms);
+    EXPECT_TRUE(answer->isEnabled());
+}
+
 TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
 {
     gameplay.usedUi = 42;
