@@ -3,14 +3,14 @@
 #include "core/AppSignals.h"
 #include "platform/Progress.h"
 #include "platform/SignalBus.h"
-#include "ui/parts/BlinkView.h"
 #include "ui/debug/FrameRate.h"
 #include "ui/loading/LoadingScreen.h"
-#include "ui/notices/MessageWidgets.h"
-#include "ui/popups/PopupWindowSystem.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/notices/MessageWidgets.h"
+#include "ui/parts/BlinkView.h"
+#include "ui/popups/PopupWindowSystem.h"
 #include "ui/screens/WidgetQueueService.h"
 
 using namespace testing;
@@ -216,6 +216,11 @@ TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)
     StepFor(0.6s);
     EXPECT_TRUE(fade.IsDone());
     EXPECT_EQ(group.Alpha(), 0);
+
+    const auto darkening = blackout.Darken();
+    const auto lighting = blackout.DoFade(0, 0s, 500ms, 2s);
+    StepFor(4s);
+    EXPECT_TRUE(darkening.IsDone()) << "whoever waits for the dark waits for ever";
 }
 
 } // namespace Code

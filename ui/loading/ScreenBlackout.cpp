@@ -52,7 +52,9 @@ Task<> ScreenBlackout::Darken(std::stop_token stop)
 {
     if (Darkness() < 1)
         ChangeVisibility(1, 0s, 0s, true);
-    co_await WaitUntil([this] { return Darkness() > 0.99; }, stop);
+    for (; Darkness() <= 0.99; co_await NextFrame(stop))
+        if (!_isFading) // a slide that came up meanwhile has lit it again
+            ChangeVisibility(1, 0s, 0s, true);
     _fading.Stop(); // it would darken what comes next
     _isFading = false;
     _canvasGroup->SetAlpha(1);
