@@ -133,7 +133,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     FindMainCharacter();
     if (!_mainCharacterModel) {
         Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
-                .arg(_opened.currentChapterId));
+                       .arg(_opened.currentChapterId));
         co_return false;
     }
     if (!co_await Within(registration, token))
@@ -156,9 +156,10 @@ Task<bool> GameplayService::RegisterChapter()
     const auto chapter = _opened.currentChapter;
     if (_slotsService->HasRegisteredChapter(currentStoryId(), chapter->id))
         co_return true;
-    const auto saving = _slotsService->SaveNewChapterAsync(currentStoryId(), chapter, _opened.previousChapter, 0);
-    co_await _accountService->UpdateAccount();
-    const bool isRegistered = co_await saving != ChapterSaveResult::ReadOnElsewhere;
+    const auto result =
+        co_await _slotsService->SaveNewChapterAsync(currentStoryId(), chapter, _opened.previousChapter, 0);
+    Forget(_accountService->UpdateAccount(), "GameplayService"); // it has cost a cup
+    const bool isRegistered = result != ChapterSaveResult::ReadOnElsewhere;
     if (!isRegistered)
         Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
     co_return isRegistered;
@@ -308,8 +309,8 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("[GameplayService] The background of chapter %1 could not be loaded: %2")
-                .arg(chapter->id)
-                .arg(error.what()));
+                       .arg(chapter->id)
+                       .arg(error.what()));
     }
 }
 
