@@ -59,7 +59,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"clock", "SECONDS   moves it, also that of a game in the same program", &ServerCommands::MoveClock},
         {"player", "ID   whom the following commands mean; \"last\": who logged in last", &ServerCommands::Choose},
         {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
-        {"balance", "coffee|donuts|stars AMOUNT", &ServerCommands::SetBalance},
+        {"balance", "[coffee|donuts|stars AMOUNT]   without a currency it tells all", &ServerCommands::SetBalance},
         {"price", "TYPE ID AMOUNT   of what a debit of that type buys; the game still shows the old one",
             &ServerCommands::SetPrice},
         {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
@@ -187,6 +187,8 @@ QString ServerCommands::ExpireTokens(QStringList&)
 
 QString ServerCommands::SetBalance(QStringList& words)
 {
+    if (words.isEmpty())
+        return Json::Write(Current().balance);
     const auto currency = Next(words, "the currency");
     const int amount = NextNumber<int>(words, "the amount");
     CurrencyIn(Current().balance, currency) = amount;

@@ -1,6 +1,8 @@
 #include "core/ILocalizationManager.h"
+#include "economy/ICurrencyService.h"
 #include "platform/AppLife.h"
 #include "platform/Button.h"
+#include "platform/CanvasGroup.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
@@ -14,11 +16,12 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/reader/StoryReading.h"
-#include "story/screen/SlideDisplay.h"
 #include "story/screen/ILastSlideScreen.h"
+#include "story/screen/SlideDisplay.h"
 #include "story/widgets/choices/ChooseWidget.h"
 #include "story/widgets/items/ItemsChooseWidget.h"
 #include "tests/features/conspiracy/CardsWithoutScreen.h"
+#include "tests/story/Expenses.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
@@ -69,14 +72,23 @@ struct RandomPlaysTest : GameTest
     int story = 0;
     int firstChapter = 0;
     std::vector<ReadChapter> chapters;
+    std::optional<Expenses> expenses;
     int tapped = 0;
     int looksAround = 0; // taps until something of the menu is open
     bool isAway = false;
     bool isBack = false;
+    bool isStuck = false;          // for long: only what the story itself offers may lead on
     bool isBeginningAgain = false; // the chapter, which was lost
     Seconds broken{};              // when the game ended
     Seconds lastProgress{};
+    std::ostringstream diary; // of a play that fails
 
+    ~RandomPlaysTest() override
+    {
+        if (HasFailure())
+            std::cerr << diary.str() << '\n';
+    }
+    std::ostream& Tell() { return diary << '\n' << loop.RealTime().count() << ' '; }
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
     IGameplayService& Gameplay() { return Get<IGameplayService>(); }
 
@@ -87,12 +99,15 @@ struct RandomPlaysTest : GameTest
         firstChapter = chapter;
         chapters.clear();
         tapped = looksAround = 0;
-        isAway = isBack = isBeginningAgain = false;
+        isAway = isBack = isStuck = isBeginningAgain = false;
+        expenses.reset();
+        diary = {};
         BeginAnew();
         Play("enter");
         game->Server().Control("balance donuts 1000");
         game->Server().Control("balance coffee 50");
         Wait(SkipChapters(game->Running().Application()));
+        expenses.emplace(game->Server());
         Open();
     }
     // Those before the one to begin with count as read, by somebody who has made no choices.
@@ -123,6 +138,7 @@ struct RandomPlaysTest : GameTest
     void Break()
     {
         game->Server().EndFaults();
+        Tell() << "the game ends";
         broken = loop.RealTime();
         isBack = true;
         isAway = false;
@@ -131,13 +147,32 @@ struct RandomPlaysTest : GameTest
         Open();
     }
 
+    // Of buttons that lie on each other the uppermost is meant.
     void Tap(QPointF at)
     {
         auto& window = game->Running().Window();
+        const auto hit = ItemsAt(*window.contentItem(), at);
+        const auto first = std::ranges::find_if(
+            hit, [](auto* item) { return item->isEnabled() && item->acceptedMouseButtons() != Qt::NoButton; });
+        if (const auto* button = first == hit.end() ? nullptr : qobject_cast<Button*>(*first))
+            NoteTap(*button);
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
             QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
             QCoreApplication::sendEvent(&window, &event);
+        }
+    }
+    void NoteTap(const Button& button)
+    {
+        int answer = 0;
+        for (const auto* item = button.parentItem(); item; item = item->parentItem())
+            if (const auto* choice = qobject_cast<const ChooseWidget*>(item))
+                tapped = answer = choice->GetChoiceModel().id;
+        Tell() << button.objectName().toStdString() << ' ' << button.property("text").toString().toStdString();
+        expenses->NoteTap(button, answer);
+        if (button.objectName() == "restartChapter") {
+            isBeginningAgain = true;
+            expenses->NoteChapterBegunAgain();
         }
     }
     // Answers, things, clothes, what popups offer, the way on at a chapter's end, and the way out of whatever is open.
@@ -146,7 +181,7 @@ struct RandomPlaysTest : GameTest
         if (!within.isVisible() || within.opacity() == 0)
             return;
         static const QStringList names{"continue", "saveHeroName", "wear", "close", "notNow", "cards", "toCards",
-            "closeCards", "restartChapter", "backToMenu", "wayOut", "closeMenu", "size", "RewindPanel"};
+            "closeCards", "restartChapter", "backToMenu", "wayOut", "closeMenu", "size", "RewindPanel", "backToGame"};
         isWanted |= qobject_cast<ChooseWidget*>(&within) || qobject_cast<ItemsChooseWidget*>(&within) ||
                     qobject_cast<BaseInfoPopupWidget*>(&within) || names.contains(within.objectName());
         if (auto* button = qobject_cast<Button*>(&within); button && isWanted && button->IsInteractable())
@@ -157,17 +192,13 @@ struct RandomPlaysTest : GameTest
     void TapSomething()
     {
         auto& window = game->Running().Window();
-        if (looksAround > 0 || Roll(60) == 0)
+        if (looksAround > 0 || (!isStuck && Roll(60) == 0))
             return LookAround();
         std::vector<Button*> buttons;
         CollectButtons(*window.contentItem(), buttons);
         if (buttons.empty() || Roll(4) == 0)
             return Tap({window.width() / 2., window.height() * 0.3});
-        auto* button = buttons[Roll(int(buttons.size()))];
-        for (auto* item = button->parentItem(); item; item = item->parentItem())
-            if (const auto* choice = qobject_cast<ChooseWidget*>(item))
-                tapped = choice->GetChoiceModel().id;
-        isBeginningAgain |= button->objectName() == "restartChapter";
+        const auto* button = buttons[Roll(int(buttons.size()))];
         Tap(button->mapRectToScene(button->boundingRect()).center());
     }
     // The upper edge, then the menu, then something of its list; or the way out.
@@ -186,10 +217,12 @@ struct RandomPlaysTest : GameTest
     void ChangeLanguage()
     {
         auto& localization = Get<ILocalizationManager>();
+        Tell() << "language";
         localization.ChangeLocale({localization.CurrentLocaleCode() == "ru" ? "en" : "ru", {}});
     }
     void LookAway(bool away)
     {
+        Tell() << (away ? "looks away" : "looks again");
         isAway = away;
         Get<AppLife>().PauseChanged(away);
     }
@@ -231,6 +264,7 @@ struct RandomPlaysTest : GameTest
             slides.back().left = loop.RealTime();
             slides.back().choice = GetTaken(chapter, slides.back().id);
         }
+        Tell() << "slide " << slide;
         slides.push_back({slide});
         lastProgress = loop.RealTime();
     }
@@ -281,6 +315,18 @@ struct RandomPlaysTest : GameTest
 
     size_t CountSlides() const { return chapters.empty() ? 0 : chapters.back().slides.size(); }
 
+    void MakeTrouble()
+    {
+        if (!isAway && Roll(3000) == 0)
+            LookAway(true);
+        if (Roll(3000) == 0)
+            ChangeLanguage();
+        if (Roll(300) == 0)
+            SpoilAnAnswer();
+        if (Roll(2000) == 0)
+            Break();
+    }
+
     // To the story's end, or only the first slides of its first chapter.
     void Read(size_t slides)
     {
@@ -290,32 +336,50 @@ struct RandomPlaysTest : GameTest
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // as between the frames of the game
             loop.Step(Seconds(0.016 + 0.05 * Roll(3)));
             Note();
+            expenses->Check();
             const auto idle = loop.RealTime() - lastProgress;
-            if (idle > untilAllIsWell)
+            isStuck = idle > untilAllIsWell;
+            if (isStuck)
                 game->Server().EndFaults();
             ASSERT_LT(idle, longest) << "nothing leads on from slide " << Gameplay().CurrentSlideId;
-            if (isAway ? Roll(40) == 0 : Roll(3000) == 0)
-                LookAway(!isAway);
-            if (Roll(3000) == 0)
-                ChangeLanguage();
+            if (isAway && Roll(40) == 0)
+                LookAway(false);
             if (!isAway && Roll(6) == 0)
                 TapSomething();
-            if (Roll(300) == 0 && idle < untilAllIsWell)
-                SpoilAnAnswer();
-            if (Roll(2000) == 0)
-                Break();
-            else if (Get<IScenes>().CurrentPath() == "Scenes/MainMenuScene")
+            if (!isStuck)
+                MakeTrouble();
+            if (Get<IScenes>().CurrentPath() == "Scenes/MainMenuScene")
                 Return();
         }
     }
     // The story has sent the reader back to the menu.
     void Return()
     {
+        Tell() << "back in the menu";
         broken = loop.RealTime();
         isBack = true;
         game->Server().EndFaults();
         Play(InMenu);
         Open();
+    }
+
+    // Without being asked to, the game shows what the server has left, once it is heard again.
+    void CompareBalances()
+    {
+        constexpr Seconds longest = 5min;
+        game->Server().EndFaults();
+        const auto& shown = Get<ICurrencyService>();
+        const auto isTrue = [&] {
+            expenses->Check();
+            const auto& [coffee, donuts, stars] = expenses->Left();
+            return shown.softCurrencyProperty() == coffee && shown.hardCurrencyProperty() == donuts &&
+                   shown.trophyCurrencyProperty() == stars;
+        };
+        for (const auto end = loop.RealTime() + longest; !isTrue(); loop.Step()) {
+            ASSERT_LT(loop.RealTime(), end) << "the game shows " << shown.hardCurrencyProperty().Value()
+                                            << " donuts, but the player has " << expenses->Left().donuts;
+            Settle(game->Server());
+        }
     }
 
     static bool LooksAtClothes(const SlideModel& slide)
@@ -326,6 +390,7 @@ struct RandomPlaysTest : GameTest
     }
     void CompareWithReader(bool isWhole)
     {
+        expenses.reset();
         game.reset();
         GameServer server;
         StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = {}});
@@ -388,6 +453,8 @@ TEST_F(RandomPlaysTest, GoAsForTheReaderWithoutAScreen)
         Begin(seed, std::array{1, 2, 4}[size_t(seed) % 3]);
         Read(plays > 0 ? SIZE_MAX : 12);
         if (!HasFailure())
+            CompareBalances();
+        if (!HasFailure())
             CompareWithReader(plays > 0);
     }
 }
@@ -401,6 +468,8 @@ TEST_F(RandomPlaysTest, TheCardsNeitherLockTheStoryNorLoseAPoint)
         SCOPED_TRACE(seed);
         Begin(seed, 2, 203);
         Read(plays > 0 ? SIZE_MAX : 16);
+        if (!HasFailure())
+            CompareBalances();
         if (!HasFailure())
             CompareWithReader(plays > 0);
     }
