@@ -104,6 +104,7 @@ BundlesStatusPanelBehaviour {
 
                             RoundButton {
                                 id: copy
+                                objectName: "copy"
                                 anchors.right: parent.right
                                 visible: row.isOpen
                                 icon: "copy"

@@ -1,6 +1,7 @@
 #include "server/DebugPanels.h"
 
 #include "tests/support/FakeServer.h"
+#include "tests/support/GameTest.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -47,6 +48,28 @@ TEST_F(ScreenFixture, TheRequestPanelShowsWhatWasSentSinceTheStart)
     part("_clearButton").value<Button*>()->Click();
     loop.Step();
     EXPECT_EQ(text("_linesText") + text("_logText"), "");
+}
+
+TEST_F(GameTest, ATesterCopiesWhatBecameOfABundle)
+{
+    BeginAnew(R"({"EnableDebugConsole": true})");
+    auto& bundles = Get<BundlesDebugService>();
+    bundles.AddDownloadInfo({.Name = "texts", .IsWasCached = true, .Version = 3});
+    bundles.AddDownloadInfo({.Name = "sounds",
+        .Version = 2,
+        .DownloadedMb = 2.5,
+        .DownloadedTime = 4,
+        .DownloadedSpeed = 5,
+        .Status = BundleDownloadStatus::Completed,
+        .ResponseCode = 200});
+    Play("tap bundles\ntap texts\ntap copy");
+    EXPECT_EQ(QGuiApplication::clipboard()->text().simplified().remove(' '),
+        R"({"Name":"texts","IsWasCached":true,"Version":3,"DownloadedMb":null,"DownloadedTime":null,)"
+        R"("DownloadedSpeed":null,"Status":0,"ResponseCode":null,"ErrorMessage":null})");
+    Play("tap sounds\ntap copy");
+    EXPECT_EQ(QGuiApplication::clipboard()->text().simplified().remove(' '),
+        R"({"Name":"sounds","IsWasCached":false,"Version":2,"DownloadedMb":2.5,"DownloadedTime":4.0,)"
+        R"("DownloadedSpeed":5.0,"Status":1,"ResponseCode":200,"ErrorMessage":null})");
 }
 
 } // namespace Code
