@@ -139,14 +139,14 @@ Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::s
     co_await _underway.UntilEnded(entry.Url, token);
     co_return co_await _underway.Begin(
         entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
-                       QString::number(entry.LastVersion), token, attempts));
+                       QString::number(entry.LastVersion), token, {.Attempts = attempts, .IsTold = false}));
 }
 
 Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token)
 {
     std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
     // The story opens without pictures and sounds, within a minute.
-    const int attempts = std::ranges::any_of(entries, IsText) ? BundleDownloads::MostAttempts : 3;
+    const int attempts = std::ranges::any_of(entries, IsText) ? DownloadEffort().Attempts : 3;
     const auto step = [progress, done = std::make_shared<size_t>(0), count = entries.size()] {
         Report(progress, float(++*done) / float(count));
     };

@@ -41,7 +41,7 @@ Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups grou
 
 Task<QByteArray> BaseAssetBundlesService::DownloadCatalog()
 {
-    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), true, {});
+    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), {});
 }
 
 QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const

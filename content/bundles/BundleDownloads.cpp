@@ -31,8 +31,9 @@ Task<> BundleDownloads::WaitForInternetToTurnOn(std::stop_token token)
 Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome, int code, std::stop_token token)
 {
     ++attempts.failures;
-    _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
-    if (attempts.failures >= attempts.most)
+    if (attempts.effort.IsTold)
+        _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
+    if (attempts.failures >= attempts.effort.Attempts)
         co_return false;
     Log::Info(QString("[AssetBundlesService] %1. Trying to change the CDN after %2 seconds.")
                   .arg(NameOf(outcome))
@@ -42,7 +43,7 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
     co_return true;
 }
 
-Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, bool isRepeatAfterFailed, std::stop_token token)
+Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort)
 {
     if (uri.isEmpty()) {
         Log::Error("[AssetBundleService] Empty manifest link!");
@@ -50,23 +51,23 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, bool isRepea
     }
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
-    for (Attempts attempts{uri, uri};;) {
+    for (Attempts attempts{uri, uri, effort};;) {
         co_await WaitForInternetToTurnOn(token);
         const auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
         outcome = result.DownloadedJson.isEmpty() ? RequestProcessStatus::Error : RequestProcessStatus::Completed;
-        if (!result.DownloadedJson.isEmpty() || !isRepeatAfterFailed ||
+        if (!result.DownloadedJson.isEmpty() ||
             !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
             co_return result.DownloadedJson;
     }
 }
 
 Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
-    QString uri, QString name, QString version, std::stop_token token, int most)
+    QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort)
 {
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
     bool isCleared = false; // once: some disks let nothing go
-    for (Attempts attempts{uri, uri, most};;) {
+    for (Attempts attempts{uri, uri, effort};;) {
         const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
         if (!isOnDevice)
             co_await WaitForInternetToTurnOn(token);

@@ -8,6 +8,13 @@ namespace Code {
 class IConnect;
 class INetworkService;
 
+// How often something is tried, and whether a popup tells the player that it was in vain: not when the caller does.
+struct DownloadEffort
+{
+    int Attempts = INetworkWarningManager::MaxRequestsCount;
+    bool IsTold = true;
+};
+
 // Fetches bundles and their lists with patience: while the device is offline it waits, with the player's knowledge;
 // whatever else fails is tried again, ever later and at the address of the content network that answers first, but only
 // a few times.
@@ -17,12 +24,10 @@ public:
     void Construct(BundleCache& cache, AssetBundleDownloader& bundles, AssetBundlesManifestDownloader& lists,
         IConnect& connect, INetworkService& network, INetworkWarningManager& warnings);
 
-    static constexpr int MostAttempts = INetworkWarningManager::MaxRequestsCount;
-
-    // Null once it gives up. Without isRepeatAfterFailed it tries once.
-    Task<QByteArray> DownloadManifestJson(QString uri, bool isRepeatAfterFailed, std::stop_token token);
+    // Null once it gives up.
+    Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
     Task<Shared<Bundle>> DownloadAssetBundle(
-        QString uri, QString name, QString version, std::stop_token token, int attempts = MostAttempts);
+        QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
 
 private:
     // How an attempt ended, for those that come after it.
@@ -30,7 +35,7 @@ private:
     {
         QString url;
         QString name; // for the warning: the same at each address
-        int most = MostAttempts;
+        DownloadEffort effort;
         int failures = 0;
         Seconds Patience() const { return failures == 0 ? 5s : 8s; } // in all less than a minute
     };

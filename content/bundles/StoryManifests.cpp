@@ -17,8 +17,7 @@ void StoryManifests::Construct(BundleAddresses& addresses, BundleDownloads& down
 Task<> StoryManifests::LoadStoriesManifest(ContextProgress progress, std::stop_token token)
 {
     Report(progress, 0.1F, "stories manifest: loading");
-    const auto json =
-        co_await _downloads->DownloadManifestJson(_addresses->Of("AssetBundlesManifest.json"), true, token);
+    const auto json = co_await _downloads->DownloadManifestJson(_addresses->Of("AssetBundlesManifest.json"), token);
     if (json.isEmpty())
         co_return Report(progress, 1, "stories manifest: json is empty");
     _manifest = co_await JsonParser::LoadAsync<AssetBundlesManifest>(json, token);
@@ -39,7 +38,10 @@ Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
         Report(progress, 1);
         co_return nullptr;
     }
-    const auto json = co_await _downloads->DownloadManifestJson(_addresses->Of(entry->Url), isRepeatAfterFailed, token);
+    DownloadEffort effort{.IsTold = false};
+    if (!isRepeatAfterFailed)
+        effort.Attempts = 1;
+    const auto json = co_await _downloads->DownloadManifestJson(_addresses->Of(entry->Url), token, effort);
     auto manifest = co_await JsonParser::LoadAsync<StoryBundlesManifest>(json, token);
     if (!manifest)
         co_return nullptr;
