@@ -38,6 +38,7 @@ JobFolder& JobFolders::AddPreload(const JobFolder& plain)
     auto& folder = Add(record.BundleName + "_preload", ContentType::None, BundleType::None, plain.IsWanted);
     folder.Record.ContentType = record.ContentType;
     folder.Record.BundleType = record.BundleType;
+    folder.Record.PriceType = record.PriceType;
     folder.Record.PreloadBundle = true;
     return folder;
 }

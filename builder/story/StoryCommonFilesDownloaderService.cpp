@@ -21,12 +21,14 @@ JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob&
     return folder;
 }
 
-// Clothes that are layers of a person: what costs something and what doesn't travel apart.
+// Clothes that are layers of a person: what costs something and what doesn't travel apart, and what everybody begins
+// with comes before the rest.
 template <class Look>
 void AddLooks(std::vector<Look>& looks, const QString& prefix, BundleType type, StoryJob& job)
 {
     for (auto& look : looks) {
-        auto& folder = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
+        auto& plain = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
+        auto& folder = look.main ? job.Folders.AddPreload(plain) : plain;
         for (auto& image : look.sprites)
             job.Files.Add(image.sprite, FileKind::Picture, folder);
         if constexpr (requires { look.sprite; })

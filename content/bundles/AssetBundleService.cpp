@@ -5,6 +5,7 @@
 #include "content/bundles/BundleDownloads.h"
 #include "content/bundles/BundlesDebugService.h"
 #include "content/bundles/StoryManifests.h"
+#include "content/bundles/WornClothes.h"
 #include "core/LanguageProvider.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
@@ -42,6 +43,12 @@ bool ComesWhenSeen(const AssetBundlesData& entry)
     return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
 }
 
+bool IsClothes(const AssetBundlesData& entry)
+{
+    return Is(entry.BundleType, BundleType::SlicedCostumes) || Is(entry.BundleType, BundleType::Hairstyles) ||
+           Is(entry.BundleType, BundleType::Accessories);
+}
+
 template <class Condition>
 Entries Select(const Entries& entries, const Condition& isWanted)
 {
@@ -68,6 +75,12 @@ QString NamesOf(const Entries& entries)
     for (const auto& entry : entries)
         names += entry.BundleName;
     return names.join(',');
+}
+
+// An asset's address names its bundle.
+QString BundleOf(const QString& asset)
+{
+    return asset.section('/', -2, -2).toLower();
 }
 
 // Films are played from a file. It lies beside its bundle, and goes with it.
@@ -184,7 +197,8 @@ Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
         story->Bundles = _story->Bundles;
     const auto required = Select(story->Manifest->CommonBundles, IsRequired);
     const auto isNeededNow = [](const AssetBundlesData& entry) {
-        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry);
+        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
+               !IsClothes(entry);
     };
     const auto missing =
         co_await Fetch(Select(required, IsText), story->Bundles, ScaledProgress(progress, 0, 0.3F), token);
@@ -250,7 +264,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     if (!(co_await Fetch(texts, chapter->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
         co_return giveUp("The chapter bundle containing the text has not been loaded!");
     co_await ReadChapter(chapter, token);
-    chapter->IsLazy = !isWardrobe && IsLazy(*chapter, slidesModelService);
+    const auto first = isWardrobe ? std::vector<int>() : FindFirstSlides(*chapter, slidesModelService);
+    chapter->IsLazy = !first.empty();
     const auto isNeededNow = [&](const AssetBundlesData& entry) {
         // The hero may be dressed in any of her faces and bodies from the first slide on.
         const bool isPerson = Is(entry.BundleType, BundleType::Bodies) || Is(entry.BundleType, BundleType::Emotions);
@@ -259,7 +274,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     const auto needed = Select(data->AssetBundles, isNeededNow);
     const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
     const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
-    chapter->Missing = co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 1), token);
+    chapter->Missing = co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 0.7F), token);
+    co_await FetchClothes(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
     const auto music = FetchSounds(chapter, sounds, token);
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
@@ -272,6 +288,25 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     LazyBundlesReady = !chapter->IsLazy;
     Report(progress, 1);
     co_return true;
+}
+
+Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter,
+    std::vector<int> slides, Progress progress, std::stop_token token)
+{
+    std::set<int> people;
+    for (const int id : slides)
+        if (const auto slide = std::ranges::find(*chapter->Configs.Slides, id, &SlideDto::id); slide->character)
+            people.insert(slide->character->id);
+    std::set<QString> worn;
+    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Manifest->StoryId, people, *_slots))
+        worn.insert(BundleOf(picture));
+    const auto isNeededNow = [&](const AssetBundlesData& entry) {
+        return slides.empty() || worn.contains(entry.BundleName.toLower());
+    };
+    const auto all =
+        Select(story->Manifest->CommonBundles, [](const auto& e) { return IsRequired(e) && IsClothes(e); });
+    story->Clothes = Select(all, std::not_fn(isNeededNow));
+    Append(story->Missing, co_await Fetch(Select(all, isNeededNow), story->Bundles, progress, token));
 }
 
 Task<AssetBundleService::Entries> AssetBundleService::FetchSounds(
@@ -297,15 +332,16 @@ Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::st
 }
 
 // Whoever comes back to a later slide needs all that lies before it.
-bool AssetBundleService::IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const
+std::vector<int> AssetBundleService::FindFirstSlides(
+    const Chapter& chapter, ISlidesModelService& slidesModelService) const
 {
     const int count = chapter.Data.PreloadSlides;
     if (count <= 0 || !chapter.Configs.Slides ||
         std::ranges::none_of(chapter.Data.AssetBundles, &AssetBundlesData::PreloadBundle))
-        return false;
+        return {};
     const int saved = _slots->GetLastSavedSlide(_story->Manifest->StoryId, chapter.Data.ChapterId);
     const auto first = slidesModelService.GetPreloadSlidesIds(*chapter.Configs.Slides, count);
-    return saved < 1 || std::ranges::find(first, saved) != first.end();
+    return saved < 1 || std::ranges::find(first, saved) != first.end() ? first : std::vector<int>();
 }
 
 void AssetBundleService::PrepareLazyBundles()
@@ -317,6 +353,10 @@ void AssetBundleService::PrepareLazyBundles()
 Task<> AssetBundleService::FetchRest(
     std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
 {
+    for (const auto& entry : Entries(chapter->Missing)) // music that is on its way is heard before anybody changes
+        co_await _underway.UntilEnded(entry.Url, token);
+    Append(story->Missing, co_await Fetch(story->Clothes, story->Bundles, {}, token));
+    story->Clothes.clear();
     Seconds pause = 10s;
     const auto count = [&] { return story->Missing.size() + chapter->Missing.size(); };
     while (const auto before = count()) {
@@ -438,20 +478,23 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
     }
 }
 
-// Its address names the bundle.
 Task<bool> AssetBundleService::LoadBundleOf(QString picture)
 {
     const auto story = _story;
-    const auto name = picture.section('/', -2, -2);
-    const auto entries =
-        !story ? Entries() : Select(story->Manifest->CommonBundles, [&](const AssetBundlesData& entry) {
-            return ComesWhenSeen(entry) && entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
-        });
+    const auto name = BundleOf(picture);
+    const auto isIt = [&](const AssetBundlesData& entry) { return entry.BundleName.toLower() == name; };
+    if (!story)
+        co_return false;
+    auto entries = Select(story->Manifest->CommonBundles, [&](const auto& e) { return ComesWhenSeen(e) && isIt(e); });
+    Append(entries, Select(story->Clothes, isIt));
     if (entries.empty())
         co_return false;
     const auto token = _opening.Token();
     co_await _underway.UntilEnded(name, token);
-    co_return (co_await _underway.Begin(name, Fetch(entries, story->Bundles, {}, token))).empty();
+    const auto missing = co_await _underway.Begin(name, Fetch(entries, story->Bundles, {}, token));
+    if (std::erase_if(story->Clothes, isIt) > 0) // nobody waits for them a second time
+        Append(story->Missing, missing);
+    co_return missing.empty();
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const

@@ -72,6 +72,7 @@ private:
         LoadedBundles Bundles{};
         BundleTexts Texts{};
         StoryRecords Configs{};
+        Entries Clothes{}; // nobody wears them on the first slides: they come behind the reader, or when one is seen
         Entries Missing{}; // pictures and sounds that couldn't be had yet
     };
     struct Chapter
@@ -92,11 +93,15 @@ private:
     Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
     void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
+    // Those that are worn on these slides; all for none.
+    Task<> FetchClothes(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::vector<int> slides,
+        Progress progress, std::stop_token token);
     // For as long as it takes, also when nobody waits for them any more.
     Task<Entries> FetchSounds(std::shared_ptr<Chapter> chapter, Entries sounds, std::stop_token token);
     Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
     QStringList TranslatedLanguages() const;
-    bool IsLazy(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
+    // The ids of those with which the chapter can begin; none when it needs all.
+    std::vector<int> FindFirstSlides(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
     Task<> FetchRest(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
     static const AssetBundlesData* FindFilm(const Story& story, int slideId);
     Task<> FetchFilms(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);

@@ -1,11 +1,14 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "characters/LookItems.h"
+#include "content/bundles/WornClothes.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/SignalBus.h"
 #include "platform/Sound.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/model/SlideDto.h"
+#include "tests/story/FakeSlots.h"
 #include "tests/support/FullDisk.h"
 
 #include <QDirIterator>
@@ -151,14 +154,28 @@ TEST_F(AssetBundleServiceTest, TheStoryThatWasChosenLastIsOpen)
 
 TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
 {
-    Publish(1, 101, {.PreloadSlidesCount = 3});
+    Publish(1, 101);
     BundledGame game(*this);
     auto& bundles = game.Bundles();
+    const auto before = server.Written();
     ASSERT_TRUE(game.Open(101));
+    const auto needed = server.Written() - before;
     EXPECT_FALSE(bundles.LazyBundlesReady.Value());
     const auto slides = bundles.GetSlidesDto(1);
     ASSERT_TRUE(slides);
     EXPECT_FALSE(Finish(bundles.GetSprite(slides->front().background)).isNull());
+
+    const auto styles = bundles.GetHairStylesDto(1);
+    ASSERT_TRUE(styles);
+    const auto countBundlesFor = [&](int id) {
+        const int before = CountBundles();
+        const auto hair = std::ranges::find(*styles, id, &HairStylesDto::id);
+        EXPECT_FALSE(Finish(bundles.GetSprite(hair->sprites.front().sprite)).isNull());
+        return CountBundles() - before;
+    };
+    constexpr int first = 11601, other = 11602;
+    EXPECT_EQ(countBundlesFor(first), 0);
+    EXPECT_EQ(countBundlesFor(other), 1) << "who puts it on sees it all the same";
 
     int told = 0;
     const auto failures = game.game->Get<SignalBus>().Subscribe<ErrorLoadingDataSignal>([&](const auto&) { ++told; });
@@ -169,6 +186,28 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     server.EndFaults();
     game.AwaitRest();
     EXPECT_EQ(told, 1);
+    Finish(Delay(20s)); // until its film is there too
+    EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
+}
+
+TEST(WornClothes, AreThoseThatWereChosenElseTheFirst)
+{
+    const auto make = [](int id, int owner, bool isMain) {
+        HairStylesDto hair;
+        hair.id = id, hair.character = owner, hair.main = isMain, hair.sprite = QString::number(id);
+        return hair;
+    };
+    CharacterDto hero;
+    hero.id = 7, hero.main = true;
+    const StoryRecords records{
+        .HairStyles = std::make_shared<std::vector<HairStylesDto>>(std::vector{
+            make(71, 7, false), make(72, 7, true), make(81, 8, true), make(82, 8, false), make(91, 9, true)}),
+        .Characters = std::make_shared<std::vector<CharacterDto>>(std::vector{hero})};
+    FakeSlots slotsService;
+    EXPECT_THAT(PicturesOfWornClothes(records, 1, {7, 8}, slotsService), ElementsAre("72", "81"));
+    slotsService.hairStyles = {{.CurrentCostumeId = 71}};
+    slotsService.friendsHairStyles = {{.CurrentCostumeId = 82}};
+    EXPECT_THAT(PicturesOfWornClothes(records, 1, {7, 8}, slotsService), ElementsAre("71", "82"));
 }
 
 } // namespace

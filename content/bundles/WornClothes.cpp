@@ -1,0 +1,51 @@
+#include "content/bundles/WornClothes.h"
+
+#include "save/ISlotsService.h"
+
+namespace Code {
+
+namespace {
+
+// What was chosen, else what its owner begins with.
+template <class Dto>
+void AddWorn(std::set<QString>& pictures, const Records<Dto>& all, int person, const auto& saved)
+{
+    if (!all)
+        return;
+    const int chosen = saved ? CurrentItem(*saved) : 0;
+    const Dto* worn = nullptr;
+    for (const auto& one : *all)
+        if (one.character == person && (one.id == chosen || (one.main && !worn)))
+            worn = &one;
+    if (!worn)
+        return;
+    for (const auto& image : worn->sprites)
+        pictures.insert(image.sprite);
+    if constexpr (requires { worn->sprite; })
+        pictures.insert(worn->sprite);
+}
+
+} // namespace
+
+std::set<QString> PicturesOfWornClothes(
+    const StoryRecords& records, int storyId, const std::set<int>& people, ISlotsService& slotsService)
+{
+    std::set<QString> pictures;
+    for (const int id : people) {
+        const auto isHero = [id](const CharacterDto& one) { return one.id == id && one.main; };
+        const bool isMain = records.Characters && std::ranges::any_of(*records.Characters, isHero);
+        AddWorn(pictures, records.SlicedCostumes, id,
+            isMain ? slotsService.GetSaveCostumes(storyId, false)
+                   : slotsService.GetCharacterSaveCostumes(storyId, id, false));
+        AddWorn(pictures, records.HairStyles, id,
+            isMain ? slotsService.GetSaveHairStyles(storyId, false)
+                   : slotsService.GetCharacterSaveHairStyles(storyId, id, false));
+        AddWorn(pictures, records.Accessories, id,
+            isMain ? slotsService.GetSaveAccessories(storyId, false)
+                   : slotsService.GetCharacterSaveAccessories(storyId, id, false));
+    }
+    pictures.erase(QString());
+    return pictures;
+}
+
+} // namespace Code
