@@ -1,4 +1,5 @@
 #include "start/Game.h"
+#include "platform/FileLock.h"
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
@@ -6,7 +7,6 @@
 
 #include <QDir>
 #include <QGuiApplication>
-#include <QLockFile>
 #include <QSocketNotifier>
 #include <QStandardPaths>
 
@@ -38,9 +38,8 @@ bool IsOpenAlready()
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
     folder.mkpath(".");
-    static QLockFile lock(folder.filePath("open"));
-    lock.setStaleLockTime(0); // one that crashed is noticed all the same
-    return !lock.tryLock() && lock.error() == QLockFile::LockFailedError;
+    static const auto lock = TryLock(folder.filePath("open"));
+    return !lock;
 }
 
 } // namespace

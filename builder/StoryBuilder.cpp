@@ -71,7 +71,7 @@ QString StoryBuilder::ListPath(const QString& storyAbb) const
     return _settings->OutputFolder + '/' + storyAbb + "/StoryBundlesManifest.json";
 }
 
-std::unique_ptr<QLockFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
+std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
 {
     const auto storyAbb = _settings->GetStoryParam(story.id);
     return TakeLock(_settings->OutputFolder + '/' + storyAbb + '/' + storyAbb + '_' + suffix, 0s);

@@ -68,7 +68,7 @@ private:
     Task<> WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const;
     QString ListPath(const QString& storyAbb) const;
     // Two copies of the tool don't make the same at once.
-    std::unique_ptr<QLockFile> Reserve(const StoryModel& story, const QString& suffix) const;
+    std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
     const BuilderSettings* _settings = nullptr;
     IConnect* _connect = nullptr;

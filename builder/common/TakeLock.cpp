@@ -1,20 +1,23 @@
 #include "builder/common/TakeLock.h"
 
+#include "platform/FileLock.h"
+
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFileInfo>
-
-#include <stdexcept>
+#include <QThread>
 
 namespace Code {
 
-std::unique_ptr<QLockFile> TakeLock(const QString& path, Seconds patience)
+std::unique_ptr<QFile> TakeLock(const QString& path, Seconds patience)
 {
     QDir().mkpath(QFileInfo(path).path());
-    auto lock = std::make_unique<QLockFile>(path + ".lock");
-    lock->setStaleLockTime(3'600'000); // ms; a tool that died on another machine holds nobody up for ever
-    if (!lock->tryLock(int(patience / 1ms)))
-        throw std::runtime_error(("Этим занята другая копия сборщика: " + path).toStdString());
-    return lock;
+    for (const QDeadlineTimer end(qint64(patience / 1ms));; QThread::msleep(50)) {
+        if (auto lock = TryLock(path + ".lock"))
+            return lock;
+        if (end.hasExpired())
+            throw std::runtime_error(("Этим занята другая копия сборщика: " + path).toStdString());
+    }
 }
 
 } // namespace Code

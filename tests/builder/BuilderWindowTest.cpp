@@ -1,6 +1,7 @@
 #include "builder/BuilderBindings.h"
 #include "core/AppSettingsConfig.h"
 #include "devserver/GameServer.h"
+#include "platform/FileLock.h"
 #include "platform/Journey.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -93,7 +94,7 @@ picture builder_published
 tap downloadChapter
 wait 0.1
 )");
-    const auto isAtWork = [this] { return QFile::exists(folder.filePath("lamplight/AssetBundles/TL/TL_1.lock")); };
+    const auto isAtWork = [this] { return !TryLock(folder.filePath("lamplight/AssetBundles/TL/TL_1.lock")); };
     EXPECT_TRUE(isAtWork());
     game.reset(); // somebody closes the window
     EXPECT_FALSE(isAtWork());
