@@ -49,6 +49,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
         std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
             qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(line.Text));
     });
+    std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
     loop.Run();
     const auto built = Build(*services, app.arguments());
     built.WhenDone([&] { loop.Post([&] { app.quit(); }); });

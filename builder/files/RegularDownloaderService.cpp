@@ -6,6 +6,7 @@
 #include "platform/Archive.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
+#include "platform/Sound.h"
 
 #include <QDir>
 
@@ -19,16 +20,24 @@ void WriteInto(const QString& folder, const QString& name, const QByteArray& byt
     WriteFile(folder + '/' + name, bytes);
 }
 
+// Pictures and sounds are decoded, since nobody else looks at them before the player.
+
 // Bundles carry pictures as WebP, whatever they are called.
 void WritePicture(const WantedFile& file, const QByteArray& bytes)
 {
-    const auto image = DecodeImage(bytes); // nobody else looks at it before the player
+    const auto image = DecodeImage(bytes);
     const bool isTooLarge = file.MaxSize > 0 && std::max(image.width(), image.height()) > file.MaxSize;
     const auto smaller = [&] {
         return image.scaled(file.MaxSize, file.MaxSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     };
     const bool isReady = bytes.startsWith("RIFF") && !isTooLarge;
     WriteInto(file.Folder, file.Name, isReady ? bytes : EncodeWebp(isTooLarge ? smaller() : image));
+}
+
+void WriteSound(const WantedFile& file, const QByteArray& bytes)
+{
+    DecodeSound(bytes, file.Name);
+    WriteInto(file.Folder, file.Name, bytes);
 }
 
 // Some archives have their files in a folder of their own. The description tells the game which are which.
@@ -87,7 +96,7 @@ Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
     if (file.Kind == FileKind::Picture)
         co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
     if (file.Kind == FileKind::Sound)
-        co_return co_await OnWorker([=] { WriteInto(file.Folder, file.Name, bytes); }, token);
+        co_return co_await OnWorker([=] { WriteSound(file, bytes); }, token);
     const auto target = file.Folder + '/' + file.Name, archive = target + ".zip";
     co_await OnWorker([=] { WriteInto(file.Folder, file.Name + ".zip", bytes); }, token);
     co_await UnpackArchive(archive, target, token);

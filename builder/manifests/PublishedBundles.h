@@ -28,7 +28,11 @@ public:
     Task<std::optional<T>> GetList(QString path, std::stop_token token)
     {
         const auto json = co_await Download(path, token);
-        co_return json.isNull() ? std::nullopt : Json::Read<T>(json);
+        try {
+            co_return json.isNull() ? std::nullopt : Json::Read<T>(json);
+        } catch (const JsonError& error) {
+            throw std::runtime_error((path + ": " + error.what()).toStdString());
+        }
     }
     // Fails when it can't be had.
     Task<Shared<Bundle>> Open(AssetBundlesData entry, std::stop_token token);

@@ -10,6 +10,16 @@
 
 namespace Code {
 
+namespace {
+
+// WebM or MP4. What a network sends in its place, such as a page that asks for a password, is neither.
+bool IsFilm(const QByteArray& bytes)
+{
+    return bytes.startsWith("\x1a\x45\xdf\xa3") || bytes.mid(4, 4) == "ftyp";
+}
+
+} // namespace
+
 void VideoClipsDownloaderService::Construct(
     AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings)
 {
@@ -50,6 +60,8 @@ Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, 
     if (QFile::exists(path))
         co_return;
     const auto bytes = co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true);
+    if (!IsFilm(bytes))
+        throw std::runtime_error((row.Film + " is no film").toStdString());
     QDir().mkpath(folder);
     co_await OnWorker([=] { WriteFile(path, bytes); }, token);
 }

@@ -55,8 +55,9 @@ private:
                 },
                 stop);
         } catch (const JsonError& error) {
-            Log::Error(url + ": " + error.what());
-            throw;
+            const auto problem = url + ": " + error.what();
+            Log::Error(problem);
+            throw JsonError(problem.toStdString());
         }
     }
 

@@ -26,7 +26,7 @@ class OwnContent
 public:
     OwnContent()
     {
-        const QDir sample(SOURCE_FOLDER "/devserver/content");
+        const QDir sample(qEnvironmentVariable("LAMPLIGHT_CONTENT", SOURCE_FOLDER "/devserver/content"));
         for (const auto& entry : sample.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
             if (entry.fileName() != "api")
                 QFile::link(entry.filePath(), _folder.filePath(entry.fileName()));
