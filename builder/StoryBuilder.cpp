@@ -2,7 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
-#include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"

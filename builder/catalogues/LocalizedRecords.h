@@ -2,9 +2,8 @@
 
 #include "core/ILocalizationManager.h"
 #include "platform/Json.h"
-#include "story/model/Models.h"
 
-#include <stdexcept>
+#include <vector>
 
 namespace Code {
 
@@ -18,22 +17,6 @@ inline std::vector<QString> LocaleCodes(ILocalizationManager& localizationManage
     for (const auto& locale : localizationManager.GetLocales())
         codes.push_back(locale.Code);
     return codes;
-}
-
-// A list that can't be had isn't an empty one.
-template <class T>
-const T& Required(const Shared<T>& records, const char* what)
-{
-    if (!records)
-        throw std::runtime_error(std::string("Сервер не отдал: ") + what);
-    return *records;
-}
-
-// Of what the game doesn't ask for in such a story the server may know nothing.
-template <class T>
-std::vector<T> RequiredIf(bool isAsked, const Shared<std::vector<T>>& records, const char* what)
-{
-    return isAsked || records ? Required(records, what) : std::vector<T>();
 }
 
 // Of each id the first record in each language counts.

@@ -1,6 +1,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "content/StoryCardConfig.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SeasonModel.h"

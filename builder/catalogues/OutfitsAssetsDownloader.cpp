@@ -2,6 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "content/OutfitConfigs.h"
 #include "outfits/OutfitRecords.h"
 #include "story/model/IStoriesServices.h"

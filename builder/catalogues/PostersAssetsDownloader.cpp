@@ -1,6 +1,7 @@
 #include "builder/catalogues/PostersAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "content/PosterConfig.h"
 #include "menu/posters/PosterModel.h"
 

@@ -6,15 +6,19 @@
 
 namespace Code {
 
-QString FileNames::SpaceToUnderscore(QString text)
+namespace {
+
+QString SpaceToUnderscore(QString text)
 {
     return text.replace(' ', '_');
 }
 
-QString FileNames::RemoveIllegalCharacters(QString text)
+QString RemoveIllegalCharacters(QString text)
 {
     return text.removeIf([](QChar one) { return QStringView(u"$*<>:/|?\"\\").contains(one); });
 }
+
+} // namespace
 
 QString FileNames::Latinise(const QString& text)
 {
@@ -23,17 +27,12 @@ QString FileNames::Latinise(const QString& text)
     return SpaceToUnderscore(latin).toLower();
 }
 
-QString FileNames::Clean(const QString& address)
+QString FileNames::Unique(const QString& address)
 {
     auto name = address.section('/', -1);
     for (const char* ending : {".webp", ".png", ".jpg", ".mp3", ".wav", ".zip"})
         name.remove(ending);
-    return Latinise(name);
-}
-
-QString FileNames::Unique(const QString& address)
-{
-    return Clean(address) + '_' + QCryptographicHash::hash(address.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
+    return Latinise(name) + '_' + QCryptographicHash::hash(address.toUtf8(), QCryptographicHash::Md5).toHex().left(8);
 }
 
 } // namespace Code

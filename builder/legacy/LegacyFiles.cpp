@@ -4,6 +4,7 @@
 #include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/DownloadParam.h"
 #include "builder/common/FileNames.h"
+#include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/PublishedBundles.h"

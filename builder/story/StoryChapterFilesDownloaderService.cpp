@@ -1,6 +1,6 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
-#include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"

@@ -1,7 +1,7 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 
-#include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/FileNames.h"
+#include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/story/VideoClipsDownloaderService.h"
@@ -163,8 +163,8 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     if (!job.Param.IncludeHiddenChapters)
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     std::vector<QString> backgrounds;
-    AssetAddressableStorage
-        previews; // the game looks for them in their own bundle, whoever else shows the same picture
+    // The game looks for previews in their own bundle, whoever else shows the same picture.
+    AssetAddressableStorage previews;
     AddPreviews(chapters, backgrounds, previews, job);
 
     auto wanted = job.Files.FilesFor(job.Folders);

@@ -1,6 +1,6 @@
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 
-#include "builder/catalogues/LocalizedRecords.h"
+#include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
 #include "features/glossary/GlossaryArticleDto.h"
