@@ -1,19 +1,27 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Three more steps are known
+// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Four more steps are known
 // here:
 //
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
 //     letter                   taps the open story, and tells how long it takes until the next line has a letter
+//     album tram 2             reads the open story to its end, with a picture of every slide; takes the second of the
+//                              answers, where there are so many
 
+#include "platform/Button.h"
 #include "platform/Log.h"
 #include "platform/RevealedText.h"
 #include "platform/ThreadTime.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/widgets/choices/ChooseWidget.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/PlayedGame.h"
+#include "ui/popups/PopupComponents.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QGuiApplication>
 
@@ -92,6 +100,105 @@ Task<> ReadUntil(Journey& journey, QString target)
     }
 }
 
+void CollectAnswers(const QQuickItem& within, std::vector<const QQuickItem*>& answers)
+{
+    for (const auto* child : within.childItems())
+        if (dynamic_cast<const ChooseWidget*>(child) && child->isVisible())
+            answers.push_back(child);
+        else
+            CollectAnswers(*child, answers);
+}
+
+// Whatever stops the story has a button that leads on.
+Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
+{
+    static const QStringList waysOn{
+        "closeAd", "close", "notNow", "beginChapter", "saveHeroName", "toCards", "closeCards", "wear", "takeItem"};
+    auto& journey = game.Journey();
+    auto& window = game.Running().Window();
+    const auto canTap = [&](const QString& button) {
+        const auto* item = FindItem(*window.contentItem(), button);
+        const auto* closed = dynamic_cast<const Button*>(item);
+        if (!item || !item->isVisible() || (closed && !closed->IsInteractable()))
+            return false;
+        const bool isInWindow = item->mapRectToScene(item->boundingRect()).intersects({{}, QSizeF(window.size())});
+        for (; item; item = item->parentItem())
+            if (item->opacity() < 0.5)
+                return false;
+        return isInWindow;
+    };
+    int last = 0, idle = 0;
+    for (int number = 0;; co_await DelayRealtime(100ms)) {
+        const auto picture = [&](const QString& what) {
+            return journey.Play(QString("picture %1_%2_%3").arg(name).arg(++number, 3, 10, QChar('0')).arg(what));
+        };
+        const auto wayOn = std::ranges::find_if(waysOn, canTap);
+        if (wayOn != waysOn.end()) {
+            co_await journey.Play("wait 2");
+            co_await picture(*wayOn);
+            co_await journey.Play("tap " + *wayOn + "\ngone " + *wayOn);
+            continue;
+        }
+        if (FindItem(*window.contentItem(), "LastSlideScreen")) {
+            co_await journey.Play("wait 4");
+            co_await picture("end");
+            if (const auto* bonus = FindItem<PopupButton>(*window.contentItem())) {
+                co_await journey.Play("tap " + bonus->Entry() + "\nwait 2");
+                co_await picture("end");
+            }
+            if (!canTap("continue"))
+                co_return;
+            co_await journey.Play("tap continue\ngone LastSlideScreen\ngone LoadingScreen");
+            continue;
+        }
+        const auto* display = game.Running().Application().Get<Scenes>().Current()->Find<SlideDisplay>();
+        if (!display || !display->Current())
+            continue;
+        const auto* shown = FindItem(*window.contentItem(), "ReplicaWidget"); // the old one may still be fading
+        const bool isWritten = !shown || shown->parentItem()->childItems().last()->property("isComplete").toBool();
+        if (!display->IsComplete() || !isWritten || display->Current()->id == last) {
+            Tap(window, {window.width() / 2., window.height() * 0.3});
+            if (++idle % 60 == 0 && canTap("cards")) // the card game has stopped the slide
+                co_await journey.Play("tap cards\nsee closeCards");
+            continue;
+        }
+        last = display->Current()->id;
+        idle = 0;
+        co_await picture(QString::number(last));
+        std::vector<const QQuickItem*> answers;
+        CollectAnswers(*window.contentItem(), answers);
+        if (answers.empty())
+            continue;
+        const auto& taken = *answers[std::min(size_t(answer), answers.size()) - 1];
+        Tap(window, taken.mapRectToScene(taken.boundingRect()).center());
+    }
+}
+
+// Hasty fingers: the second tap meets whatever lies there by then.
+Task<> TapTwice(PlayedGame& game, QString target)
+{
+    struct : QObject
+    {
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            if (event->type() == QEvent::MouseButtonPress)
+                at = static_cast<QMouseEvent*>(event)->position();
+            if (event->isPointerEvent())
+                static_cast<QInputEvent*>(event)->setTimestamp(clock.elapsed() + 1000);
+            return false;
+        }
+        QPointF at;
+        QElapsedTimer clock;
+    } watch;
+    watch.clock.start();
+    auto& window = game.Running().Window();
+    window.installEventFilter(&watch);
+    co_await game.Journey().Play("tap " + target + "\nwait 0.08");
+    Tap(window, watch.at);
+    window.removeEventFilter(&watch);
+    co_await NextFrame();
+}
+
 } // namespace
 
 int main(int argc, char** argv)
@@ -116,6 +223,10 @@ int main(int argc, char** argv)
     game.Journey().SetPatience(1min);
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
+    game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });
+    game.Journey().Handle("album", [&](const QString& arguments) {
+        return ReadToEnd(game, arguments.section(' ', 0, 0), std::max(1, arguments.section(' ', 1).toInt()));
+    });
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
     loop.Run();
