@@ -136,7 +136,7 @@ QString FullDescriptionStoryView::ChapterOrder() const
 
 QString FullDescriptionStoryView::ChapterLabel() const
 {
-    return HasChapter() ? _storyCardData->NextChapterNameText : "«" + _storyCardData->StoryName + "»";
+    return HasChapter() ? _storyCardData->NextChapterNameText : _storyCardData->StoryName;
 }
 
 QString FullDescriptionStoryView::Standing() const

@@ -45,7 +45,8 @@ QString RestartProgressWidget::confirmation(int chapter) const
 QString RestartProgressWidget::CurrentChapter() const
 {
     const auto& name = _chapters.back()->name;
-    return name.isEmpty() ? ChapterOptions().back() : "«" + name + "»";
+    return name.isEmpty() ? ChapterOptions().back()
+                          : _localizationManager->GetLocalizedValueWithoutAsync("Quoted").replace("{0}", name);
 }
 
 void RestartProgressWidget::resetStory()

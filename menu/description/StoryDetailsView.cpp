@@ -63,7 +63,7 @@ Task<> StoryDetailsView::SetTranslatedChapters(int storyId)
         storyId, _chaptersModelsStorage->GetEnabledStoryChapters(storyId), _localizationManager->CurrentLocaleCode());
     const size_t count = translated ? translated->TranslatedChapters.size() : 0;
     if (count > 0)
-        _translation = QString("1 - %1 %2")
+        _translation = QString(count == 1 ? "%1 %2" : "1 - %1 %2")
                            .arg(count)
                            .arg(_localizationManager->GetLocalizedValueWithoutAsync("ChapterLowerCase"));
     else if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)

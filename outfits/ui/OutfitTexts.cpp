@@ -68,7 +68,7 @@ QString OutfitTexts::OriginOfAll(const OutfitEntry& entry) const
 QString OutfitTexts::Origin(const QString& people, int storyId) const
 {
     const auto name = StoryName(storyId);
-    const auto story = name.isEmpty() ? name : Text("PreviewScreen.Story").replace("{0}", name);
+    const auto story = name.isEmpty() ? name : Text("Quoted").replace("{0}", name);
     return people.isEmpty() || story.isEmpty() ? people + story : people + " · " + story;
 }
 

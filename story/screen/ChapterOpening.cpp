@@ -33,14 +33,16 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     co_await tapped.GetTask();
     screen.Blackout().SetVisibility(true);
     ElementOf(card).Close();
-    TellOfHints();
+    Forget(TellOfHints(&screen), "ChapterOpening");
 }
 
-// They were there for everybody in the first chapter.
-void ChapterOpening::TellOfHints()
+// They were there for everybody in the first chapter. The first slide is seen before.
+Task<> ChapterOpening::TellOfHints(Ref<StoryScreenViewModelBinding> screen)
 {
-    if (_gameplay->currentChapter()->order == 2 && _subscriptions && !_subscriptions->IsSubscriptionActive())
-        Forget(_hints->ShowNoSubscriptionPopup(), "ChapterOpening");
+    if (_gameplay->currentChapter()->order != 2 || !_subscriptions || _subscriptions->IsSubscriptionActive())
+        co_return;
+    co_await WaitUntil([screen] { return !screen || screen->Blackout().Darkness() == 0; }, Life());
+    co_await _hints->ShowNoSubscriptionPopup();
 }
 
 // The last picture of the chapter before, else where this one begins.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
+#include "platform/Ref.h"
 #include "platform/Task.h"
 #include "story/screen/IStoryPanels.h"
 
@@ -28,7 +29,7 @@ public:
 
 private:
     Task<QImage> LoadBackground(Shared<SlideModel> firstSlide);
-    void TellOfHints();
+    Task<> TellOfHints(Ref<StoryScreenViewModelBinding> screen);
 
     IGameplayService* _gameplay = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;

@@ -52,7 +52,9 @@ void RandomStatusProgressStrategy::Start()
 Task<> RandomStatusProgressStrategy::Run(std::stop_token stop)
 {
     for (;; _currentIndex = (_currentIndex + 1) % _statuses.size()) {
-        const auto status = co_await Within(_localization.GetLocalizedInterfaceValue(_statuses[_currentIndex]), stop);
+        auto status = co_await Within(_localization.GetLocalizedInterfaceValue(_statuses[_currentIndex]), stop);
+        if (status.endsWith('.'))
+            status.chop(1); // its own full stop is one of them
         for (int dots = 0; dots <= 3; ++dots) {
             _text->SetText(status + QString(dots, '.'));
             co_await Delay(DELAY_TIME, stop);

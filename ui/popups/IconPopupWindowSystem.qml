@@ -4,13 +4,21 @@ import Game
 
 IconPopupWindowSystemBehaviour {
     id: toast
+
+    readonly property var gain: said.text.match(/^(.+) ([+-]\d+)$/) // of points, which stands apart
+
     objectName: "toast"
     anchors.horizontalCenter: parent ? parent.horizontalCenter : undefined
     y: 216
     width: 984
     height: note.height
     _canvasGroup: group
-    _label: note.words
+    _label: said
+
+    GameText {
+        id: said
+        visible: false
+    }
 
     CanvasGroup {
         id: group
@@ -19,6 +27,9 @@ IconPopupWindowSystemBehaviour {
         Note {
             id: note
             width: parent.width
+            text: toast.gain ? toast.gain[1] : said.text
+            change: toast.gain ? toast.gain[2].replace("-", "−") : ""
+            lost: change.startsWith("−")
             plate.visible: face.implicitWidth > 0
 
             Picture {

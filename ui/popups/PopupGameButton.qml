@@ -11,7 +11,8 @@ PopupButton {
     readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
-    property string kind: costs ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
+    readonly property bool isGift: currencyText.startsWith("+")
+    property string kind: costs && !isGift ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
 
     objectName: entry
     width: parent ? parent.width : 0

@@ -27,6 +27,12 @@ StaticReplicaWidgetBehaviour {
         Ticket {
             replica: line
             room: frame.room
+            words: 192
+        }
+
+        Ticket {
+            replica: line
+            room: frame.room
             words: 252
         }
 

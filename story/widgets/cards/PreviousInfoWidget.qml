@@ -69,6 +69,7 @@ PreviousInfoWidgetBehaviour {
             }
 
             GameText {
+                visible: text !== card.chapterName
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: card.storyName

@@ -33,10 +33,12 @@ void StoryStore::OfferSubscription(PopupBuilder& popup)
 {
     if (!IsThere())
         return;
-    popup.AddPrimaryButton("Rewind.BuySubscription", [this](IInfoPopupWidget& opened) {
-        Open(StoreButtonType::Subscriptions);
-        opened.Close();
-    });
+    popup.AddButton("Rewind.BuySubscription",
+        {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled},
+        [this](IInfoPopupWidget& opened) {
+            Open(StoreButtonType::Subscriptions);
+            opened.Close();
+        });
 }
 
 bool StoryStore::OpenFor(PriceKind currency)

@@ -24,7 +24,7 @@ void Close(IInfoPopupWidget& popup)
 void AddReward(PopupBuilder& popup, int donuts)
 {
     popup.AddCurrencyButton(
-        "Subscription.GetReward.Button", PopupCurrencyIconType::Donut, QString::number(donuts), Close);
+        "Subscription.GetReward.Button", PopupCurrencyIconType::Donut, "+" + QString::number(donuts), Close);
 }
 
 } // namespace

@@ -179,7 +179,7 @@ LastSlideScreenBehaviour {
                     busy: screen.isBusy || screen.saving === 0
                     interactable: !busy && (screen.saving === 2 || screen.follows === 0)
                     text: Localisation.text(screen.saving === 2 ? "ChapterEnd.Retry" : ["ChapterEnd.Continue", "ChapterEnd.NoCoffee", "StoriesInfo.ToBeContinued", "StoriesInfo.End"][screen.follows])
-                    secondLine: leadsOn ? "«" + screen.next + "»" : screen.saving !== 2 && screen.follows === 1 && coffee.countdown !== "" ? Localisation.text("ChapterEnd.NextCoffee").replace("{0}", coffee.countdown) : ""
+                    secondLine: leadsOn ? Localisation.text("Quoted").replace("{0}", screen.next) : screen.saving !== 2 && screen.follows === 1 && coffee.countdown !== "" ? Localisation.text("ChapterEnd.NextCoffee").replace("{0}", coffee.countdown) : ""
                     icon: leadsOn && price === "" ? "play" : ""
                     iconAfter: true
                     price: leadsOn && screen.coffeePrice > 0 ? screen.coffeePrice : ""

@@ -30,6 +30,13 @@ ItemsChooseWidgetBehaviour {
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: 234
                 leadsOn: false
+                opacity: choice.isTaken ? 0 : 1 // the thing's notice comes there
+
+                Behavior on opacity {
+                    NumberAnimation {
+                        duration: Theme.motion.fade.ms
+                    }
+                }
 
                 Pages {
                     width: parent.width + 36
@@ -117,6 +124,7 @@ ItemsChooseWidgetBehaviour {
             height: 540 + radius
             radius: Theme.radius.popup
             look: Theme.surface.glass
+            opacity: phrase.opacity
 
             Column {
                 anchors.horizontalCenter: parent.horizontalCenter

@@ -73,11 +73,11 @@ TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
 TEST_F(ReplicaWidgetTest, AStoryMayHavePreparedBoxes)
 {
     gameplay.usedUi = 4;
-    const std::pair<int, size_t> cases[] = {{1, 0}, {20, 1}, {400, 2}};
+    const std::pair<int, size_t> cases[] = {{1, 0}, {13, 1}, {20, 2}, {400, 3}};
     for (const auto& [words, size] : cases) {
         auto& line = Open({MakeChoice(1, 0)}, QString("lantern ").repeated(words));
         const auto boxes = BaseContainerOption::FindIn<ReplicaContainerOption>(line);
-        ASSERT_EQ(boxes.size(), 3u);
+        ASSERT_EQ(boxes.size(), 4u);
         for (size_t i = 0; i < boxes.size(); ++i)
             EXPECT_EQ(boxes[i]->IsActive(), i == size) << words << " words, box " << i;
         EXPECT_EQ(BaseContainerOption::FindIn<CharContainerOption>(*boxes[size]).size(), 1u) << "the speaker's name";
