@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 
+#include <QPointer>
 #include <QUrl>
 #include <QVideoFrame>
 #include <QVideoSink>
@@ -11,13 +12,25 @@ namespace Code {
 
 namespace {
 
+constexpr Seconds Patience = 2s;
 constexpr qint64 LongestGap = 200; // in milliseconds, behind the last picture
+
+bool IsLastPictureShown(const QMediaPlayer& player)
+{
+    const qint64 shown = player.videoSink()->videoFrame().startTime() / 1000;
+    return player.duration() > 0 && shown + LongestGap > player.duration();
+}
+
+void GiveWay(VideoPlayerManager& video, const QMediaPlayer& player)
+{
+    Log::Error(QString("[VideoPlayerManager] %1 breaks off.").arg(player.source().toLocalFile()));
+    video.SetActive(false);
+}
 
 } // namespace
 
 Task<bool> VideoPlayerManager::Play(QString clip)
 {
-    constexpr Seconds Patience = 2s;
     if (clip.isEmpty() || !_output) {
         Log::Error("[VideoPlayerManager] Clip and texture not set.");
         co_return false;
@@ -33,11 +46,9 @@ Task<bool> VideoPlayerManager::Play(QString clip)
             SetActive(false);
             seen.Finish(false);
         });
-    connect(_player.get(), &QMediaPlayer::mediaStatusChanged, this, [this, clip](QMediaPlayer::MediaStatus status) {
-        if (status != QMediaPlayer::EndOfMedia || _player->position() + LongestGap > _player->duration())
-            return;
-        Log::Error(QString("[VideoPlayerManager] %1 breaks off.").arg(clip));
-        SetActive(false);
+    connect(_player.get(), &QMediaPlayer::mediaStatusChanged, this, [this](QMediaPlayer::MediaStatus status) {
+        if (status == QMediaPlayer::EndOfMedia && _player->position() + LongestGap <= _player->duration())
+            GiveWay(*this, *_player);
     });
     connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [seen](const QVideoFrame& frame) {
         if (frame.isValid())
@@ -58,12 +69,19 @@ Task<> VideoPlayerManager::PauseAndShowLastFrameAsync()
 {
     if (!IsPlaying())
         co_return;
-    _player->pause();
+    const QPointer player = _player.get(); // it goes when another clip comes
+    const auto end = FrameLoop::Current().RealTime() + Patience;
+    const auto until = [=, this](std::function<bool()> isSo) {
+        return WaitUntil([=] { return !player || isSo() || FrameLoop::Current().RealTime() > end; });
+    };
+    player->pause();
     co_await NextFrame();
-    // A clip that has just begun doesn't know its length yet, and may be gone before it does.
-    co_await WaitUntil([this] { return !_player || _player->duration() > 0; });
-    if (_player)
-        _player->setPosition(_player->duration() - 1); // at the end itself there is no picture
+    co_await until([=] { return player->duration() > 0; }); // unknown while the clip has only just begun
+    if (player)
+        player->setPosition(std::max(0LL, player->duration() - 1)); // at the end itself there is no picture
+    co_await until([=] { return IsLastPictureShown(*player); });
+    if (player && !IsLastPictureShown(*player))
+        GiveWay(*this, *player);
 }
 
 } // namespace Code

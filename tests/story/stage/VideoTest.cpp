@@ -55,6 +55,7 @@ TEST_F(VideoTest, AClipThatIsTappedAwayShowsItsLastPicture)
     EXPECT_FALSE(video.IsPlaying());
 }
 
+// Also when it is tapped away before that.
 TEST_F(VideoTest, AClipThatBreaksOffGivesWayToThePictureBehindIt)
 {
     QTemporaryFile half;
@@ -65,6 +66,11 @@ TEST_F(VideoTest, AClipThatBreaksOffGivesWayToThePictureBehindIt)
     ASSERT_TRUE(Play(half.fileName())) << "it begins well";
     EXPECT_TRUE(video.isVisible());
     EXPECT_TRUE(Wait([this] { return !video.isVisible(); }));
+    ASSERT_TRUE(Play(half.fileName()));
+    EXPECT_TRUE(video.isVisible());
+    const auto stopped = video.PauseAndShowLastFrameAsync();
+    EXPECT_TRUE(Wait([&] { return stopped.IsDone(); }));
+    EXPECT_FALSE(video.isVisible());
     ASSERT_TRUE(Play(Ballroom));
     EXPECT_TRUE(video.isVisible());
 }
