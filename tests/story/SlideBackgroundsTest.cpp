@@ -1,0 +1,50 @@
+#include "story/screen/SlideBackgrounds.h"
+
+#include "story/gameplay/IGameplayService.h"
+#include "story/stage/Stage.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/GameTest.h"
+
+namespace Code {
+
+struct SlideBackgroundsTest : GameTest
+{
+    std::shared_ptr<SlideModel> Slide(int id)
+    {
+        const auto& slides = *Get<IGameplayService>().slides();
+        const auto found = std::ranges::find(slides, id, [](const auto& slide) { return slide ? slide->id : 0; });
+        return std::make_shared<SlideModel>(**found);
+    }
+};
+
+// A reader jumps from the ballroom to the street, and on at once: back, or along the street. The street's picture is
+// composed of several, which takes some frames.
+TEST_F(SlideBackgroundsTest, AChangeThatIsOvertakenInAnyFrameLeavesNoWrongPicture)
+{
+    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3"));
+    auto& backgrounds = Get<Scenes>().Current()->Get<SlideBackgrounds>();
+    auto& stage = *FindItem<Stage>(*game->Running().Window().contentItem());
+    const auto street = Slide(101001), ballroom = Slide(101012);
+    const auto shown = [&] { return stage.Background().GetSprite().Sprites().front().Path; };
+
+    for (const auto& next : {ballroom, street}) {
+        const auto wanted = backgrounds.GetBackgroundLayerImagePath(*next);
+        bool isOvertaken = true;
+        for (int frames = 0; isOvertaken; ++frames) {
+            Wait(backgrounds.Show(stage, ballroom, {}));
+            std::stop_source stop;
+            const auto change = backgrounds.Show(stage, street, stop.get_token());
+            for (int frame = 0; frame < frames; ++frame) {
+                Settle(game->Server());
+                loop.Step();
+            }
+            isOvertaken = !change.IsDone();
+            stop.request_stop();
+            Wait(backgrounds.Show(stage, next, {}));
+            Wait(DelayRealtime(1s)); // for whatever was still on its way
+            EXPECT_EQ(shown(), wanted) << "after " << frames << " frames";
+        }
+    }
+}
+
+} // namespace Code
