@@ -30,7 +30,10 @@ Button {
                 porcelain: "porcelainInk"
             })[kind] || "cream"]
 
-    implicitWidth: contents.implicitWidth + (small ? 72 : 108)
+    // As wide as its parts would like to be, not as they are: those give way to the button.
+    readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? words.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
+
+    implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 
     PressBody {
@@ -67,10 +70,11 @@ Button {
                 GameText {
                     id: words
 
+                    readonly property real wanted: Math.ceil(natural.advanceWidth) + 1
                     readonly property real room: button.width - (button.small ? 48 : 72) - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
 
                     anchors.horizontalCenter: parent.horizontalCenter
-                    width: Math.min(Math.ceil(natural.advanceWidth) + 1, Math.max(room, 0))
+                    width: Math.min(wanted, Math.max(room, 0))
                     visible: button.text !== ""
                     text: button.text
                     look: Theme.type.button
@@ -89,6 +93,7 @@ Button {
                 }
 
                 GameText {
+                    id: second
                     anchors.horizontalCenter: parent.horizontalCenter
                     visible: button.secondLine !== ""
                     text: button.secondLine
