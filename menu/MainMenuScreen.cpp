@@ -110,6 +110,12 @@ Task<> MainMenuScreen::ChangeLocalizationAsync()
 
 Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
 {
+    StoryCards cards; // their names take a server, the words around them don't
+    for (const auto old = _cards; const auto& card : old)
+        cards.push_back(co_await Within(_storyCardDataFactory->Renew(card), stop));
+    _cards = std::move(cards);
+    ShowCards();
+
     co_await OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen");
     _storyModels = _catalogue->LoadedStories();
     _cards = co_await GenerateViewModelsAsync({}, stop);

@@ -246,7 +246,7 @@ TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
     }
     // Without an answer the settings can be used and left all the same.
     ASSERT_TRUE(Play("tap wayOut\ntap settings\nserver fault / silence times 0\ntap language\ntap English\nwait 12\n"
-                     "tap wayOut\ngone SettingsScreen\n"));
+                     "tap wayOut\ngone SettingsScreen\nsee Season 1, chapter 1 (1 of 3)\n"));
     EXPECT_TRUE(Play("server faults off\nwait 60\nsee The Lamplighter\ngone Фонарщица\n"));
 }
 
