@@ -1,6 +1,6 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. Exits 1 at the first step that fails, and says which. Four more steps are known
-// here:
+// its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first step
+// that fails, and says which. Four more steps are known here:
 //
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
@@ -31,6 +31,8 @@
 using namespace Code;
 
 namespace {
+
+constexpr auto Patience = 1min;
 
 // Each frame's length, and how much of it the main thread really worked (the rest: a busy machine, or the drawing).
 class FrameWatch
@@ -79,13 +81,16 @@ Task<> TellOfNextLetter(QQuickWindow& window)
     const auto begin = std::chrono::steady_clock::now();
     const auto worked = ThreadTime();
     Tap(window, place->mapRectToScene(place->boundingRect()).center());
-    co_await WaitUntil(
-        [&] {
-            const auto* line = lines.childItems().isEmpty() ? nullptr : lines.childItems().last();
-            const auto* phrase = line && line != old ? FindItem<RevealedText>(*line, "phrase") : nullptr;
-            return phrase && phrase->VisibleCharacters() > 0;
-        },
-        {});
+    const auto hasLetter = [&] {
+        const auto* line = lines.childItems().isEmpty() ? nullptr : lines.childItems().last();
+        const auto* phrase = line && line != old ? FindItem<RevealedText>(*line, "phrase") : nullptr;
+        return phrase && phrase->VisibleCharacters() > 0;
+    };
+    while (!hasLetter()) {
+        if (std::chrono::steady_clock::now() - begin > Patience)
+            throw std::runtime_error("no line followed");
+        co_await NextFrame();
+    }
     std::printf("%.0f ms until the next line's first letter, worked %.0f ms\n",
         Seconds(std::chrono::steady_clock::now() - begin) / 1ms, (ThreadTime() - worked) / 1ms);
 }
@@ -212,6 +217,8 @@ int main(int argc, char** argv)
         return 2;
     }
 
+    if (const auto settings = steps.fileName().replace(".txt", ".json"); QFile::exists(settings))
+        qputenv("LAMPLIGHT_SETTINGS", settings.toUtf8());
     Log::CaptureQt();
     FrameLoop loop;
     PlayedGame game;
@@ -220,7 +227,7 @@ int main(int argc, char** argv)
         frames.Tell();
         return Finished();
     });
-    game.Journey().SetPatience(1min);
+    game.Journey().SetPatience(Patience);
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });

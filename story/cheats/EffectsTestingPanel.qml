@@ -8,7 +8,7 @@ EffectsTestingPanelBehaviour {
     component Effect: GameButton {
         property bool on: false
 
-        width: (grid.width - grid.spacing) / 2
+        width: (grid.width - 3 * grid.spacing) / 4
         small: true
         kind: on ? "glaze" : "raised"
     }
@@ -18,8 +18,8 @@ EffectsTestingPanelBehaviour {
     Grid {
         id: grid
         width: parent.width
-        columns: 2
-        spacing: 18
+        columns: 4
+        spacing: 12
 
         Effect {
             text: "Shake"

@@ -67,7 +67,7 @@ StoryScreenCheatsBehaviour {
         anchors.horizontalCenter: parent.horizontalCenter
         y: 120
         width: Math.min(parent.width, Theme.frame.maxContent) - 48
-        height: parent.height - 360
+        height: parent.height - 300
 
         Flickable {
             anchors {

@@ -5,6 +5,19 @@ import Game
 ZoomDotPreviewBehaviour {
     id: preview
 
+    component Percent: TextField {
+        width: (parent.width - 48) / 3
+        input.onActiveFocusChanged: if (input.activeFocus)
+            Qt.callLater(input.selectAll)
+    }
+
+    function showPoint() {
+        horizontal.text = point.x;
+        vertical.text = point.y;
+    }
+
+    onActiveChanged: showPoint()
+
     Panel {
         anchors.fill: parent
     }
@@ -45,16 +58,16 @@ ZoomDotPreviewBehaviour {
         }
         spacing: 24
 
-        TextField {
+        Percent {
             id: horizontal
-            width: (parent.width - 48) / 3
-            text: "0"
+            objectName: "zoomRight"
+            caption: "Вправо, %"
         }
 
-        TextField {
+        Percent {
             id: vertical
-            width: (parent.width - 48) / 3
-            text: "0"
+            objectName: "zoomUp"
+            caption: "Вверх, %"
         }
 
         GameButton {
@@ -63,8 +76,7 @@ ZoomDotPreviewBehaviour {
             text: "OK"
             onClicked: {
                 preview.place(horizontal.text, vertical.text);
-                horizontal.text = preview.point.x;
-                vertical.text = preview.point.y;
+                preview.showPoint();
             }
         }
     }

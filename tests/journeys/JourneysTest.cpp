@@ -7,7 +7,7 @@ namespace {
 
 const QDir Journeys(SOURCE_FOLDER "/tests/journeys", "*.txt");
 
-// Every journey of this folder.
+// Every journey of this folder, with the build's settings that lie beside it.
 struct JourneysTest : GameTest, testing::WithParamInterface<QString>
 {
 };
@@ -16,7 +16,10 @@ struct JourneysTest : GameTest, testing::WithParamInterface<QString>
 
 TEST_P(JourneysTest, ComesToItsEnd)
 {
-    Play(ReadFile(Journeys.filePath(GetParam())));
+    const auto path = Journeys.filePath(GetParam()), settings = QString(path).replace(".txt", ".json");
+    if (QFile::exists(settings))
+        BeginAnew(ReadFile(settings));
+    Play(ReadFile(path));
 }
 
 INSTANTIATE_TEST_SUITE_P(All, JourneysTest, testing::ValuesIn(Journeys.entryList()),

@@ -5,6 +5,7 @@ import Game
 ChoiceHintWidgetBehaviour {
     id: hint
 
+    objectName: "hint"
     implicitWidth: 69
     implicitHeight: width
 
