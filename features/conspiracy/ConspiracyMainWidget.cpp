@@ -58,7 +58,7 @@ Task<> ConspiracyMainWidget::LoadPicture(size_t index)
 
 void ConspiracyMainWidget::Show(ConspiracyMainWidgetShowMode mode)
 {
-    if (std::exchange(_isShown, true))
+    if (std::exchange(_isShown, true) && mode == ConspiracyMainWidgetShowMode::None)
         return;
     RemoveCards();
     _canvasGroup->SetShown(true);
@@ -164,6 +164,8 @@ Task<> ConspiracyMainWidget::CloseInTheDark()
     _dealing.Stop();
     auto& blackout = _storyScreen->Blackout();
     co_await blackout.Darken(Life());
+    if (_isShown) // the story has opened them again
+        co_return;
     _canvasGroup->SetShown(false);
     CloseEvent();
     co_await blackout.DoFade(0, 0s, 0s, 0.85s, Life());

@@ -120,10 +120,14 @@ void StoryConspiracyController::OnConspiracyButtonClick()
 
 Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)
 {
-    _hiddenBar = _bar->KeepHidden();
-    _hold = _storyScreen->Hold();
+    const auto hiddenBar = _bar->KeepHidden();
+    const auto hold = _storyScreen->Hold();
+    _hiddenBar = hiddenBar;
+    _hold = hold;
     auto& blackout = _storyScreen->Blackout();
     co_await blackout.Darken(Life());
+    _hiddenBar = hiddenBar; // cards that were open before may have been closed meanwhile
+    _hold = hold;
     if (!_conspiracyMainWidget) {
         _conspiracyMainWidget = &_mainWidgets->Create(Place());
         _subscriptions += _conspiracyMainWidget->CloseEvent.Subscribe([this] { OnCloseConspiracyWidget(); });

@@ -39,6 +39,7 @@ void StoryOffers::Initialize()
 
 Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
 {
+    ThrowIfHeld();
     const bool isSold = choice.price.value_or(0) != 0 &&
                         !_inGamePurchasesService->IsChoicePurchased(_gameplayService->currentStoryId(), choice.id);
     const auto payment = co_await Pay(
@@ -52,6 +53,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
 
 Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name)
 {
+    ThrowIfHeld();
     const bool isSold =
         item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), item.Id);
     const auto payment =
@@ -61,6 +63,13 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, 
     _screen->BuildPlatePopup(item.Plate);
     _records->Note(*slide, item, name, isSold);
     co_return payment;
+}
+
+// Whoever has just opened something else means that.
+void StoryOffers::ThrowIfHeld() const
+{
+    if (_screen->IsHeld())
+        throw Cancelled();
 }
 
 Task<Payment> StoryOffers::Pay(PriceKind currency, bool isSold, std::function<Task<Payment>(bool)> step)

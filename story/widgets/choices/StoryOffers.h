@@ -36,6 +36,7 @@ public:
     Task<Payment> Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name);
 
 private:
+    void ThrowIfHeld() const;
     Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isSold, std::function<Task<Payment>(bool)> step);
     Task<bool> IsStillGoldRush();
     Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);

@@ -53,6 +53,18 @@ TEST_F(ConspiracyTest, TheCardsOpenWhateverTheirSaveDoes)
     }
 }
 
+TEST_F(ConspiracyTest, TheStoryOpensThemTogetherWithThePlayer)
+{
+    Deal(223, 1);
+    ASSERT_TRUE(
+        Play("slide 201003\nsee Первая карта\ntap cards\nsee Карта за довод\n" + PutAway + "gone closeCards\nwait 3"));
+    Deal(223, 2);
+    ASSERT_TRUE(Play("slide 201004\nsee cards"));
+    DealToFour(4);
+    ASSERT_TRUE(Play("tap cards\nslide 201005\nsee Вас четверо\n" + PutAway));
+    ExpectStoryLeadsTo("Вольно, фикус.");
+}
+
 TEST_F(ConspiracyTest, ALostChapterIsBegunAgainAsSoonAsThatIsPossible)
 {
     const struct
