@@ -392,7 +392,7 @@ struct RandomPlaysTest : GameTest
     {
         expenses.reset();
         game.reset();
-        GameServer server;
+        GameServer server({.content = qEnvironmentVariable("LAMPLIGHT_CONTENT")});
         StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = {}});
         Await(reading.Enter(), server);
         server.Control("balance donuts 1000");
