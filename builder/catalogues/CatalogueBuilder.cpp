@@ -43,10 +43,16 @@ bool AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
         kind.List, QString::number(item.Id()), CatalogueAddress(kind.Group, item.Folder() + '/' + item.RecordName()));
 }
 
+QString AsideOf(const QString& place)
+{
+    return place + ".new";
+}
+
 // A run's files wait aside; its catalogue comes there last. Once that is there they belong to the others, also when the
 // tool was stopped meanwhile.
-void TakeOver(const QString& aside, const QString& place, const QString& catalogue)
+void TakeOver(const QString& place, const QString& catalogue)
 {
+    const auto aside = AsideOf(place);
     if (QFile::exists(aside + '/' + catalogue)) {
         const auto move = [&](const QString& path) {
             const auto target = place + path.mid(aside.size());
@@ -109,9 +115,9 @@ Task<QStringList> CatalogueBuilder::Download(
 
 Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token)
 {
-    const auto place = PathOf(group), aside = place + ".new";
+    const auto place = PathOf(group), aside = AsideOf(place);
     const auto lock = TakeLock(place, 0s);
-    const auto takeOver = [=] { TakeOver(aside, place, group.File); };
+    const auto takeOver = [=] { TakeOver(place, group.File); };
     co_await OnWorker(takeOver, token);
     auto catalogue = co_await GetCatalogue(group, token);
     const auto missing = co_await Download(items, aside, token);
@@ -153,6 +159,11 @@ bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
 
 Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
 {
+    const auto takeOver = [place = PathOf(group), file = group.File] {
+        const auto lock = TakeLock(place, 0s);
+        TakeOver(place, file);
+    };
+    co_await OnWorker(takeOver, token);
     co_await _publisher->PublishCatalogue(group, token);
     _log->Close("Опубликовано: " + group.File);
 }

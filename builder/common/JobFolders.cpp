@@ -51,7 +51,7 @@ std::vector<AssetBundlesData> JobFolders::Keep()
         const auto& name = folder.Record.BundleName;
         if (const QDir made(PathOf(folder)); !made.exists() || made.isEmpty())
             continue;
-        QDir(_path + '/' + name).removeRecursively();
+        QDir().rename(_path + '/' + name, PathOf(folder) + ".old"); // never half of one, should the tool be killed
         if (!QDir().rename(PathOf(folder), _path + '/' + name))
             throw std::runtime_error(("can't write " + _path + '/' + name).toStdString());
         records.push_back(folder.Record);

@@ -119,6 +119,16 @@ TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
     }
 }
 
+TEST_F(CatalogueBuilderTest, ARunThatWasKilledAtItsVeryEndIsPublishedWhole)
+{
+    auto& builder = tool->Get<CatalogueBuilder>();
+    Finish(builder.Build(PostersGroup, Finish(tool->Get<PostersAssetsDownloader>().GetItems({})), {}));
+    const auto own = folder.filePath("lamplight/AssetBundles/MenuPosters");
+    ASSERT_TRUE(QDir().rename(own, own + ".new"));
+    Finish(builder.Publish(PostersGroup, {}));
+    EXPECT_EQ(Catalogue(PostersGroup).at("Configs").size(), 4U);
+}
+
 // Another tool starts from what this one has published, and the other way round.
 TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
 {
