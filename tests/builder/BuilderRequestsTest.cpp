@@ -2,7 +2,7 @@
 #include "tests/support/Setting.h"
 
 #include "builder/BuildAll.h"
-#include "builder/catalogues/CatalogueFile.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
@@ -178,7 +178,17 @@ TEST_F(BuilderRequestsTest, WhateverFailsAStoryStaysWhole)
 
 TEST_F(BuilderRequestsTest, WhateverFailsNoCardOutfitOrPosterDisappears)
 {
-    TryEachRequest([this] { return BuildAll(*tool, {0}); }); // no chapter
+    const bool isLong = qEnvironmentVariableIsSet("BUILDER_REQUESTS"); // otherwise the posters stand for all
+    TryEachRequest([=, this]() -> Task<> {
+        if (isLong)
+            co_return co_await BuildAll(*tool, {0}); // no chapter
+        auto& posters = tool->Get<PostersAssetsDownloader>();
+        auto& catalogues = tool->Get<CatalogueBuilder>();
+        const auto leftOut = co_await catalogues.Build(posters.Group(), co_await posters.GetItems({}), {});
+        co_await catalogues.Publish(posters.Group(), {});
+        if (!leftOut.isEmpty())
+            throw std::runtime_error("left out: " + leftOut.join(", ").toStdString());
+    });
 }
 
 } // namespace
