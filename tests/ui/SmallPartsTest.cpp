@@ -66,6 +66,21 @@ TEST_F(SmallPartsTest, TabsShowOneFormAtATime)
     EXPECT_EQ(shown(), QStringList({"litB", "formB"}));
 }
 
+// Tests draw without one.
+TEST_F(SmallPartsTest, WhatIsOutOfFocusIsSeenWithoutAGraphicsCard)
+{
+    auto& piece = Make("SoftPicture { width: 100; height: 100 }");
+    QImage image(20, 20, QImage::Format_RGBX8888);
+    image.fill(Qt::red);
+    piece.setProperty("image", image);
+    QQuickWindow window;
+    window.resize(100, 100);
+    piece.setParentItem(window.contentItem());
+    window.grabWindow(); // its layer is drawn
+    EXPECT_EQ(window.grabWindow().pixelColor(50, 50), QColor(Qt::red));
+    piece.setParentItem(nullptr);
+}
+
 TEST_F(SmallPartsTest, TemplatesNeedNoClassForWhatIsUsual)
 {
     auto& piece = Make(R"(Item {

@@ -2,7 +2,8 @@ import QtQuick
 import Platform
 
 // A picture so far out of focus that little more than its light is left. Each layer is twice as fine as the one within:
-// enlarged in one step it would show its pixels. They are drawn once.
+// enlarged in one step it would show its pixels. They are drawn once. Without a graphics card there is only one, for
+// those within others would never be drawn.
 Item {
     id: soft
 
@@ -15,7 +16,7 @@ Item {
         property int fineness: 1
 
         anchors.fill: parent
-        layer.enabled: soft.visible
+        layer.enabled: soft.visible && (fineness === 4 || GraphicsInfo.api !== GraphicsInfo.Software)
         layer.smooth: true
         layer.textureSize: Qt.size(soft.grain.width * fineness, soft.grain.height * fineness)
     }
