@@ -50,12 +50,19 @@ Shared<SlideModel> StoryWardrobeBackdrop::FirstSlide() const
 
 Task<> StoryWardrobeBackdrop::Show(BackgroundCompositionSystem& background, Shared<StoryModel> story)
 {
-    Forget(PlayMusic(story), Who);
-    co_await background.ConfigureLayers(co_await Load(story), false);
+    const auto leaving = _visit.Restart();
+    Forget(PlayMusic(story, leaving), Who);
+    co_await background.ConfigureLayers(co_await Within(Load(story, leaving), leaving), false);
     background.SetBackgroundPosition(BackgroundPos::Center, false);
 }
 
-Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel> story)
+void StoryWardrobeBackdrop::Leave()
+{
+    _visit.Stop();
+    _audioSource->Stop();
+}
+
+Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel> story, std::stop_token leaving)
 {
     const QString& address = story->wardrobeBackground;
     if (address.isEmpty()) {
@@ -63,26 +70,27 @@ Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel>
         if (!slide || slide->backgroundPath.isEmpty())
             Log::Error("[WardrobeStoryScreen] background path is empty!");
         co_return co_await _backgroundLoader->Load(
-            {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, Life());
+            {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, leaving);
     }
     const bool isInBundles = _gameplayService->ContentDelivery() == ContentDelivery::Bundles;
     const auto picture =
         co_await (isInBundles ? _menuBundles->LoadAssetAsync(address)
-                              : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, Life()));
+                              : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, leaving));
     std::vector<BackLayerGroup> groups{{SlideBackInfo::Picture, {{.Sprite = {address, picture}}}}};
-    std::ranges::copy(co_await _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), Life()),
+    std::ranges::copy(co_await _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), leaving),
         std::back_inserter(groups));
     co_return groups;
 }
 
-Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story)
+Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story, std::stop_token leaving)
 {
     if (!_mainAudioSource->IsOnSound())
         co_return;
     const auto slide = FirstSlide();
     auto music = slide ? slide->MusicPrimary : nullptr;
     if (!story->wardrobeMusic.isEmpty())
-        music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, Life());
+        music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, leaving);
+    ThrowIfStopped(leaving);
     _audioSource->SetClip(music);
     _audioSource->Play();
 }

@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Mixer.h"
+#include "platform/Routine.h"
 #include "story/model/StoryModel.h"
 #include "story/stage/SlideBackground.h"
 
@@ -31,14 +32,15 @@ public:
 
     // The picture stands when it ends. The music begins when it is there.
     Task<> Show(BackgroundCompositionSystem& background, Shared<StoryModel> story);
-    void StopMusic() { _audioSource->Stop(); }
+    // Before the background goes. Whatever hasn't come by now never does.
+    void Leave();
     // Lets go of what was loaded for the story.
     Task<> Clear();
 
 private:
     Shared<SlideModel> FirstSlide() const;
-    Task<std::vector<BackLayerGroup>> Load(Shared<StoryModel> story);
-    Task<> PlayMusic(Shared<StoryModel> story);
+    Task<std::vector<BackLayerGroup>> Load(Shared<StoryModel> story, std::stop_token leaving);
+    Task<> PlayMusic(Shared<StoryModel> story, std::stop_token leaving);
 
     IGameplayService* _gameplayService = nullptr;
     BackgroundLoader* _backgroundLoader = nullptr;
@@ -47,6 +49,7 @@ private:
     IMenuAssetBundlesService* _menuBundles = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     std::unique_ptr<AudioSource> _audioSource;
+    Routine _visit;
     std::stop_source _life;
 };
 

@@ -111,7 +111,7 @@ void WardrobeStoryScreen::CloseWardrobeScreen()
 {
     if (std::exchange(_isLeaving, true))
         return;
-    _backdrop->StopMusic();
+    _backdrop->Leave();
     Forget(CloseWardrobeScreenAsync(), "WardrobeStoryScreen");
 }
 
@@ -139,6 +139,7 @@ Task<> WardrobeStoryScreen::CloseWardrobeScreenAsync()
 
 void WardrobeStoryScreen::OnDestroy()
 {
+    _backdrop->Leave();
     _gameplayService->ResetStory();
 }
 

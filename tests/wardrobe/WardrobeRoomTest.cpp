@@ -1,0 +1,48 @@
+#include "content/IMainAudioSource.h"
+#include "platform/Mixer.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+
+namespace {
+
+const QString LeaveStory = "tap topPanel\ntap exit\nmenu\n";
+const QString EnterRoom = "tap Фонарщица\ntap wardrobe\nsee wear\nwait 1\n";
+const QString LeaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\nsee MainMenuScreen\n";
+
+struct WardrobeRoomTest : GameTest
+{
+    AudioSource& MenuMusic() { return Get<IMainAudioSource>().AudioSource(); }
+    bool IsAnythingElseHeard()
+    {
+        const bool isPlaying = MenuMusic().IsPlaying();
+        MenuMusic().Pause();
+        std::vector<float> samples(4 * Clip::Rate); // two seconds; the first have what is cut off
+        Get<Mixer>().Render(samples);
+        Get<Mixer>().Render(samples);
+        if (isPlaying)
+            MenuMusic().Play();
+        return std::ranges::any_of(samples, [](float sample) { return std::abs(sample) > 0.001f; });
+    }
+};
+
+} // namespace
+
+TEST_F(WardrobeRoomTest, HasMusicOfItsOwnAndTheMenuItsOwnAgain)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));
+    EXPECT_TRUE(MenuMusic().IsPlaying());
+
+    // Whoever leaves before the room's picture and music have come isn't followed by them.
+    ASSERT_TRUE(
+        Play("server fault wardrobe late times 0 lasts 20\n" + EnterRoom + LeaveRoom + "server faults off\nwait 10"));
+    EXPECT_TRUE(MenuMusic().IsPlaying());
+    EXPECT_FALSE(IsAnythingElseHeard());
+
+    ASSERT_TRUE(Play(EnterRoom));
+    EXPECT_FALSE(MenuMusic().IsPlaying());
+    EXPECT_TRUE(IsAnythingElseHeard());
+    ASSERT_TRUE(Play(LeaveRoom));
+    EXPECT_TRUE(MenuMusic().IsPlaying());
+    EXPECT_FALSE(IsAnythingElseHeard());
+}
