@@ -113,6 +113,21 @@ TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPric
     EXPECT_EQ(Worn(Costumes), Evening);
 }
 
+// Both are dressed in the menu's room, one after the other.
+TEST_F(WardrobeTest, WhatWasBoughtInOneStoryIsForSaleInAnother)
+{
+    Ask(Costumes, {Gown});
+    Confirm();
+    EXPECT_EQ(Piece().Price, 0);
+    Wardrobe().CloseWardrobe();
+    auto other = *story.story;
+    other.id = 2;
+    story.story = std::make_shared<StoryModel>(other);
+    Wait(Load(*scene, 2, FakeChapters::Make(2, 1)));
+    Ask(Costumes, {Gown});
+    EXPECT_EQ(Piece().Price, 25);
+}
+
 TEST_F(WardrobeTest, ADearerPieceIsOnlyPaidWhenTheNewPriceWasSeen)
 {
     const int before = Donuts();
@@ -254,6 +269,7 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     pictures.isNewWardorbe = false;
     story.story = std::make_shared<StoryModel>(pictures);
     const auto points = [&] { return scene->Get<IRelationController>().GetRelationsWithCharacter(101, 23); };
+    EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev)))) << "these are the hero's clothes";
 
     // The game ends in the moment of the choice, and the server hears nothing of it before the next start.
     Ask(Costumes, {5, 4});

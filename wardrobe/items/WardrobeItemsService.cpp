@@ -31,7 +31,8 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 
 void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
     MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
-    IChaptersEquippedItemsService& equippedItems, IRelationController& relationController, SlideTexts* texts)
+    IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
+    ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts)
 {
     Gameplay = &gameplay;
     Slots = &slotsService;
@@ -40,6 +41,8 @@ void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slots
     Purchases = &purchases;
     EquippedItems = &equippedItems;
     Relations = &relationController;
+    Localization = &localization;
+    Records = &records;
     Texts = texts;
 }
 
@@ -61,7 +64,10 @@ int WardrobeItemsService::CharacterId() const
 bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
 {
     _character = std::move(character);
-    _stock = Kind().FindStock(_sources->People->Find(_character->Id), *_sources->MainCharacter);
+    // Where people are whole pictures, only the hero has others.
+    _stock = _character->Main || _sources->Gameplay->IsCompositeWardrobe()
+                 ? Kind().FindStock(_sources->People->Find(_character->Id), *_sources->MainCharacter)
+                 : WardrobeKind::Stock();
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
         return false;
     const auto saved = Kind().Load(*_sources->Slots, StoryId(), CharacterId());

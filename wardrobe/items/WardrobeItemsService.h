@@ -6,7 +6,9 @@ namespace Code {
 
 class IChaptersEquippedItemsService;
 class IGameplayService;
+class ILocalizationManager;
 class IRelationController;
+class LookDtoService;
 class SlideTexts;
 class StoryPeople;
 
@@ -16,7 +18,8 @@ class WardrobeSources
 public:
     void Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
-        IChaptersEquippedItemsService& equippedItems, IRelationController& relationController, SlideTexts* texts);
+        IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
+        ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts);
 
     IGameplayService* Gameplay = nullptr;
     ISlotsService* Slots = nullptr;
@@ -25,6 +28,8 @@ public:
     IInGamePurchasesService* Purchases = nullptr;
     IChaptersEquippedItemsService* EquippedItems = nullptr;
     IRelationController* Relations = nullptr;
+    ILocalizationManager* Localization = nullptr;
+    LookDtoService* Records = nullptr;
     SlideTexts* Texts = nullptr; // without them names stay as the content has them
 };
 

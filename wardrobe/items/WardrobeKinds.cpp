@@ -1,5 +1,6 @@
 #include "wardrobe/items/WardrobeKinds.h"
 
+#include "characters/LookDtoService.h"
 #include "characters/MainCharacterModelsService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
@@ -16,6 +17,16 @@ template <class T>
 Stock MakeStock(const std::vector<Shared<T>>& items, const Shared<T>& defaultItem)
 {
     return {{items.begin(), items.end()}, defaultItem};
+}
+
+template <auto GetRecords>
+Task<std::map<int, QString>> LoadNames(LookDtoService& service, StoryContent content)
+{
+    std::map<int, QString> names;
+    if (const auto records = co_await (service.*GetRecords)(content))
+        for (const auto& record : *records)
+            names[record.id] = record.name;
+    co_return names;
 }
 
 Stock FindCostumes(const Person& person, const MainCharacterModelsService&)
@@ -121,6 +132,7 @@ constexpr WardrobeKind Appearances{
     EquippedItemType::Appearance,
     PurchaseObjectType::None,
     "appearances_localized",
+    LoadNames<&LookDtoService::GetAppearancesDto>,
     nullptr,
     &WardrobeChoiceModel::appearances,
     FindAppearances,
@@ -134,6 +146,7 @@ constexpr WardrobeKind Costumes{
     EquippedItemType::Costume,
     PurchaseObjectType::CutCostume,
     "sliced_costumes_localized",
+    LoadNames<&LookDtoService::GetNewCostumesDto>,
     &Purchases::IsCostumesPurchased,
     &WardrobeChoiceModel::costumes,
     FindCostumes,
@@ -146,6 +159,7 @@ constexpr WardrobeKind WholeCostumes = [] {
     auto kind = Costumes;
     kind.ObjectType = PurchaseObjectType::Costume;
     kind.Names = "costumes_localized";
+    kind.LoadNames = LoadNames<&LookDtoService::GetCostumesDto>;
     kind.IsPurchased = &Purchases::IsOldCostumesPurchased;
     kind.FindStock = FindWholeCostumes;
     return kind;
@@ -155,6 +169,7 @@ constexpr WardrobeKind HairStyles{
     EquippedItemType::HairStyle,
     PurchaseObjectType::Hairstyle,
     "hairstyles_localized",
+    LoadNames<&LookDtoService::GetHairStylesDto>,
     &Purchases::IsHairstylesPurchased,
     &WardrobeChoiceModel::hairstyles,
     FindHairStyles,
@@ -168,6 +183,7 @@ constexpr WardrobeKind Accessories{
     EquippedItemType::Accessory,
     PurchaseObjectType::Accessory,
     "accessories_localized",
+    LoadNames<&LookDtoService::GetAccessoriesDto>,
     &Purchases::IsAccessoriesPurchased,
     &WardrobeChoiceModel::accessories,
     FindAccessories,
@@ -181,6 +197,7 @@ constexpr WardrobeKind Makeup{
     EquippedItemType::Makeup,
     PurchaseObjectType::Makeup,
     "makeup_localized",
+    LoadNames<&LookDtoService::GetMakeupDto>,
     &Purchases::IsMakeupPurchased,
     &WardrobeChoiceModel::makeup,
     FindMakeup,

@@ -2,15 +2,18 @@
 
 #include "characters/IWardrobeSelection.h"
 #include "economy/CurrencyType.h"
+#include "platform/Task.h"
 #include "save/EquippedItems.h"
 #include "story/model/Relations.h"
 #include "story/model/SlideModel.h"
+#include "story/model/StoryContent.h"
 #include "wardrobe/BaseWardrobeItemModel.h"
 
 namespace Code {
 
 class IInGamePurchasesService;
 class ISlotsService;
+class LookDtoService;
 class MainCharacterModelsService;
 struct CharacterModel;
 struct Person;
@@ -46,8 +49,9 @@ struct WardrobeKind
 
     WardrobeButtonType ButtonType;
     EquippedItemType EquippedType;
-    PurchaseObjectType ObjectType;                                               // what a debit calls it
-    const char* Names;                                                           // the table of their translations
+    PurchaseObjectType ObjectType; // what a debit calls it
+    const char* Names;             // the table of their translations
+    Task<std::map<int, QString>> (*LoadNames)(LookDtoService& records, StoryContent content); // from the server
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
     std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);

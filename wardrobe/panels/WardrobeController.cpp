@@ -2,6 +2,7 @@
 
 #include "characters/CharacterModel.h"
 #include "characters/LookLists.h"
+#include "core/ILocalizationManager.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
@@ -98,6 +99,10 @@ const Observable<bool>& WardrobeController::IsWaiting() const
 void WardrobeController::Init()
 {
     CloseWardrobe();
+    _translating.Stop();
+    for (const auto& panel : _panels)
+        panel->OnInit();
+    _locales = _sources->Localization->OnLocaleChanged.Subscribe([this](const QString&) { Translate(); });
     if (_goldRush)
         _rushes = _goldRush->OnStatusChanged.Subscribe([this] {
             _isGoldRushOver = false;
@@ -264,6 +269,27 @@ void WardrobeController::SelectTab(WardrobeButtonType tab)
 void WardrobeController::OnPieceShown()
 {
     OnChangedItem();
+    OnChanged();
+}
+
+void WardrobeController::Translate()
+{
+    OnChanged();
+    const auto& game = *_sources->Gameplay;
+    if (!game.currentStoryModel() || game.ContentDelivery() != ContentDelivery::Server)
+        return; // bundles bring every language with them
+    const StoryContent content{game.currentStoryId(), game.currentChapterId(), game.ContentDelivery(),
+        _sources->Localization->CurrentLocaleCode(), _translating.Restart()};
+    for (const auto tab : Tabs())
+        Forget(Translate(tab, content), "WardrobeController");
+}
+
+Task<> WardrobeController::Translate(WardrobeButtonType tab, StoryContent content)
+{
+    auto& panel = Panel(tab);
+    auto names = co_await panel.Kind().LoadNames(*_sources->Records, content);
+    ThrowIfStopped(content.token);
+    panel.Rename(std::move(names));
     OnChanged();
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Observable.h"
+#include "platform/Routine.h"
 #include "wardrobe/panels/WardrobePanel.h"
 
 namespace Code {
@@ -97,6 +98,8 @@ private:
     bool IsGoldRush() const;
     bool IsConfirming() const { return _visit && _visit->IsConfirming; }
     void OnPieceShown();
+    void Translate();
+    Task<> Translate(WardrobeButtonType tab, StoryContent content);
 
     Task<> Confirm(WardrobePanel& panel);
     // Together with what was chosen on other tabs. True when they wear something else now.
@@ -116,7 +119,8 @@ private:
     std::shared_ptr<Visit> _visit;
     std::stop_source _opening; // stops with the next one, and when the wardrobe closes
     bool _isGoldRushOver = false;
-    Subscription _rushes;
+    Subscription _rushes, _locales;
+    Routine _translating;
     std::stop_source _life;
 };
 

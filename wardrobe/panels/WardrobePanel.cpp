@@ -14,6 +14,13 @@ WardrobePanel::WardrobePanel(WardrobeButtonType type, const WardrobeSources& sou
 {
 }
 
+void WardrobePanel::OnInit()
+{
+    _prices.clear();
+    _names.clear();
+    _paid.clear();
+}
+
 bool WardrobePanel::OnOpen(Shared<CharacterModel> character)
 {
     ResetData();
@@ -79,7 +86,9 @@ WardrobePiece WardrobePanel::Piece() const
         piece.Currency = WardrobeCurrency(newer->second.Currency);
         piece.IsStruckThrough = piece.IsStruckThrough && piece.Currency != WardrobeCurrency::Star;
     }
-    if (_sources->Texts)
+    if (const auto renamed = _names.find(current->Id); renamed != _names.end())
+        piece.Name = renamed->second;
+    else if (_sources->Texts)
         piece.Name = _sources->Texts->FindOrOwn(Kind().Names, current->Id, piece.Name);
     piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
     piece.Index = int(_index);

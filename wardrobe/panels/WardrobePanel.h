@@ -23,6 +23,10 @@ public:
     bool CanConfirm() const override;
     Task<> Confirm() override;
 
+    // For another story: whatever is known of pieces belongs to the last one.
+    void OnInit();
+    // What its pieces are called in the language that was chosen after the story was opened.
+    void Rename(std::map<int, QString> names) { _names = std::move(names); }
     // This one and the next: true when something had to be written down.
     bool OnOpen(Shared<CharacterModel> character);
     bool PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offer);
@@ -75,6 +79,7 @@ private:
     size_t _index = 0;
     bool _isShown = false;
     std::map<int, Payment> _prices; // by item
+    std::map<int, QString> _names;
     std::set<int> _paid;
 };
 
