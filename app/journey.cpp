@@ -1,7 +1,8 @@
 // lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
 // its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first step
-// that fails, and says which. Four more steps are known here:
+// that fails, and says which. More steps are known here:
 //
+//     looks mail               saves mail_ru_low.png, mail_ru_wide.png and the same in English
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
@@ -204,6 +205,18 @@ Task<> TapTwice(PlayedGame& game, QString target)
     co_await NextFrame();
 }
 
+Task<> TakeLooks(Journey& journey, QString name)
+{
+    static const std::pair<QString, QString> languagesAndWindows[] = {
+        {"en", "low"}, {"en", "wide"}, {"ru", "low"}, {"ru", "wide"}};
+    for (const auto& [language, window] : languagesAndWindows) {
+        const QString size = window == "low" ? "1080 1512" : "1920 1080";
+        co_await journey.Play(
+            QString("language %1\nsize %2\nwait 1.5\npicture %3_%1_%4").arg(language, size, name, window));
+    }
+    co_await journey.Play("size 1080 1920\nwait 0.5");
+}
+
 } // namespace
 
 int main(int argc, char** argv)
@@ -229,6 +242,7 @@ int main(int argc, char** argv)
     });
     game.Journey().SetPatience(Patience);
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
+    game.Journey().Handle("looks", [&](const QString& name) { return TakeLooks(game.Journey(), name); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });
     game.Journey().Handle("album", [&](const QString& arguments) {

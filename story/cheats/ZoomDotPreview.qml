@@ -41,10 +41,12 @@ ZoomDotPreviewBehaviour {
             Rectangle {
                 x: copy.width / 2 * (1 + preview.point.x / 100) - width / 2
                 y: copy.height / 2 * (1 - preview.point.y / 100) - height / 2
-                width: 24
+                width: 36
                 height: width
                 radius: width / 2
                 color: Theme.colour.coral
+                border.width: 6
+                border.color: Theme.colour.cream
             }
         }
     }
