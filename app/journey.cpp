@@ -22,7 +22,6 @@
 #include "tests/support/PlayedGame.h"
 #include "ui/popups/PopupComponents.h"
 
-#include <QElapsedTimer>
 #include <QFile>
 #include <QGuiApplication>
 
@@ -190,13 +189,12 @@ Task<> TapTwice(PlayedGame& game, QString target)
             if (event->type() == QEvent::MouseButtonPress)
                 at = static_cast<QMouseEvent*>(event)->position();
             if (event->isPointerEvent())
-                static_cast<QInputEvent*>(event)->setTimestamp(clock.elapsed() + 1000);
+                static_cast<QInputEvent*>(event)->setTimestamp(now += 50); // however slow the machine is
             return false;
         }
         QPointF at;
-        QElapsedTimer clock;
+        quint64 now = 0;
     } watch;
-    watch.clock.start();
     auto& window = game.Running().Window();
     window.installEventFilter(&watch);
     co_await game.Journey().Play("tap " + target + "\nwait 0.08");
