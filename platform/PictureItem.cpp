@@ -29,8 +29,7 @@ int CountHalvings(QSizeF picture, const PictureItem& item)
 PictureItem::PictureItem(QQuickItem* parent) : QQuickItem(parent)
 {
     setFlag(ItemHasContents);
-    connect(this, &QQuickItem::windowChanged, this, &PictureItem::FollowWindow);
-    FollowWindow();
+    Follow(window());
 }
 
 void PictureItem::geometryChange(const QRectF& now, const QRectF& before)
@@ -39,14 +38,21 @@ void PictureItem::geometryChange(const QRectF& now, const QRectF& before)
     update();
 }
 
-void PictureItem::FollowWindow()
+void PictureItem::itemChange(ItemChange change, const ItemChangeData& value)
+{
+    QQuickItem::itemChange(change, value);
+    if (change == ItemSceneChange)
+        Follow(value.window);
+}
+
+void PictureItem::Follow(QQuickWindow* window)
 {
     disconnect(_width);
     disconnect(_height);
-    if (!window())
+    if (!window)
         return;
-    _width = connect(window(), &QWindow::widthChanged, this, &QQuickItem::update);
-    _height = connect(window(), &QWindow::heightChanged, this, &QQuickItem::update);
+    _width = connect(window, &QWindow::widthChanged, this, &QQuickItem::update);
+    _height = connect(window, &QWindow::heightChanged, this, &QQuickItem::update);
 }
 
 // A zoom doesn't count: the picture would be loaded anew on the way.

@@ -16,9 +16,10 @@ public:
 
 protected:
     void geometryChange(const QRectF& now, const QRectF& before) override;
+    void itemChange(ItemChange change, const ItemChangeData& value) override;
 
 private:
-    void FollowWindow();
+    void Follow(QQuickWindow* window);
 
     QMetaObject::Connection _width, _height;
 };

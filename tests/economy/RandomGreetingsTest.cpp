@@ -48,9 +48,11 @@ struct Calendars : DailyBonusWidget::Factory
 {
     Container* scene = nullptr;
     Code::Ref<DailyBonusWidget> open;
+    Code::Ref<DailyBonusWidget> fading; // yesterday's, behind today's
 
     DailyBonusWidget& Create() override
     {
+        fading = open;
         open = &MakePopup<DailyBonusWidget>();
         Part<DailyRewardScrollController>(*open, "_scroll");
         scene->Inject(*open);
@@ -211,8 +213,8 @@ private:
     std::vector<UIWidget*> Open() const
     {
         std::vector<UIWidget*> all;
-        for (UIWidget* widget : std::initializer_list<UIWidget*>{
-                 calendars.open.Get(), offers.open.Get(), packs.open.Get(), explanations.open.Get(), covers.open.Get()})
+        for (UIWidget* widget : std::initializer_list<UIWidget*>{calendars.open.Get(), calendars.fading.Get(),
+                 offers.open.Get(), packs.open.Get(), explanations.open.Get(), covers.open.Get()})
             if (widget)
                 all.push_back(widget);
         return all;
