@@ -140,6 +140,8 @@ Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
         const auto wayOn = std::ranges::find_if(waysOn, canTap);
         if (wayOn != waysOn.end()) {
             co_await journey.Play("wait 2");
+            if (std::ranges::find_if(waysOn, canTap) != wayOn) // something has come over it
+                continue;
             co_await picture(*wayOn);
             co_await journey.Play("tap " + *wayOn + "\ngone " + *wayOn);
             continue;
