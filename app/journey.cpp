@@ -22,7 +22,7 @@
 #include "tests/support/PlayedGame.h"
 #include "ui/popups/PopupComponents.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QGuiApplication>
 
 #include <cstdio>
@@ -230,7 +230,8 @@ int main(int argc, char** argv)
         return 2;
     }
 
-    if (const auto settings = steps.fileName().replace(".txt", ".json"); QFile::exists(settings))
+    const QFileInfo file(steps);
+    if (const auto settings = file.path() + '/' + file.completeBaseName() + ".json"; QFile::exists(settings))
         qputenv("LAMPLIGHT_SETTINGS", settings.toUtf8());
     Log::CaptureQt();
     FrameLoop loop;

@@ -1,9 +1,9 @@
 #include "ui/kit/Theme.h"
 
 #include "platform/Label.h"
+#include "platform/Layout.h"
 #include "platform/Surface.h"
 
-#include <QQuickWindow>
 #include <QEasingCurve>
 #include <QFile>
 #include <QJsonArray>
@@ -82,8 +82,7 @@ QColor Theme::faded(QColor colour, double alpha)
 
 double Theme::pixelsPerUnit(const QQuickItem* item)
 {
-    const auto* window = item->window();
-    return window ? window->effectiveDevicePixelRatio() * (item->mapToScene({1, 0}).x() - item->mapToScene({}).x()) : 1;
+    return item->window() ? PixelsPerUnit(*item) : 1;
 }
 
 } // namespace Code

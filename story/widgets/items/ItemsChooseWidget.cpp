@@ -9,6 +9,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
 #include "story/screen/SlideTexts.h"
+#include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/items/ItemModel.h"
 
@@ -59,15 +60,7 @@ void ItemsChooseWidget::Show()
 {
     _canvasGroup->SetShown(true);
     _bottomWidgetAnimator->MoveUp();
-    Forget(LetLook(), "ItemsChooseWidget");
-}
-
-// Nobody takes, or pays for, what is still in the dark.
-Task<> ItemsChooseWidget::LetLook()
-{
-    _canvasGroup->SetInteractable(false);
-    co_await Delay(0.5s);
-    _canvasGroup->SetInteractable(true);
+    Forget(LetLook(*_canvasGroup, 0.5s, Life()), "ItemsChooseWidget");
 }
 
 Task<> ItemsChooseWidget::PrepareItemsData()

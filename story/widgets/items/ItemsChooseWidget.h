@@ -81,7 +81,6 @@ private:
     Task<QImage> GetStatSprite(int characterId);
     void SelectItem(int index);
     void UpdateCurrencyPanel();
-    Task<> LetLook();
     Task<> ChooseAsync();
     Task<> ShowEffect();
 

@@ -8,6 +8,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
 #include "story/screen/IStoryScreen.h"
+#include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
 
 namespace Code {
@@ -44,7 +45,7 @@ void ReplicaWidget::Awake()
     StartClock();
     Forget(ShowCurrencies(), "ReplicaWidget");
     if (!_choosesWidgets.empty())
-        Forget(LetLook(), "ReplicaWidget");
+        Forget(LetLook(*_canvasGroup, TimeToLook, Life()), "ReplicaWidget");
     Appear();
     const auto effect = _args.WithAnimation && !IsOnPaper() ? TextEffect(_textEffect) : TextEffect::None;
     _reveal.Start(*_phrase, effect, Seconds(_textAnimationSpeed), Life(), [this] {
@@ -85,14 +86,6 @@ void ReplicaWidget::Appear()
         emit growing();
     });
     _popup.Start(Life());
-}
-
-// Taps that were meant for the slide before neither answer nor pay.
-Task<> ReplicaWidget::LetLook()
-{
-    _canvasGroup->SetInteractable(false);
-    co_await Delay(TimeToLook);
-    _canvasGroup->SetInteractable(true);
 }
 
 void ReplicaWidget::HideReplica()

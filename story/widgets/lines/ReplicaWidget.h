@@ -86,7 +86,6 @@ private:
     double HangsAt() const;
 
     void Appear();
-    Task<> LetLook();
     void CreateChoicesWidgets();
     void StartClock();
     Task<> ShowCurrencies();

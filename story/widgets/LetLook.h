@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/CanvasGroup.h"
+#include "platform/FrameLoop.h"
+
+namespace Code {
+
+// What has only just come takes no taps yet: those that were meant for the slide before neither answer nor pay.
+inline Task<> LetLook(CanvasGroup& group, Seconds time, std::stop_token life)
+{
+    group.SetInteractable(false);
+    co_await Delay(time, life);
+    group.SetInteractable(true);
+}
+
+} // namespace Code
