@@ -118,7 +118,7 @@ Json::Value DeleteProfile(ServerCall& call)
     return nullptr;
 }
 
-constexpr Route Routes[] = {
+constexpr Route AccountList[] = {
     {"POST", "auth/login", LogInByDevice, Needs::Nothing},
     {"POST", "auth/check_deviceid", IsDeviceKnown, Needs::Nothing},
     {"POST", "auth/login/userID", LogInById, Needs::Nothing},
@@ -139,6 +139,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> AccountRoutes = Routes;
+constinit const std::span<const Route> AccountRoutes = AccountList;
 
 } // namespace Code::Devserver

@@ -59,7 +59,7 @@ Json::Value SaveReview(ServerCall& call)
     return nullptr;
 }
 
-constexpr Route Routes[] = {
+constexpr Route MailList[] = {
     {"GET", "user/mail/get", GetMail},
     {"POST", "user/mail/set_read", [](ServerCall& call) { return Mark(call, Read); }},
     {"POST", "user/mail/set_taken", [](ServerCall& call) { return Mark(call, Taken); }},
@@ -70,6 +70,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> MailRoutes = Routes;
+constinit const std::span<const Route> MailRoutes = MailList;
 
 } // namespace Code::Devserver

@@ -193,7 +193,7 @@ Json::Value GetOutfits(ServerCall& call)
     return ToJson(call.player.outfits);
 }
 
-constexpr Route Routes[] = {
+constexpr Route MoneyList[] = {
     {"POST", "account/decrease_check", CheckDebit},
     {"POST", "account/decrease_new", Debit},
     {"POST", "user/add_chapter_bonus", AddChapterBonus},
@@ -225,6 +225,6 @@ Json::Value BalanceOf(const Player& player, const char* idKey)
     });
 }
 
-constinit const std::span<const Route> MoneyRoutes = Routes;
+constinit const std::span<const Route> MoneyRoutes = MoneyList;
 
 } // namespace Code::Devserver

@@ -45,7 +45,7 @@ Json::Value SetProlonging(ServerCall& call, bool prolongs)
     return nullptr;
 }
 
-constexpr Route Routes[] = {
+constexpr Route PremiumList[] = {
     {"GET", "user/get_premium", GetPremium},
     {"POST", "user/cancel_youcassa_premium", [](ServerCall& call) { return SetProlonging(call, false); }},
     {"POST", "user/uncancel_youcassa_premium", [](ServerCall& call) { return SetProlonging(call, true); }},
@@ -53,6 +53,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> PremiumRoutes = Routes;
+constinit const std::span<const Route> PremiumRoutes = PremiumList;
 
 } // namespace Code::Devserver

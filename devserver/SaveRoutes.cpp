@@ -198,7 +198,7 @@ Json::Value ResetChapter(ServerCall& call)
     return nullptr;
 }
 
-constexpr Route Routes[] = {
+constexpr Route SaveList[] = {
     {"GET", "user/stories_progress_all_slots", GetProgress},
     {"GET", "user/get", GetGameData},
     {"POST", "user/save", SaveGameData},
@@ -215,6 +215,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> SaveRoutes = Routes;
+constinit const std::span<const Route> SaveRoutes = SaveList;
 
 } // namespace Code::Devserver

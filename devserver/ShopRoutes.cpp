@@ -53,13 +53,13 @@ Json::Value GetOffers(ServerCall& call)
     return all;
 }
 
-constexpr Route Routes[] = {
+constexpr Route ShopList[] = {
     {"POST", "user/purchase/add", AddPurchase},
     {"GET", "user/get_offers", GetOffers},
 };
 
 } // namespace
 
-constinit const std::span<const Route> ShopRoutes = Routes;
+constinit const std::span<const Route> ShopRoutes = ShopList;
 
 } // namespace Code::Devserver

@@ -106,7 +106,7 @@ Json::Value VisitLater(ServerCall& call)
     return VisitOn(call, call.server.Today() + call.IntInPath("offset"));
 }
 
-constexpr Route Routes[] = {
+constexpr Route TimerList[] = {
     {"GET", "user/timer/check", CheckTimer},
     {"GET", "user/timer/ads", RewardAd},
     {"GET", "user/timer/set_not_new", EndNewbieTimer},
@@ -116,6 +116,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> TimerRoutes = Routes;
+constinit const std::span<const Route> TimerRoutes = TimerList;
 
 } // namespace Code::Devserver

@@ -175,7 +175,7 @@ Json::Value SelectOutfit(ServerCall& call)
     return nullptr;
 }
 
-constexpr Route Routes[] = {
+constexpr Route WheelList[] = {
     {"GET", "user/fortune/check", CheckWheel},
     {"POST", "user/fortune/spin", Spin},
     {"POST", "user/fortune/select_image", SelectOutfit},
@@ -183,6 +183,6 @@ constexpr Route Routes[] = {
 
 } // namespace
 
-constinit const std::span<const Route> WheelRoutes = Routes;
+constinit const std::span<const Route> WheelRoutes = WheelList;
 
 } // namespace Code::Devserver

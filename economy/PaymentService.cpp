@@ -10,7 +10,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds CheckPatience = 10s;
-constexpr int AlreadyOwned = 409;
+constexpr int OwnedBefore = 409;
 
 // Stops with the given token, or when the time is up.
 class Patience
@@ -85,7 +85,7 @@ Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, st
     if (!IsClear(answer))
         co_return Payment{PaymentResult::Unknown};
     if (answer->Status != RequestProcessStatus::Completed)
-        co_return Payment{answer->ResponseCode == AlreadyOwned ? PaymentResult::Owned : PaymentResult::Refused};
+        co_return Payment{answer->ResponseCode == OwnedBefore ? PaymentResult::Owned : PaymentResult::Refused};
     const auto currency = StoryCurrencyPanel::CurrencyType(answer->currency);
     if (!IsShown(*answer, purchase))
         co_return Payment{PaymentResult::PriceChanged, answer->price, currency};
@@ -114,7 +114,7 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
 {
     const auto balance = co_await _currencyService->MakeCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId);
     if (balance && balance->Status == RequestProcessStatus::Completed)
-        co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = balance->ResponseCode != AlreadyOwned};
+        co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = balance->ResponseCode != OwnedBefore};
     if (!IsClear(balance))
         co_return Payment{PaymentResult::Unknown};
     // Something has changed since the check: price, balance, owner.

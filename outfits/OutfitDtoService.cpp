@@ -13,7 +13,7 @@ namespace Code {
 namespace {
 
 constexpr auto ADDITIVE_GET_OUTFITS = "user/data/get_images";
-constexpr Seconds Patience = 10s;
+constexpr Seconds ListPatience = 10s;
 
 template <class T>
 OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
@@ -137,7 +137,7 @@ Task<OutfitRecords<T>> OutfitDtoService::Get(QString url)
     auto request = RequestData::Get(url);
     request.IsResendAfterError = false;
     request.FailedBefore = 0;
-    request.Source = StopAfter(Patience);
+    request.Source = StopAfter(ListPatience);
     const auto bytes = co_await _requestService->SendDataRequest(std::move(request));
     co_return co_await OnWorker([url, bytes] { return ReadEach<T>(url, bytes); });
 }

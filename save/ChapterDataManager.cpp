@@ -15,12 +15,12 @@ namespace Code {
 
 namespace {
 
-constexpr auto ADDITIVE_LOAD_STORY_URL = "user/load_story/";
+constexpr auto LOAD_STORY_URL = "user/load_story/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_URL = "user/load_chapter/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
 constexpr auto ADDITIVE_RESET_CHAPTER_URL = "user/reset_chapter/";
-constexpr Seconds PauseAfterFailure = 1s;
+constexpr Seconds PauseAfterRefusal = 1s;
 
 QString Path(const char* address, std::initializer_list<int> ids)
 {
@@ -199,7 +199,7 @@ Task<bool> ChapterDataManager::Send(
             co_return true;
         }
         readAt.reset();
-        co_await DelayRealtime(PauseAfterFailure, player);
+        co_await DelayRealtime(PauseAfterRefusal, player);
     }
 }
 
@@ -291,7 +291,7 @@ Task<bool> ChapterDataManager::IsLost(int storyId, int slotIndex, ChapterState o
     if (onServer != ChapterState())
         co_return false;
     const auto answer = co_await _remote->LoadDataAsync(
-        {_appServerService->GetBackendURL() + Path(ADDITIVE_LOAD_STORY_URL, {storyId, slotIndex})});
+        {_appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {storyId, slotIndex})});
     co_return Json::Read<Json::Value>(answer).value_or(nullptr).IsNull();
 }
 

@@ -11,7 +11,7 @@ namespace Code {
 
 namespace {
 
-using SaverSystem::StoryModel;
+using SavedStory = SaverSystem::StoryModel;
 
 constexpr Seconds PauseAfterFailure = 1s;
 
@@ -33,7 +33,7 @@ StoryGameData NewGameData(SlotViewState state)
 }
 
 // Old saves lack what later ones have.
-StoryModel Complete(StoryModel save)
+SavedStory Complete(SavedStory save)
 {
     if (!save.GameData)
         save.GameData = NewGameData(SlotViewState::Inactive);
@@ -76,14 +76,14 @@ StoryModelCache::SlotPtr StoryModelCache::FindSlot(int storyId, int slotIndex)
     auto copy = ReadCopy(key, _device->LoadData({key}));
     if (!copy)
         return nullptr;
-    const auto slot = Put(*copy, copy->Known.value_or(StoryModel()));
+    const auto slot = Put(*copy, copy->Known.value_or(SavedStory()));
     if (copy->Tried)
         slot->OnServer.IsBeingSent(Complete(*copy->Tried));
     return slot;
 }
 
 // Whoever holds the slot's object sees the new contents.
-StoryModelCache::SlotPtr StoryModelCache::Put(StoryModel save, StoryModel known)
+StoryModelCache::SlotPtr StoryModelCache::Put(SavedStory save, SavedStory known)
 {
     auto& slot = _slots[{save.StoryId, save.SlotIndex}];
     if (!slot)
@@ -118,7 +118,7 @@ void StoryModelCache::Select(int storyId, int slotIndex, int activeSlot)
     const auto slot = FindSlot(storyId, slotIndex);
     if (!slot)
         return;
-    const auto select = [&](StoryModel& save) {
+    const auto select = [&](SavedStory& save) {
         auto& state = save.GameData->slotMetaData->ViewState;
         save.ActiveSlot = activeSlot;
         if (slotIndex == activeSlot)
@@ -179,7 +179,7 @@ Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token play
         else
             slot = Put(save, save);
     } else if (slot && !slot->IsNew && !slot->OnServer.MayLack(askedAt)) {
-        slot->OnServer = ServerCopy<StoryModel>(); // it has lost the slot: all that is known here goes back there
+        slot->OnServer = ServerCopy<SavedStory>(); // it has lost the slot: all that is known here goes back there
     }
     if (slot) {
         slot->IsNew = !answer.Exists() && !slot->OnServer.MayLack(askedAt);
@@ -191,7 +191,7 @@ StorySave StoryModelCache::AddNew(int storyId, int slotIndex, int activeSlot)
 {
     auto slot = FindSlot(storyId, slotIndex);
     if (!slot || !slot->HasUnsentChange()) {
-        const StoryModel blank{
+        const SavedStory blank{
             .StoryId = storyId,
             .SlotIndex = slotIndex,
             .ActiveSlot = activeSlot,

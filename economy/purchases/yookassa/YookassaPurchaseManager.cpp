@@ -9,7 +9,7 @@ namespace {
 constexpr auto SUCCEEDED = "succeeded";
 constexpr auto CANCELED = "canceled";
 constexpr auto PENDING = "pending";
-constexpr Seconds Pause = 0.5s;
+constexpr Seconds PauseBetweenLooks = 0.5s;
 
 } // namespace
 
@@ -22,7 +22,7 @@ Task<> YookassaPurchaseManager::MakePayment(QString email, int price, QString de
 
     QString status;
     while ((status.isEmpty() || status == PENDING) && stop.stop_possible()) {
-        if (co_await IsCancelled(DelayRealtime(Pause, stop)))
+        if (co_await IsCancelled(DelayRealtime(PauseBetweenLooks, stop)))
             break;
         const auto now = co_await _yookassaService->GetPaymentById(payment->id);
         status = now ? now->status : QString();
