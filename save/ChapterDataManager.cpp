@@ -3,7 +3,6 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ILocalStoryProgressService.h"
-#include "save/RefusalNotice.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
@@ -20,7 +19,6 @@ constexpr auto ADDITIVE_LOAD_CHAPTER_URL = "user/load_chapter/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
 constexpr auto ADDITIVE_RESET_CHAPTER_URL = "user/reset_chapter/";
-constexpr Seconds PauseAfterRefusal = 1s;
 
 QString Path(const char* address, std::initializer_list<int> ids)
 {
@@ -61,7 +59,7 @@ std::optional<ChapterGameData> GameDataOf(const SaverSystem::ChapterDto& save)
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
     IAppServerService& appServerService, IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves,
-    ILocalStoryProgressService& localProgress, RefusalNotice& refusals)
+    ILocalStoryProgressService& localProgress)
 {
     _chapters = &chapters;
     _relations = &relations;
@@ -70,7 +68,6 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _lanes = &lanes;
     _saves = &saves;
     _localProgress = &localProgress;
-    _refusals = &refusals;
 }
 
 void ChapterDataManager::BeginPlayer()
@@ -151,24 +148,30 @@ Task<bool> ChapterDataManager::SendUnsent()
 Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
 {
     for (const auto& save : _saves->Unsent(storyId, slotIndex)) {
+        const auto sending = Send(storyId, slotIndex, ADDITIVE_SAVE_CHAPTER_URL, player, save);
+        bool isSettled = false;
         try {
-            if (!co_await Send(storyId, slotIndex, ADDITIVE_SAVE_CHAPTER_URL, player, save)) {
-                Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
-                        .arg(storyId)
-                        .arg(slotIndex));
-                co_return _saves->IsVoid(storyId, slotIndex);
-            }
-            _saves->IsTaken(save);
-        } catch (const SaveError& error) {
+            isSettled = !co_await _lanes->IsRefused(sending, player);
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
             Log::Error("An error occurred while remote saving data: " +
                        QString("Story id: %1, Chapter id: %2, Slide id: %3. ")
                            .arg(storyId)
                            .arg(*save.chapterID)
                            .arg(ChapterState::Of(save).SlideId) +
                        "Exception: " + error.what());
-            ThrowIfStopped(player);
-            _saves->IsRefused(save);
-            _refusals->Tell();
+        }
+        ThrowIfStopped(player);
+        if (!isSettled) {
+            _saves->StaysUnsent(save);
+        } else if (sending.Result()) {
+            _saves->IsTaken(save);
+        } else {
+            Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
+                    .arg(storyId)
+                    .arg(slotIndex));
+            co_return _saves->IsVoid(storyId, slotIndex);
         }
     }
 }
@@ -177,30 +180,31 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_toke
 Task<bool> ChapterDataManager::Send(
     int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    auto& readAt = _readAt[{storyId, slotIndex}];
-    for (int failures = 0;; ++failures) {
-        for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(readAt); ++i) {
-            const auto askedAt = FrameLoop::Current().RealTime();
-            const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
-            if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt) &&
-                !co_await IsLost(storyId, slotIndex, onServer))
-                co_return false;
-            readAt = askedAt;
-        }
-        if (save)
-            _saves->IsBeingSent(*save);
+    const auto read = [&] { return IsWhereItWasLeft(storyId, slotIndex, player); };
+    const auto send = [&](SaveAttempt attempt) {
         RemoteOptions change{_appServerService->GetBackendURL() + path}; // by now it may be another mirror's
-        if (save)
-            change.Request = RequestType::Post, change.DataObject = Json::Write(*save);
-        const bool isTaken = co_await _remote->SaveDataAsync(change, _lanes->NextAttempt(failures));
-        ThrowIfStopped(player);
-        if (isTaken) {
-            _lanes->IsSaved(storyId, slotIndex);
-            co_return true;
+        if (save) {
+            _saves->IsBeingSent(*save);
+            change.Request = RequestType::Post;
+            change.DataObject = Json::Write(*save);
         }
-        readAt.reset();
-        co_await DelayRealtime(PauseAfterRefusal, player);
-    }
+        return _remote->SaveDataAsync(std::move(change), std::move(attempt));
+    };
+    const bool isTaken = co_await _lanes->Send({_readAt[{storyId, slotIndex}], read, send}, player);
+    if (isTaken)
+        _lanes->IsSaved(storyId, slotIndex);
+    co_return isTaken;
+}
+
+Task<bool> ChapterDataManager::IsWhereItWasLeft(int storyId, int slotIndex, std::stop_token player)
+{
+    const auto askedAt = FrameLoop::Current().RealTime();
+    const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
+    if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt) && !co_await IsLost(storyId, slotIndex, onServer))
+        co_return false;
+    ThrowIfStopped(player);
+    _readAt[{storyId, slotIndex}] = askedAt;
+    co_return true;
 }
 
 Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chapterOrder)

@@ -10,15 +10,13 @@ class IAppServerService;
 class ILocalStoryProgressService;
 class IRelationController;
 class IRemoteSaveLoad;
-class RefusalNotice;
 class SaveLanes;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress,
-        RefusalNotice& refusals);
+        IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
@@ -45,6 +43,7 @@ private:
     Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
     Task<bool> Send(
         int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
+    Task<bool> IsWhereItWasLeft(int storyId, int slotIndex, std::stop_token player);
     Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
     Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
     Task<bool> IsLost(int storyId, int slotIndex, ChapterState onServer);
@@ -58,7 +57,6 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
-    RefusalNotice* _refusals = nullptr;
     // By story and slot: when the server was last found where this device has left it.
     std::map<std::pair<int, int>, std::optional<Seconds>> _readAt;
 };

@@ -168,10 +168,10 @@ void ChapterSaves::End(
         one.Finish(result);
 }
 
-void ChapterSaves::IsRefused(const ChapterDto& save)
+void ChapterSaves::StaysUnsent(const ChapterDto& save)
 {
-    if (const auto refused = std::ranges::find(_unsent, save, &Unsaved::save); refused != _unsent.end())
-        std::exchange(refused->result, {}).Finish(ChapterSaveResult::Refused);
+    if (const auto unsent = std::ranges::find(_unsent, save, &Unsaved::save); unsent != _unsent.end())
+        std::exchange(unsent->result, {}).Finish(ChapterSaveResult::Unsent);
 }
 
 void ChapterSaves::IsVoid(int storyId, int slotIndex)

@@ -46,7 +46,7 @@ public:
     // From now on the server may have it, also if the game ends before the answer.
     void IsBeingSent(const ChapterDto& save);
     void IsTaken(const ChapterDto& save);
-    void IsRefused(const ChapterDto& save);
+    void StaysUnsent(const ChapterDto& save);
     void IsReset(int storyId, int slotIndex, int fromChapterOrder);
 
     // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.

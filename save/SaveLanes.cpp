@@ -1,6 +1,8 @@
 #include "save/SaveLanes.h"
 
 #include "platform/AppLife.h"
+#include "platform/Log.h"
+#include "save/RefusalNotice.h"
 
 #include <ranges>
 
@@ -8,7 +10,10 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds LongestAge = 3s;    // of a reading on which a write builds
+constexpr Seconds LongestAge = 3s; // of a reading on which a write builds
+// An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
+constexpr int MostReadings = 3;
+constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
 
@@ -20,8 +25,9 @@ Task<> WaitUntil(Seconds moment, std::stop_token player)
 
 } // namespace
 
-void SaveLanes::Construct(AppLife& life)
+void SaveLanes::Construct(AppLife& life, RefusalNotice& refusals)
 {
+    _refusals = &refusals;
     _pauses = life.PauseChanged.Subscribe([this](bool isPaused) {
         if (isPaused)
             return;
@@ -50,6 +56,37 @@ void SaveLanes::PlayerLeaves()
 bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
 {
     return reading && *reading > _cameBackAt && FrameLoop::Current().RealTime() - *reading < LongestAge;
+}
+
+Task<bool> SaveLanes::Send(Change change, std::stop_token player)
+{
+    for (int failures = 0;; ++failures) {
+        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
+            const bool isDue = co_await change.Read();
+            ThrowIfStopped(player);
+            if (!isDue)
+                co_return false;
+        }
+        const bool isTaken = co_await change.Send(NextAttempt(failures));
+        ThrowIfStopped(player);
+        if (isTaken)
+            co_return true;
+        change.ReadAt.reset();
+        co_await DelayRealtime(PauseAfterFailure, player);
+    }
+}
+
+Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
+{
+    try {
+        co_await sending;
+        co_return false;
+    } catch (const SaveRefused& error) {
+        ThrowIfStopped(player);
+        Log::Error(QString("[SaveLanes] What the server refuses stays on the device: ") + error.what());
+    }
+    _refusals->Tell();
+    co_return true;
 }
 
 SaveAttempt SaveLanes::NextAttempt(int failures) const

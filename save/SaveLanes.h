@@ -8,13 +8,14 @@
 namespace Code {
 
 class AppLife;
+class RefusalNotice;
 
 // Saves of one slot leave one after another: the next one when the server has answered the last, however often that had
 // to be repeated. Otherwise an older save could land over a newer one.
 class SaveLanes
 {
 public:
-    void Construct(AppLife& life);
+    void Construct(AppLife& life, RefusalNotice& refusals);
 
     // Whoever holds it may send; the next in the lane goes on when it is gone.
     struct [[nodiscard]] Turn
@@ -34,11 +35,21 @@ public:
     void PlayerLeaves();
 
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
-    // and never before the game was in the background. An answer is as old as its question: one that took long is asked
-    // for again, unless the server is always that slow.
-    static constexpr int MostReadings = 3;
+    // and never before the game was in the background.
     bool MayBuildOn(std::optional<Seconds> reading) const;
-    SaveAttempt NextAttempt(int failures) const;
+
+    // A change to what the server has.
+    struct Change
+    {
+        std::optional<Seconds>& ReadAt;              // when that was read last
+        std::function<Task<bool>()> Read;            // reads it now; false when there is nothing to send after all
+        std::function<Task<bool>(SaveAttempt)> Send; // as IsTaken
+    };
+    // Reads and sends until the server has taken it; false when what was read has called it off.
+    Task<bool> Send(Change change, std::stop_token player);
+    // Whether the server won't have a save. The player is told that it stays on the device, which offers it again later.
+    // Any other failure is the caller's.
+    Task<bool> IsRefused(Task<bool> sending, std::stop_token player);
 
     // The server needs some time until it answers with what was saved. What the game goes by waits for that.
     static constexpr Seconds TimeUntilTold = 2.5s;
@@ -48,6 +59,9 @@ public:
     Task<> UntilAllIsTold();
 
 private:
+    SaveAttempt NextAttempt(int failures) const;
+
+    RefusalNotice* _refusals = nullptr;
     std::map<std::pair<int, int>, Task<>> _last;
     std::map<std::pair<int, int>, Seconds> _savedAt;
     std::stop_source _player, _visit;

@@ -4,7 +4,6 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "save/ChapterSaves.h"
-#include "save/RefusalNotice.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "server/IAccountService.h"
@@ -85,7 +84,7 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
 
 void SaverService::Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
     IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
-    ChapterSaves& chapters, RefusalNotice& refusals)
+    ChapterSaves& chapters)
 {
     _authService = &authService;
     _account = &account;
@@ -95,7 +94,6 @@ void SaverService::Construct(IAuthService& authService, IAccountService& account
     _device = &device;
     _lanes = &lanes;
     _chapters = &chapters;
-    _refusals = &refusals;
 }
 
 void SaverService::BeginPlayer()
@@ -235,31 +233,25 @@ Task<> SaverService::SendGameData()
 {
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
     const auto turn = co_await _lanes->EnterGlobal();
-    try {
-        for (int failures = 0; HasUnsavedGameData(); ++failures) { // else an earlier save has taken it along
-            for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(_gameDataReadAt); ++i)
-                co_await LoadGameData(turn.Player);
-            if (!HasUnsavedGameData() || co_await SendGameDataOnce(turn.Player, failures))
-                break;
-            _gameDataReadAt.reset();
-            co_await DelayRealtime(PauseAfterFailure, turn.Player);
-        }
-        _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
-    } catch (const SaveRefused& error) {
-        ThrowIfStopped(turn.Player);
-        Log::Error(QString("[SaverService] The game data stays on the device: ") + error.what());
-        _refusals->Tell();
+    if (HasUnsavedGameData()) { // else an earlier save has taken it along
+        const auto read = [&]() -> Task<bool> {
+            co_await LoadGameData(turn.Player);
+            co_return HasUnsavedGameData();
+        };
+        const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
+        co_await _lanes->IsRefused(_lanes->Send({_gameDataReadAt, read, send}, turn.Player), turn.Player);
     }
+    _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
 }
 
 // False when no good answer came.
-Task<bool> SaverService::SendGameDataOnce(std::stop_token player, int failures)
+Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt attempt)
 {
     const auto sent = _gameData;
     _gameDataOnServer.IsBeingSent(*sent);
     const auto write = [sent] { return Json::Write(GameDataDto{Json::Write(*sent)}); };
     auto change = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
-    const bool isTaken = co_await IsTaken(*_requestService, std::move(change), _lanes->NextAttempt(failures));
+    const bool isTaken = co_await IsTaken(*_requestService, std::move(change), std::move(attempt));
     ThrowIfStopped(player);
     if (isTaken) {
         _gameDataOnServer.IsSent(*sent);

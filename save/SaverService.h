@@ -12,14 +12,13 @@ class IAuthService;
 class ILocalSaveLoad;
 class ChapterSaves;
 class Preferences;
-class RefusalNotice;
 
 class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
     void Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
         IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
-        ChapterSaves& chapters, RefusalNotice& refusals);
+        ChapterSaves& chapters);
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
@@ -49,7 +48,7 @@ private:
     QByteArray UnsavedToText() const;
     Task<> LookForItems(std::stop_token player);
     Task<> SendGameData();
-    Task<bool> SendGameDataOnce(std::stop_token player, int failures);
+    Task<bool> SendGameDataOnce(std::stop_token player, SaveAttempt attempt);
     Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
     Task<> FindOwner();
@@ -62,7 +61,6 @@ private:
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
-    RefusalNotice* _refusals = nullptr;
 
     UserStoriesProgressCache _progress;
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();

@@ -2,7 +2,6 @@
 
 #include "platform/Log.h"
 #include "save/ISaverService.h"
-#include "save/RefusalNotice.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "save/slots/StoryModelCopy.h"
@@ -12,8 +11,6 @@ namespace Code {
 namespace {
 
 using SavedStory = SaverSystem::StoryModel;
-
-constexpr Seconds PauseAfterFailure = 1s;
 
 QString GetSlotKey(int storyId, int slotIndex)
 {
@@ -54,12 +51,11 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 
 } // namespace
 
-void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes, RefusalNotice& refusals)
+void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes)
 {
     _saver = &saver;
     _device = &device;
     _lanes = &lanes;
-    _refusals = &refusals;
 }
 
 StorySave StoryModelCache::Find(int storyId, int slotIndex)
@@ -219,33 +215,23 @@ Task<> StoryModelCache::Send(SlotPtr slot)
 {
     const int storyId = slot->Model->StoryId, slotIndex = slot->Model->SlotIndex;
     const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    try {
-        for (int failures = 0;; ++failures) {
-            for (int i = 0; i < SaveLanes::MostReadings && !_lanes->MayBuildOn(slot->ReadAt); ++i)
-                co_await Compare(storyId, slotIndex, turn.Player);
-            if (!slot->IsNew && !slot->HasUnsentChange())
-                break; // an earlier save has taken it along
-            const bool isTaken = co_await SendOnce(slot, failures);
-            ThrowIfStopped(turn.Player);
-            if (isTaken)
-                break;
-            slot->ReadAt.reset();
-            co_await DelayRealtime(PauseAfterFailure, turn.Player);
-        }
-    } catch (const SaveRefused& error) {
-        ThrowIfStopped(turn.Player);
-        Log::Error(QString("Exception during saving %1, %2, %3").arg(storyId).arg(slotIndex).arg(error.what()));
-        _refusals->Tell();
-    }
+    const auto read = [&]() -> Task<bool> {
+        co_await Compare(storyId, slotIndex, turn.Player);
+        co_return true;
+    };
+    const auto send = [&](SaveAttempt attempt) { return SendOnce(slot, std::move(attempt)); };
+    co_await _lanes->IsRefused(_lanes->Send({slot->ReadAt, read, send}, turn.Player), turn.Player);
     _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
 }
 
 // False when no good answer came.
-Task<bool> StoryModelCache::SendOnce(SlotPtr slot, int failures)
+Task<bool> StoryModelCache::SendOnce(SlotPtr slot, SaveAttempt attempt)
 {
+    if (!slot->IsNew && !slot->HasUnsentChange())
+        co_return true; // an earlier save has taken it along
     const auto sent = *slot->Model;
     slot->OnServer.IsBeingSent(sent);
-    if (!co_await _saver->SaveStoryModelAsync(slot->Model, _lanes->NextAttempt(failures)))
+    if (!co_await _saver->SaveStoryModelAsync(slot->Model, std::move(attempt)))
         co_return false;
     slot->OnServer.IsSent(sent);
     slot->IsNew = false;

@@ -11,14 +11,13 @@ namespace Code {
 
 class ILocalSaveLoad;
 class ISaverService;
-class RefusalNotice;
 
 // The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
 // counts, with the changes that this device hasn't sent yet; those are kept on the device.
 class StoryModelCache : public IPlayerMemory
 {
 public:
-    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes, RefusalNotice& refusals);
+    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes);
     void BeginPlayer() override { _slots.clear(); }
 
     // Null when it isn't loaded and the device keeps no change to it.
@@ -61,12 +60,11 @@ private:
     SlotPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
     Task<> Compare(int storyId, int slotIndex, std::stop_token player);
     Task<> Send(SlotPtr slot);
-    Task<bool> SendOnce(SlotPtr slot, int failures);
+    Task<bool> SendOnce(SlotPtr slot, SaveAttempt attempt);
 
     ISaverService* _saver = nullptr;
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
-    RefusalNotice* _refusals = nullptr;
     std::map<std::pair<int, int>, SlotPtr> _slots;
 };
 

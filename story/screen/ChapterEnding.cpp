@@ -127,7 +127,7 @@ Task<ChapterSaveResult> ChapterEnding::SaveEnd()
     } catch (const std::exception& error) {
         Log::Error(QString("[ChapterEnding] An error occurred while saving the chapter! %1").arg(error.what()));
     }
-    co_return ChapterSaveResult::Refused;
+    co_return ChapterSaveResult::Unsent;
 }
 
 Task<> ChapterEnding::FindAds()

@@ -10,26 +10,8 @@
 #include "platform/SignalBus.h"
 #include "server/AuthUserPrefs.h"
 #include "tests/save/SaveWorld.h"
-#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code::inline PurchaseTests {
-
-// Notes what the player would have been told.
-struct FakePopups : IPopupBuilderService, IInfoPopupsQueue
-{
-    std::vector<QString> shown;
-
-    Task<Ref<IInfoPopupWidget>> AddPopupToQueueWaitForCreation(
-        std::shared_ptr<InfoPopupDesc> description, InfoPopupFactory, bool, std::stop_token) override
-    {
-        shown.push_back(description->UniqueSlag);
-        return Finished(Ref<IInfoPopupWidget>());
-    }
-    PopupBuilder NewPopup(QString slag) override { return PopupBuilder(*this, {}, slag); }
-    PopupBuilder NewAnimatedPopup(QString slag) override { return NewPopup(slag); }
-    PopupBuilder NewStoryPopup(QString slag) override { return NewPopup(slag); }
-    PopupBuilder NewStoryAnimatedPopup(QString slag) override { return NewPopup(slag); }
-};
 
 // What the phone's store knows, whatever becomes of the game.
 struct StoreBooks

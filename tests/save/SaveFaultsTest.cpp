@@ -553,7 +553,23 @@ TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
     Let("", Fate::Refused);
     Name(run, "Anna");
     EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress(7)), SaveError);
-    EXPECT_EQ(Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Refused);
+    EXPECT_EQ(Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Unsent);
+}
+
+TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    const auto save = [&](int slide) { return Slots(run).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), slide); };
+    Pass(10s);
+    Let("load_chapter", Fate::Garbled);
+    EXPECT_EQ(Wait(save(4)), ChapterSaveResult::Unsent);
+    EXPECT_THAT(run.popups.shown, IsEmpty());
+    Let("save_chapter", Fate::Refused);
+    EXPECT_EQ(Wait(save(5)), ChapterSaveResult::Unsent);
+    EXPECT_THAT(run.popups.shown, ElementsAre("SaveRefused"));
+    LetAllBeWell();
+    EXPECT_EQ(Wait(save(6)), ChapterSaveResult::Taken);
 }
 
 TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)

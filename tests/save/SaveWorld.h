@@ -19,6 +19,7 @@
 #include "story/model/StatsService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeGameplay.h"
+#include "tests/support/FakePopups.h"
 #include "tests/support/FakeServer.h"
 #include "tests/support/FakeSubscriptions.h"
 #include "tests/ui/FakeLocalization.h"
@@ -204,6 +205,7 @@ struct GameRun
     FakeCurrency currency;
     FakeSubscriptions subscriptions;
     FakeLocalization localization;
+    FakePopups popups;
     FakeChapters chapterModels;
     FakeGameplay gameplay;
     StoriesModelsStorage stories;
@@ -225,6 +227,7 @@ struct GameRun
         app->BindInstance<FakeCurrency, ICurrencyService>(currency);
         app->BindInstance<FakeSubscriptions, ISubscriptionsService>(subscriptions);
         app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
+        app->BindInstance<FakePopups, IPopupBuilderService>(popups);
         app->BindInstance<FakeChapters, IChaptersModelService>(chapterModels);
         app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
         app->BindInstance(stats);

@@ -102,8 +102,8 @@ TEST_F(ChapterStepsTest, WhoTapsTwiceOrLeavesTheStoryTakesNothingMore)
 
 TEST_F(ChapterStepsTest, TheEndCountsOnceAndIsSavedUntilItIsTaken)
 {
-    slotsService.result = ChapterSaveResult::Refused;
-    EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Refused);
+    slotsService.result = ChapterSaveResult::Unsent;
+    EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Unsent);
     slotsService.result = ChapterSaveResult::Taken;
     EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Taken);
     EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Taken);

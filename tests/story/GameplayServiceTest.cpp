@@ -166,7 +166,7 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
         loop.Step();
     }
     EXPECT_FALSE(loading.IsDone());
-    registered.Finish(ChapterSaveResult::Refused);
+    registered.Finish(ChapterSaveResult::Unsent);
     EXPECT_TRUE(Wait(loading));
     EXPECT_EQ(previous, 51);
     slotsService.onNewChapter = [](int, auto, auto) { return Finished(ChapterSaveResult::ReadOnElsewhere); };
