@@ -41,6 +41,8 @@ Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
     co_await _fetching.UntilEnded(src, stop);
     if (const auto known = _fileCacheService->GetOfStorage(src))
         co_return *known;
+    if (const auto path = GetPath(src); _unwritten.contains(path))
+        co_return path;
     co_return co_await _fetching.Begin(src, FetchFromServer(src, stop, isWait));
 }
 
@@ -77,10 +79,17 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     if (bytes.isNull())
         co_return {};
     const auto path = GetPath(src);
-    co_await OnWorker([path, bytes] { WriteFile(path, bytes); });
-    Forget(_fileCacheService->AddToStorage(src, path), "CachedFiles"); // the picture needn't wait for the manifest
+    const auto writing = OnWorker([path, bytes] { WriteFile(path, bytes); });
+    co_await Settled(writing);
+    if (writing.IsFailed()) {
+        Log::Warning("[CachedFiles] The device has no room for " + src);
+        _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
+        _late.insert_or_assign(path, LateFile{src, {}}); // when others have taken its place
+    } else {
+        Forget(_fileCacheService->AddToStorage(src, path), "CachedFiles"); // the picture needn't wait for the manifest
+        _late.erase(path);
+    }
     WaitFor(src).SomethingCame();
-    _late.erase(path);
     co_return path;
 }
 

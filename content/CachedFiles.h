@@ -9,6 +9,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 
+#include <QCache>
 #include <QFileInfo>
 
 #include <set>
@@ -42,8 +43,10 @@ public:
     template <class Decode>
     Task<std::invoke_result_t<Decode, QByteArray>> Read(QString path, Decode decode, std::stop_token stop)
     {
-        if (_late.contains(path))
+        if (_late.contains(path) && !_unwritten.contains(path))
             co_await FetchLate(path, stop);
+        if (const auto* bytes = _unwritten.object(path))
+            co_return co_await OnWorker([bytes = *bytes, decode] { return decode(bytes); }, stop);
         const auto read = [&](const QString& from) {
             return OnWorker([from, decode] { return decode(ReadFile(from)); }, stop);
         };
@@ -81,6 +84,8 @@ private:
     std::set<QString> _fetchedAnew;
     std::weak_ptr<const void> _goesOnWithout;
     std::map<QString, LateFile> _late; // by path
+    // The files for which the disk had no room, by path; in kilobytes.
+    QCache<QString, QByteArray> _unwritten{128 * 1024};
     // By kind: there may be music while no picture comes.
     std::map<QString, WaitInVain> _waits;
     std::map<QString, int> _placesTaken;

@@ -6,6 +6,7 @@
 #include "content/ILoadImageFromWeb.h"
 #include "platform/Files.h"
 #include "tests/content/ContentFixture.h"
+#include "tests/support/FullDisk.h"
 
 #include <zip.h>
 
@@ -157,6 +158,21 @@ TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
     for (int slide = 0; slide < 3; ++slide)
         EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
     EXPECT_EQ(server.CountRequests("ballroom"), 2);
+}
+
+TEST_F(MediaLoadersTest, WhatTheDeviceHasNoRoomForIsShownAllTheSame)
+{
+    {
+        const FullDisk disk;
+        EXPECT_FALSE(Sprite(Canal).isNull());
+        Finish(Sprites().ClearAllSpritesInStorage());
+        EXPECT_FALSE(Sprite(Canal).isNull());
+        EXPECT_NE(Finish(Sounds().CreateAudioClipFromUrlAsync(Coin, AssetsGroups::Story)), nullptr);
+        EXPECT_EQ(server.CountRequests("canal_night"), 1);
+    }
+    Restart();
+    EXPECT_FALSE(Sprite(Canal).isNull());
+    EXPECT_EQ(server.CountRequests("canal_night"), 2) << "it was never taken for a file of the device";
 }
 
 TEST_F(MediaLoadersTest, PicturesAreKeptUntilTheirGroupIsCleared)
