@@ -9,8 +9,8 @@
 #include "builder/legacy/LegacyFiles.h"
 #include "core/CoreBindings.h"
 #include "platform/Log.h"
+#include "reader/WithoutScreen.h"
 #include "start/Game.h"
-#include "story/reader/WithoutScreen.h"
 
 #include <QGuiApplication>
 

@@ -12,6 +12,7 @@
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
+void qml_register_types_Gallery();
 
 int main(int argc, char** argv)
 {
@@ -27,6 +28,7 @@ int main(int argc, char** argv)
 
     qml_register_types_Platform();
     qml_register_types_Game();
+    qml_register_types_Gallery();
     Code::RegisterFonts();
     Code::GalleryWindow gallery(arguments.value("art"));
     gallery.AddStage();

@@ -1,10 +1,10 @@
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "platform/Log.h"
+#include "reader/StoryReading.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
-#include "story/reader/StoryReading.h"
 #include "story/widgets/items/ItemModel.h"
 #include "wardrobe/panels/WardrobeController.h"
 

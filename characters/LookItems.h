@@ -1,8 +1,8 @@
 #pragma once
 
+#include "characters/BaseWardrobeItemModel.h"
 #include "platform/Json.h"
 #include "story/model/OrderedImagePath.h"
-#include "wardrobe/BaseWardrobeItemModel.h"
 
 namespace Code {
 

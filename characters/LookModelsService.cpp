@@ -1,9 +1,9 @@
 #include "characters/LookModelsService.h"
 
+#include "characters/IOutfitContainerService.h"
 #include "characters/LookKinds.h"
+#include "characters/OutfitMarking.h"
 #include "content/IAssetBundleService.h"
-#include "outfits/IOutfitContainerService.h"
-#include "outfits/OutfitMarking.h"
 #include "platform/Log.h"
 #include "story/model/LoadPicture.h"
 

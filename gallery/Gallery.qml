@@ -1,6 +1,7 @@
 import QtQuick
 import Platform
 import Game
+import Gallery
 
 // Every piece of the look in every state, on one page.
 Item {

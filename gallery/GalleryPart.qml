@@ -1,5 +1,6 @@
 import QtQuick
 import Game
+import Gallery
 
 // A titled group of pieces on the gallery's page.
 Column {

@@ -53,7 +53,7 @@ Task<Container*> GalleryPlayer::Welcome()
         screens.Bind<StoryCardDataFactory>();
         BindScreen<StoryWidget>(screens);
         BindOutfitsUI(screens);
-        BindScreen<GalleryOutfits>(screens);
+        BindScreen<GalleryOutfits>(screens, "qrc:/Gallery/GalleryOutfits.qml");
     }
     co_await Enter(*_player);
     co_return _player->Screens.get();
@@ -104,8 +104,8 @@ Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
     BindStoryWidgetsOfStoryScene(*guest.Screens);
     guest.Screens->Bind<AnalyticsService>().As<IAnalyticsService>();
     guest.Screens->Bind<GalleryStoryScreen>().As<IStoryScreen>();
-    BindScreen<GalleryPeople>(*guest.Screens);
-    BindScreen<GalleryCards>(*guest.Screens);
+    BindScreen<GalleryPeople>(*guest.Screens, "qrc:/Gallery/GalleryPeople.qml");
+    BindScreen<GalleryCards>(*guest.Screens, "qrc:/Gallery/GalleryCards.qml");
     co_await Enter(guest);
     co_await guest.Reading.Open(guest.Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId));
     while (--chapter > 0)

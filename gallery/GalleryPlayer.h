@@ -3,7 +3,7 @@
 #include "gallery/GalleryCards.h"
 #include "gallery/GalleryOutfits.h"
 #include "gallery/GalleryWindow.h"
-#include "story/reader/StoryReading.h"
+#include "reader/StoryReading.h"
 
 namespace Code {
 

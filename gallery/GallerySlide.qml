@@ -1,6 +1,7 @@
 import QtQuick
 import Platform
 import Game
+import Gallery
 
 // A slide as it is read, without anything to tap on.
 Item {

@@ -1,6 +1,7 @@
 import QtQuick
 import Platform
 import Game
+import Gallery
 
 GallerySmallPartsBehaviour {
     id: parts

@@ -1,6 +1,6 @@
 #include "gallery/GalleryWheel.h"
 
-#include "economy/fortune_wheel/IFortuneWheelView.h"
+#include "features/fortune_wheel/IFortuneWheelView.h"
 #include "platform/Container.h"
 
 namespace Code {

@@ -123,7 +123,7 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
     Forget(_app->Get<IconsService>().PreloadIcons(), "GalleryWindow");
     AddScreens();
 
-    _view.setSource(QUrl("qrc:/Game/Gallery.qml"));
+    _view.setSource(QUrl("qrc:/Gallery/Gallery.qml"));
     _page = _view.rootObject();
     NameScreens();
     connect(_page, SIGNAL(opened(QString)), this, SLOT(Open(QString)));
@@ -156,7 +156,7 @@ void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
 
 void GalleryWindow::AddStage()
 {
-    BindScreen<GalleryStage>(*_app);
+    BindScreen<GalleryStage>(*_app, "qrc:/Gallery/GalleryStage.qml");
     const std::map<QString, int> places{{"stage", 101001}, {"stage_blur", 103063}, {"stage_fog", 102001},
         {"stage_glitch", 101012}, {"stage_vignette", 103054}, {"stage_zoom", 101005}};
     for (const auto& [name, slide] : places)
@@ -326,13 +326,13 @@ void GalleryWindow::AddScreens()
         _app->Get<MessageWidget::Factory>().Create(_language("SeasonCompletedPopup.Description"));
     };
     _app->Bind<CallingWheel>().As<IFortuneViewNotification>();
-    BindScreen<GallerySmallParts>(*_app);
+    BindScreen<GallerySmallParts>(*_app, "qrc:/Gallery/GallerySmallParts.qml");
     _screens["small_parts"] = [this] {
         auto settings = _app->Get<AppSettingsConfig>();
         settings.EnableFramerateCounter = true;
         _app->Get<GallerySmallParts::Factory>().Create(settings);
     };
-    BindScreen<GalleryMenu>(*_app);
+    BindScreen<GalleryMenu>(*_app, "qrc:/Gallery/GalleryMenu.qml");
     _screens["menu_pieces"] = [this] {
         QList<QImage> pictures;
         for (int story = 1; story <= 4; ++story)

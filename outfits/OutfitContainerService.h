@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outfits/IOutfitContainerService.h"
+#include "characters/IOutfitContainerService.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/Container.h"
 #include "platform/Routine.h"

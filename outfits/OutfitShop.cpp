@@ -1,7 +1,7 @@
 #include "outfits/OutfitShop.h"
 
+#include "characters/IOutfitContainerService.h"
 #include "economy/ISubscriptionsService.h"
-#include "outfits/IOutfitContainerService.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "outfits/CharacterOutfitModel.h"
 #include "platform/Container.h"
 #include "platform/Event.h"
+#include "story/model/CharacterOutfitModel.h"
 
 namespace Code {
 

@@ -2,7 +2,7 @@
 
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
-#include "story/player/IStoryChronicleService.h"
+#include "story/log/IStoryChronicleService.h"
 
 namespace Code {
 

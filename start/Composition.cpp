@@ -6,13 +6,13 @@
 #include "economy/EconomyBindings.h"
 #include "economy/ads/AdsBindings.h"
 #include "economy/daily_bonus/DailyBonusBindings.h"
-#include "economy/fortune_wheel/FortuneWheelBindings.h"
 #include "economy/promotions/PromotionsBindings.h"
 #include "economy/promotions/gold_rush/GoldRushBindings.h"
 #include "economy/purchases/PurchasesBindings.h"
 #include "economy/store/StoreBindings.h"
 #include "economy/subscriptions/SubscriptionsBindings.h"
 #include "features/FeaturesBindings.h"
+#include "features/fortune_wheel/FortuneWheelBindings.h"
 #include "menu/MenuBindings.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "outfits/OutfitsBindings.h"
@@ -26,6 +26,7 @@
 #include "story/widgets/StoryWidgetsBindings.h"
 #include "ui/UIBindings.h"
 #include "ui/screens/ScreenBinding.h"
+#include "wardrobe/WardrobeBindings.h"
 
 namespace Code {
 
@@ -76,6 +77,7 @@ void ComposeScenes(Scenes& scenes)
     });
     scenes.Add("Scenes/StoryScene", [](Container& scene) {
         BindStoryScene(scene);
+        BindWardrobeOfStoryScene(scene);
         BindFeaturesOfStoryScene(scene);
     });
 }

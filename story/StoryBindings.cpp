@@ -37,7 +37,6 @@
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryLoop.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
-#include "story/screen/StoryWardrobe.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
@@ -48,7 +47,6 @@
 #include "story/widgets/ending/ChapterMilestones.h"
 #include "story/widgets/ending/LastSlideScreen.h"
 #include "ui/popups/PopupWindowSystem.h"
-#include "wardrobe/WardrobeBindings.h"
 
 namespace Code {
 
@@ -92,7 +90,6 @@ void BindStoriesOfStoryScene(Container& scene)
     Behaviour::Link<BackgroundComposition>();
     Behaviour::Link<SubtitlesManager>();
     scene.Bind<ChapterSteps>();
-    BindWardrobeOfScene(scene);
 }
 
 void BindStoryScene(Container& scene)
@@ -108,7 +105,6 @@ void BindStoryScene(Container& scene)
     scene.Bind<ChapterOpening>();
     scene.Bind<ChapterEnding>();
     BindStoryMenu(scene);
-    scene.Bind<StoryWardrobe>().As<IStoryWardrobe>();
     scene.Bind<StoryLoop>().As<IStoryScreen>();
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);

@@ -1,7 +1,6 @@
 #include "story/StoryLoadService.h"
 
 #include "content/IMainAudioSource.h"
-#include "outfits/CharacterOutfitModel.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
@@ -9,14 +8,15 @@
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
+#include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/CharacterOutfitModel.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/screen/StoryWidgetFactory.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/StoredGameObject.h"
-#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 #include <QScopedValueRollback>
 

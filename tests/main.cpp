@@ -7,6 +7,7 @@
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
+void qml_register_types_Gallery();
 
 // Tests may share a program, and with it the language.
 struct EachBeginsInRussian : testing::EmptyTestEventListener
@@ -29,6 +30,7 @@ int main(int argc, char** argv)
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
     qml_register_types_Platform();
     qml_register_types_Game();
+    qml_register_types_Gallery();
     testing::UnitTest::GetInstance()->listeners().Append(new EachBeginsInRussian);
     return RUN_ALL_TESTS();
 }

@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "story/stage/BackgroundLoader.h"
 #include "ui/screens/ScreenBinding.h"
+#include "wardrobe/StoryWardrobe.h"
 #include "wardrobe/items/WardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
 #include "wardrobe/panels/WardrobePurchase.h"
@@ -24,6 +25,12 @@ void BindWardrobeOfScene(Container& scene)
     Behaviour::Link<WardrobeCharactersPanel>();
     Behaviour::Link<WardrobePanelView>();
     BindScreen<WardrobeWidget>(scene);
+}
+
+void BindWardrobeOfStoryScene(Container& scene)
+{
+    BindWardrobeOfScene(scene);
+    scene.Bind<StoryWardrobe>().As<IStoryWardrobe>();
 }
 
 void BindWardrobeOfMenu(Container& scene)

@@ -3,7 +3,7 @@
 #include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
-#include "features/glossary/GlossaryArticleDto.h"
+#include "content/GlossaryArticleDto.h"
 #include "features/glossary/IGlossaryDtoService.h"
 #include "story/model/IStoriesServices.h"
 #include "story/widgets/items/ItemModel.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "characters/CharacterModel.h"
+#include "content/GlossaryArticleDto.h"
 #include "core/BundleXmlParser.h"
-#include "features/glossary/GlossaryArticleDto.h"
 #include "platform/Bundle.h"
 #include "platform/Json.h"
 #include "story/model/SlideModel.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/GlossaryArticleDto.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "features/glossary/GlossaryArticleDto.h"
 
 #include <QObject>
 #include <QtQml/qqmlregistration.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/glossary/GlossaryArticleDto.h"
+#include "content/GlossaryArticleDto.h"
 #include "features/glossary/IGlossaryDtoService.h"
 
 namespace Code {

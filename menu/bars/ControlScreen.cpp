@@ -1,6 +1,6 @@
 #include "menu/bars/ControlScreen.h"
 
-#include "economy/fortune_wheel/IFortuneService.h"
+#include "features/fortune_wheel/IFortuneService.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 

@@ -1,5 +1,6 @@
 #include "menu/description/FullDescriptionStoryView.h"
 
+#include "characters/IOutfitContainerService.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "economy/IChapterAds.h"
@@ -7,16 +8,15 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/cards/StoryCardView.h"
 #include "menu/description/StoryRestart.h"
-#include "outfits/IOutfitContainerService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/StoryLoadService.h"
+#include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/ChaptersModelsStorage.h"
-#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 namespace Code {
 

@@ -1,10 +1,10 @@
 #include "outfits/ui/GalleryScreen.h"
 
-#include "outfits/IOutfitContainerService.h"
+#include "characters/IOutfitContainerService.h"
 #include "story/StoryLoadService.h"
+#include "story/WardrobeStoryScreenFactory.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 
 namespace Code {
 

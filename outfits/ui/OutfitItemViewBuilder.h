@@ -1,7 +1,7 @@
 #pragma once
 
-#include "outfits/CharacterOutfitModel.h"
 #include "outfits/ui/CompositeView.h"
+#include "story/model/CharacterOutfitModel.h"
 
 namespace Code {
 

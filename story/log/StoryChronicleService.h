@@ -2,7 +2,7 @@
 
 #include "platform/Json.h"
 #include "save/IPlayerMemory.h"
-#include "story/player/IStoryChronicleService.h"
+#include "story/log/IStoryChronicleService.h"
 
 namespace Code {
 

@@ -1,15 +1,27 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "story/model/Models.h"
 
 namespace Code {
 
-// The wardrobe over a running story. The story rests until the task has ended.
+class StoryScreenViewModelBinding;
+struct SlideModel;
+
+// The wardrobe over the running story: from its menu at any time, and wherever a slide asks what to wear.
 class IStoryWardrobe
 {
 public:
     virtual ~IStoryWardrobe() = default;
+    virtual void Begin(StoryScreenViewModelBinding& screen) = 0;
+    // Whoever speaks there can be dressed from now on.
+    virtual void Meet(const SlideModel& slide) = 0;
+
+    // The story rests until the task has ended.
     virtual Task<> Open() = 0;
+    // True, in the dark, when the player has chosen; false where there is nothing to choose. It is called off when they
+    // leave the story instead.
+    virtual Task<bool> Choose(Shared<SlideModel> slide) = 0;
 };
 
 } // namespace Code

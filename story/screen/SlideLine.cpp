@@ -5,7 +5,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/player/IStoryChronicleService.h"
+#include "story/log/IStoryChronicleService.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"

@@ -13,6 +13,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/menu_bar/IStoryWardrobe.h"
 #include "story/rewind/IStoryRewindService.h"
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
@@ -21,7 +22,6 @@
 #include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
-#include "story/screen/StoryWardrobe.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/TryAgainPopup.h"
 
@@ -50,7 +50,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
     SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, StoryWardrobe& wardrobe,
+    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
     SignalBus& signalBus, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
     IStoryRewindService* rewind, IGoldRushService* goldRush)
 {

@@ -29,7 +29,7 @@ class SlideLine;
 class SignalBus;
 class SlideTexts;
 class StoryScreenViewModelBinding;
-class StoryWardrobe;
+class IStoryWardrobe;
 
 // Turns taps into the next slide, from where the chapter was left to its end, and leads out of the story.
 class StoryLoop : public IStoryScreen, public IDisposable
@@ -41,7 +41,7 @@ public:
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        StoryWardrobe& wardrobe, SignalBus& signalBus, IPopupController::Factory& notices,
+        IStoryWardrobe& wardrobe, SignalBus& signalBus, IPopupController::Factory& notices,
         IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
@@ -102,7 +102,7 @@ private:
     IScenes* _scenes = nullptr;
     ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;
-    StoryWardrobe* _wardrobe = nullptr;
+    IStoryWardrobe* _wardrobe = nullptr;
     SignalBus* _signalBus = nullptr;
     IPopupController::Factory* _notices = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;

@@ -8,9 +8,9 @@
 #include "devserver/GameServer.h"
 #include "platform/Container.h"
 #include "platform/Log.h"
+#include "reader/WithoutScreen.h"
 #include "server/IConnect.h"
 #include "story/model/ISlidesServices.h"
-#include "story/reader/WithoutScreen.h"
 #include "tests/support/Await.h"
 
 #include <QDirIterator>

@@ -1,9 +1,9 @@
 #include "features/mail/MailService.h"
 #include "features/mail/MessageElementWidget.h"
-#include "platform/OpenedPage.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/OpenedPage.h"
 
 #include <QDesktopServices>
 

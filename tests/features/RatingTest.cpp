@@ -1,8 +1,8 @@
 #include "features/rating/RatingService.h"
-#include "platform/OpenedPage.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/OpenedPage.h"
 
 #include <QDesktopServices>
 

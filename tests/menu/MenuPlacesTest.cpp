@@ -1,6 +1,6 @@
 #include "tests/support/GameTest.h" // first: moc fails at <coroutine> otherwise
 
-#include "economy/fortune_wheel/IFortuneService.h"
+#include "features/fortune_wheel/IFortuneService.h"
 #include "features/mail/IMailService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 #include "ui/screens/ScreenBinding.h"

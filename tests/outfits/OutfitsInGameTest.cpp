@@ -1,5 +1,5 @@
 #include "characters/CharacterModel.h"
-#include "outfits/IOutfitContainerService.h"
+#include "characters/IOutfitContainerService.h"
 #include "platform/Scenes.h"
 #include "save/ISlotsService.h"
 #include "story/StoryLoadService.h"

@@ -1,6 +1,6 @@
 #include "platform/FrameLoop.h"
 #include "save/ResetProgressService.h"
-#include "story/player/IStoryChronicleService.h"
+#include "story/log/IStoryChronicleService.h"
 #include "tests/story/FakeSlots.h"
 
 #include <gmock/gmock.h>

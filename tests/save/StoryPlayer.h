@@ -2,8 +2,8 @@
 
 #include "devserver/GameServer.h"
 #include "platform/Log.h"
+#include "reader/StoryReading.h"
 #include "save/ISlotsService.h"
-#include "story/reader/StoryReading.h"
 #include "tests/support/Await.h"
 
 #include <QTemporaryDir>

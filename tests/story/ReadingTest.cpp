@@ -1,7 +1,7 @@
 #include "devserver/GameServer.h"
+#include "reader/StoryReading.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
-#include "story/reader/StoryReading.h"
 #include "tests/support/Await.h"
 #include "wardrobe/panels/WardrobeController.h"
 

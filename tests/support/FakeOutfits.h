@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outfits/IOutfitContainerService.h"
+#include "characters/IOutfitContainerService.h"
 
 #include <algorithm>
 

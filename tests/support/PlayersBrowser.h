@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/OpenedPage.h"
 #include "platform/Task.h"
+#include "tests/support/OpenedPage.h"
 
 #include <QDesktopServices>
 #include <QNetworkAccessManager>

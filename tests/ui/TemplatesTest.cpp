@@ -2,11 +2,11 @@
 
 #include "characters/CharactersBindings.h"
 #include "core/ServerAddresses.h"
-#include "economy/fortune_wheel/ui/FortuneIntermediatePrize.h"
 #include "economy/purchases/practice/PracticeSheet.h"
 #include "features/FeaturesBindings.h"
 #include "features/conspiracy/BaseConspiracyPopup.h"
 #include "features/conspiracy/ConspiracyConfig.h"
+#include "features/fortune_wheel/ui/FortuneIntermediatePrize.h"
 #include "features/mail/MailRecords.h"
 #include "features/profile/PromocodeActivatedWidget.h"
 #include "gallery/GalleryPeople.h"
@@ -22,12 +22,13 @@
 #include "platform/Scenes.h"
 #include "start/Composition.h"
 #include "story/StoryBindings.h"
+#include "story/WardrobeStoryScreenFactory.h"
 #include "story/screen/IReplicaWidget.h"
 #include "story/screen/IStoryPanels.h"
 #include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
 #include "ui/screens/ScreenBinding.h"
-#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
+#include "wardrobe/WardrobeBindings.h"
 
 #include <QDirIterator>
 #include <QQmlComponent>
@@ -70,6 +71,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     BindMainMenuScene(*app);
     BindOutfitsUIOfMenu(*app);
     BindStoryScene(*app);
+    BindWardrobeOfStoryScene(*app);
     BindFeaturesOfStoryScene(*app);
     app->BindValue(ReplicaArgs{.Slide = std::make_shared<SlideModel>()});
     app->BindValue(TitleCardArgs());
@@ -86,7 +88,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     FakeGameplay gameplay;
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
     BindCharactersOfScene(*app);
-    BindScreen<GalleryPeople>(*app);
+    BindScreen<GalleryPeople>(*app, "qrc:/Gallery/GalleryPeople.qml");
     BindScreen<StoryWidget>(*app);
     app->BindValue(LetterModel());
     app->BindValue(ConspiratorData());
@@ -104,7 +106,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue(card);
     app->BindValue(MainMenuViewModel(app->Get<ICurrencyService>(), {}));
     int loaded = 0;
-    for (const QString folder : {":/Game", ":/Platform"}) {
+    for (const QString folder : {":/Game", ":/Gallery", ":/Platform"}) {
         for (QDirIterator files(folder, {"*.qml"}, QDir::Files); files.hasNext(); ++loaded) {
             const QString path = files.next();
             QFile file(path);

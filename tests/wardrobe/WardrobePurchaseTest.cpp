@@ -1,6 +1,6 @@
 #include "wardrobe/panels/WardrobePurchase.h"
 
-#include "economy/fortune_wheel/IFortuneService.h"
+#include "features/fortune_wheel/IFortuneService.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
 

@@ -1,8 +1,8 @@
 #include "wardrobe/items/WardrobeCharactersOrderService.h"
 
 #include "characters/CharacterModel.h"
+#include "characters/IOutfitContainerService.h"
 #include "characters/LookLists.h"
-#include "outfits/IOutfitContainerService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/model/SlideCharacter.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "characters/BaseWardrobeItemModel.h"
 #include "characters/IWardrobeSelection.h"
 #include "economy/CurrencyType.h"
 #include "platform/Task.h"
@@ -7,7 +8,6 @@
 #include "story/model/Relations.h"
 #include "story/model/SlideModel.h"
 #include "story/model/StoryContent.h"
-#include "wardrobe/BaseWardrobeItemModel.h"
 
 namespace Code {
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "characters/BaseWardrobeItemModel.h"
 #include "characters/IWardrobeSelection.h"
 #include "platform/Task.h"
-#include "wardrobe/BaseWardrobeItemModel.h"
 
 namespace Code {
 

@@ -2,9 +2,9 @@
 
 #include "content/IMainAudioSource.h"
 #include "economy/FailedPayments.h"
-#include "economy/fortune_wheel/IFortuneService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/store/IStoreService.h"
+#include "features/fortune_wheel/IFortuneService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/gameplay/IGameplayService.h"
 #include "ui/popups/IPopupBuilderService.h"

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "characters/actors/ActorBuilder.h"
+#include "story/WardrobeStoryScreenFactory.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/loading/ScreenBlackout.h"
-#include "wardrobe/story_screen/WardrobeStoryScreenFactory.h"
 #include "wardrobe/ui/WardrobeWidget.h"
 
 namespace Code {

@@ -1,10 +1,10 @@
 #include "wardrobe/ui/WardrobeWidget.h"
 
 #include "characters/CharacterModel.h"
+#include "characters/IOutfitContainerService.h"
 #include "characters/actors/ActorBuilder.h"
 #include "characters/actors/WardrobeActorController.h"
 #include "content/IMainAudioSource.h"
-#include "outfits/IOutfitContainerService.h"
 #include "platform/Log.h"
 #include "story/gameplay/IGameplayService.h"
 #include "ui/loading/ScreenBlackout.h"

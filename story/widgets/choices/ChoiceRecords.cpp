@@ -4,7 +4,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/player/IStoryChronicleService.h"
+#include "story/log/IStoryChronicleService.h"
 
 namespace Code {
 

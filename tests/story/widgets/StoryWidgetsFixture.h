@@ -16,6 +16,7 @@
 #include "tests/story/FakeSlots.h"
 #include "tests/story/FakeStoryScreen.h"
 #include "tests/ui/ScreenFixture.h"
+#include "wardrobe/WardrobeBindings.h"
 
 namespace Code::inline StoryTests {
 
@@ -43,6 +44,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     {
         ComposeApplication(*app);
         BindStoriesOfStoryScene(*app);
+        BindWardrobeOfScene(*app);
         BindStoryWidgetsOfStoryScene(*app);
         app->Bind<SlideTexts>();
         app->Bind<Scenes>().As<IScenes>();

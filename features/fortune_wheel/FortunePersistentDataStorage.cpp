@@ -1,0 +1,47 @@
+#include "features/fortune_wheel/FortunePersistentDataStorage.h"
+
+#include "platform/FrameLoop.h"
+#include "save/PlayerPreferences.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto LAST_NOTIFICATION_DATE_KEY = "Fortune_LastNotificationDate";
+constexpr auto UNSHOWN_SPIN_KEY = "Fortune_UnshownSpin";
+
+} // namespace
+
+bool FortunePersistentDataStorage::CanTriggerNotificationToday() const
+{
+    if (!_preferences->HasKey(LAST_NOTIFICATION_DATE_KEY))
+        return true;
+    const auto last = QDateTime::fromString(_preferences->GetString(LAST_NOTIFICATION_DATE_KEY), Qt::ISODateWithMs);
+    return last.isValid() && last.toUTC().date() < FrameLoop::Current().Now().date();
+}
+
+void FortunePersistentDataStorage::SaveDateNow()
+{
+    _preferences->SetString(LAST_NOTIFICATION_DATE_KEY, FrameLoop::Current().Now().toString(Qt::ISODateWithMs));
+}
+
+void FortunePersistentDataStorage::RememberSpin(const FortuneWheelCheckResponseDto& before)
+{
+    _preferences->SetString(UNSHOWN_SPIN_KEY, QString("%1 %2").arg(before.spins_today).arg(before.rage_value));
+}
+
+void FortunePersistentDataStorage::ForgetSpin()
+{
+    _preferences->DeleteKey(UNSHOWN_SPIN_KEY);
+}
+
+bool FortunePersistentDataStorage::HasRememberedSpinCounted(const FortuneWheelCheckResponseDto& now) const
+{
+    const auto before = _preferences->GetString(UNSHOWN_SPIN_KEY);
+    if (before.isEmpty())
+        return false;
+    // Today's spins begin anew at midnight, the others don't.
+    return now.spins_today > before.section(' ', 0, 0).toInt() || now.rage_value != before.section(' ', 1).toInt();
+}
+
+} // namespace Code

@@ -1,0 +1,77 @@
+#include "features/fortune_wheel/FortuneRewardQueue.h"
+
+#include "characters/IOutfitContainerService.h"
+#include "features/fortune_wheel/FortuneWheelNotices.h"
+#include "features/fortune_wheel/FortuneWheelServerService.h"
+
+namespace Code {
+
+using enum FortuneSectorRewardType;
+
+void FortuneRewardQueue::Construct(
+    FortuneWheelServerService& server, FortuneWheelNotices& notices, IOutfitContainerService* outfits)
+{
+    _server = &server;
+    _notices = &notices;
+    _outfits = outfits;
+}
+
+void FortuneRewardQueue::Begin(IFortuneWheelView& view)
+{
+    _view = &view;
+    _life = view.Life();
+    _isChoicePutOff = _hasChoosingFailed = false;
+}
+
+Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
+{
+    const auto isUnknown = [](const FortuneWheelSectorData& prize) {
+        return prize.RewardType == Mixed || (prize.RewardType == Selection && prize.Models.empty());
+    };
+    const bool isAllKnown = std::erase_if(prizes, isUnknown) == 0;
+    for (const auto& prize : prizes) {
+        if (prize.RewardType == Selection)
+            co_await LetChoose(prize.Models);
+        else if ((co_await _view->GiveReward({prize.RewardType, prize.RewardAmount, prize.Models})).IsClosed)
+            break;
+    }
+    _view->HideReward();
+    if (!isAllKnown)
+        co_await _notices->TellOfUnshownPrizes();
+}
+
+Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
+{
+    while (true) {
+        std::erase_if(outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
+        if (outfits.empty())
+            co_return;
+        const auto answer = co_await _view->GiveReward(
+            {.RewardType = Selection, .Count = 1, .OutfitModels = outfits, .CanClose = _hasChoosingFailed});
+        _isChoicePutOff = answer.IsClosed;
+        if (answer.IsClosed)
+            co_return;
+        const auto outcome = co_await Select(answer.OutfitId);
+        if (outcome == FortuneOutcome::Done)
+            co_return;
+        _hasChoosingFailed = true;
+        co_await _notices->TellOfFailure();
+        if (outcome == FortuneOutcome::Refused) // it may have been made on another device, which the next check tells
+            co_return;
+    }
+}
+
+// When the server hasn't clearly done it, ownership tells.
+Task<FortuneOutcome> FortuneRewardQueue::Select(int outfitId)
+{
+    const auto outcome = co_await _server->SelectAsync(outfitId);
+    if (outcome != FortuneOutcome::Done) {
+        co_await _outfits->RefreshData();
+        if (!_outfits->IsPurchased(outfitId))
+            co_return outcome;
+    }
+    Forget(_outfits->ReceiveOutfits({outfitId}), "FortuneRewardQueue");
+    co_return FortuneOutcome::Done;
+}
+
+} // namespace Code

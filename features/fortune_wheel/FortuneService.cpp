@@ -1,0 +1,107 @@
+#include "features/fortune_wheel/FortuneService.h"
+
+#include "features/fortune_wheel/FortunePersistentDataStorage.h"
+#include "features/fortune_wheel/FortuneWheelCharactersIconStorage.h"
+#include "features/fortune_wheel/FortuneWheelController.h"
+#include "features/fortune_wheel/FortuneWheelNotices.h"
+#include "features/fortune_wheel/FortuneWheelReader.h"
+#include "features/fortune_wheel/FortuneWheelServerService.h"
+#include "server/IAccountService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "FortuneService";
+
+} // namespace
+
+void FortuneService::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
+    FortuneWheelController& controller, FortuneWheelNotices& notices, FortunePersistentDataStorage& storage,
+    FortuneWheelCharactersIconStorage& icons, IAccountService& account,
+    SimpleLoadingScreenContainer::Factory& loadingScreens, FortuneWheelViewFactory& widgets)
+{
+    _server = &server;
+    _reader = &reader;
+    _controller = &controller;
+    _notices = &notices;
+    _storage = &storage;
+    _icons = &icons;
+    _account = &account;
+    _loadingScreens = &loadingScreens;
+    _widgets = &widgets;
+}
+
+void FortuneService::BeginPlayer()
+{
+    std::exchange(_player, std::stop_source()).request_stop();
+    if (_widget)
+        _widget->Close();
+    ToggleNotification(false);
+}
+
+void FortuneService::ShowFortuneWidget()
+{
+    Forget(ShowFortuneWidgetAsync(true), Who);
+}
+
+Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
+{
+    if (_widget || !_opening.expired())
+        co_return;
+    const auto cover = std::make_shared<std::optional<OverlayCover>>();
+    _opening = cover;
+    if (showLoadingScreen)
+        cover->emplace(*_loadingScreens);
+    Forget(_account->UpdateAccount(), Who);
+    const auto outfits = _reader->RefreshOutfits();
+    const auto check = co_await _server->CheckFortuneWheelAsync();
+    co_await Settled(outfits);
+    if (check && _reader->AreOutfitsKnown())
+        Create(*check);
+    else
+        Forget(_notices->TellOfFailure(), Who);
+}
+
+void FortuneService::Create(FortuneWheelCheckResponseDto check)
+{
+    _widget = &_widgets->Create();
+    _storage->SaveDateNow();
+    ToggleNotification(false);
+    _closing = _widget->OnCloseEvent.Subscribe([this] {
+        _widget = nullptr;
+        Forget(_account->UpdateAccount(), Who);
+    });
+    _controller->Begin(*_widget, std::move(check));
+    Forget(ShowCharacters(), Who);
+}
+
+// It comes when it comes.
+Task<> FortuneService::ShowCharacters()
+{
+    const auto widget = _widget;
+    const auto picture = co_await _icons->Load(widget->Life());
+    if (widget && !picture.isNull())
+        widget->ShowCharacters(picture);
+}
+
+Task<> FortuneService::UpdateCheckFortuneWheelAsync()
+{
+    return _widget ? _controller->Refresh() : Finished();
+}
+
+Task<> FortuneService::CheckNotification()
+{
+    ToggleNotification(false);
+    const auto check = co_await _server->CheckFortuneWheelAsync();
+    if (check && check->price_one == 0 && !_widget && _storage->CanTriggerNotificationToday())
+        ToggleNotification(true);
+}
+
+void FortuneService::ToggleNotification(bool isEnabled)
+{
+    if (std::exchange(_isNotificationEnabled, isEnabled) != isEnabled)
+        OnNotificationChanged(isEnabled);
+}
+
+} // namespace Code

@@ -1,0 +1,370 @@
+#include "features/fortune_wheel/FortuneWheelController.h"
+
+#include "characters/IOutfitContainerService.h"
+#include "economy/ICurrencyService.h"
+#include "economy/promotions/IPromotionTriggerService.h"
+#include "features/fortune_wheel/FortunePersistentDataStorage.h"
+#include "features/fortune_wheel/FortuneWheelNotices.h"
+#include "features/fortune_wheel/FortuneWheelReader.h"
+#include "features/fortune_wheel/FortuneWheelSectorQuery.h"
+#include "features/fortune_wheel/FortuneWheelServerService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/INetworkService.h"
+#include "server/INetworkWarningManager.h"
+#include "ui/screens/IMainMenuScreensManager.h"
+
+namespace Code {
+
+namespace {
+
+using enum FortuneSectorRewardType;
+
+constexpr auto Who = "FortuneWheelController";
+constexpr Seconds PauseBetweenReadings = 3s;
+
+// The wheel goes on, whatever becomes of a part of it.
+Task<> Endured(Task<> part)
+{
+    Forget(part, Who);
+    return Settled(part);
+}
+
+bool IsFreeSpin(const FortuneWheelCheckResponseDto& check)
+{
+    return (check.available_one && check.price_one < 1) || check.spins_today == 0;
+}
+
+bool HasTurned(const FortuneWheelCheckResponseDto& before, const FortuneWheelCheckResponseDto& now)
+{
+    return now.spins_today != before.spins_today || now.rage_value != before.rage_value;
+}
+
+bool BringsOutfits(const std::vector<FortuneWheelSectorData>& prizes)
+{
+    return std::ranges::any_of(
+        prizes, [](const auto& prize) { return prize.RewardType == Outfit || prize.RewardType == Selection; });
+}
+
+// The mark that these spins have reached.
+const FortuneRageMark* FindReached(int before, int spins)
+{
+    const auto mark = std::ranges::find_if(
+        FortuneRageMarks, [=](const auto& one) { return before < one.Spins && before + spins >= one.Spins; });
+    return mark == FortuneRageMarks.end() ? nullptr : &*mark;
+}
+
+// Whoever shows outfits learns of them once they are the player's, also when the wheel has closed since.
+Task<> Announce(IOutfitContainerService& outfits, std::vector<int> won)
+{
+    if (co_await outfits.RefreshData())
+        std::erase_if(won, [&](int id) { return !outfits.IsPurchased(id); });
+    if (!won.empty())
+        co_await outfits.ReceiveOutfits(std::move(won));
+}
+
+} // namespace
+
+// Nothing else begins as long as it lives.
+class FortuneWheelController::Busy
+{
+public:
+    explicit Busy(bool& sign) : _sign(sign) { _sign = true; }
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+    ~Busy() { _sign = false; }
+
+private:
+    bool& _sign;
+};
+
+void FortuneWheelController::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
+    FortuneRewardQueue& rewards, FortuneWheelNotices& notices, FortunePersistentDataStorage& storage,
+    ICurrencyService& currency, INetworkService& network, INetworkWarningManager& warnings,
+    IMainMenuScreensManager& screens, IOutfitContainerService* outfits, IPromotionTriggerService* promotions)
+{
+    _server = &server;
+    _reader = &reader;
+    _rewards = &rewards;
+    _notices = &notices;
+    _storage = &storage;
+    _currency = &currency;
+    _network = &network;
+    _warnings = &warnings;
+    _screens = &screens;
+    _outfits = outfits;
+    _promotions = promotions;
+}
+
+void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckResponseDto check)
+{
+    _view = &view;
+    _life = view.Life();
+    _rewards->Begin(view);
+    _controls = {};
+    _reading = Finished(std::optional(std::move(check)));
+
+    _subscriptions.EndAll();
+    _subscriptions += view.SpinClicked.Subscribe([this](FortuneWheelSpinType type) {
+        if (!_isBusy)
+            Forget(Start(type), Who);
+    });
+    _subscriptions += view.ExitClicked.Subscribe([this] {
+        AnalyticsEvent::FortunaFinished();
+        _view->Close();
+    });
+    _subscriptions += view.AddMoreClicked.Subscribe([this] { OpenStore(); });
+    _subscriptions += view.OnCloseEvent.Subscribe([this] { _subscriptions.EndAll(); });
+    _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
+        if (!_isBusy)
+            _view->ShowDonuts(donuts);
+    });
+    const auto tellOfNetwork = [this] { _warnings->ToggleState(!_network->IsOnlineMode()); };
+    _subscriptions += _network->OnlineModeChanged.Subscribe(tellOfNetwork);
+    tellOfNetwork();
+
+    AnalyticsEvent::FortunaOpen();
+    _isOutdated = true;
+    Forget(CatchUp(), Who);
+}
+
+Task<> FortuneWheelController::Refresh()
+{
+    _isOutdated = true;
+    _reading.reset();
+    return _isBusy ? Finished() : CatchUp();
+}
+
+Task<> FortuneWheelController::CatchUp()
+{
+    const Busy busy(_isBusy);
+    auto locked = _controls;
+    locked.IsLocked = true;
+    Show(locked);
+    while (_isOutdated)
+        co_await MakeReady();
+}
+
+Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
+{
+    const Busy busy(_isBusy);
+    ShowBusy(type);
+    if (IsFreeSpin(_check) && !co_await IsStillFree())
+        _isOutdated = true;
+    else
+        co_await Spin(type);
+    while (_isOutdated)
+        co_await MakeReady();
+}
+
+// It may have been made on another device, and the next one costs something.
+Task<bool> FortuneWheelController::IsStillFree()
+{
+    const auto now = co_await _server->CheckFortuneWheelAsync();
+    if (!now)
+        co_await _notices->TellOfFailure();
+    co_return now.has_value() && IsFreeSpin(*now);
+}
+
+// One spin, from the tap until the wheel is ready again. Whatever goes wrong on the way, it gets there.
+Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
+{
+    const auto before = _check;
+    const auto answer = co_await Ask(type);
+    if (answer.Outcome == FortuneOutcome::Done) {
+        const auto prizes = BuildQueryResult(
+            answer.Turns, [this](int id) { return _outfits ? _outfits->GetOutfitModelById(id) : nullptr; });
+        _reading = _reader->ReadAll(); // nobody waits for it before the rewards are taken
+        co_await Endured(Turn(type, answer, prizes));
+        co_await Endured(Give(type, prizes));
+    }
+    if (answer.Outcome != FortuneOutcome::Refused)
+        Show({.Exit = true});
+    co_await MakeReady();
+    if (answer.Outcome == FortuneOutcome::Refused ||
+        (answer.Outcome == FortuneOutcome::Unclear && !HasTurned(before, _check)))
+        co_await ExplainRefusal(type);
+}
+
+// Also when there are too few donuts: what the server offers them then may hang on this request.
+Task<FortuneSpinAnswer> FortuneWheelController::Ask(FortuneWheelSpinType type)
+{
+    _storage->RememberSpin(_check);
+    const auto answer = co_await _server->SpinFortuneWheelAsync(type);
+    if (answer.Outcome == FortuneOutcome::Refused)
+        _storage->ForgetSpin();
+    co_return answer;
+}
+
+Task<> FortuneWheelController::Turn(FortuneWheelSpinType type, FortuneSpinAnswer answer, Prizes prizes)
+{
+    const bool isFive = type == FortuneWheelSpinType::Five;
+    const int left = _currency->hardCurrencyProperty() - (isFive ? _check.price_five : _check.price_one);
+    const int spins = GetSpinCount(type);
+    Show({.AddMore = _controls.AddMore});
+    co_await Delay(250ms);
+    _view->ShowDonuts(left);
+    if (IsBarOn()) {
+        _view->ShowRageBar(_check.rage_value + spins);
+        const auto* mark = FindReached(_check.rage_value, spins);
+        if (mark == &FortuneRageMarks.back() && BringsOutfits(prizes))
+            co_await _view->AnnounceMark(*mark);
+    }
+    co_await Delay(200ms);
+    co_await _view->Turn(prizes, isFive ? 0.7s : 6s);
+    if (const auto& balance = answer.Turns.back().updatedBalance)
+        _view->ShowDonuts(balance->amountDonut);
+}
+
+Task<> FortuneWheelController::Give(FortuneWheelSpinType type, Prizes prizes)
+{
+    std::vector<int> won;
+    for (const auto& prize : prizes)
+        if (prize.RewardType == Outfit && !prize.Models.empty())
+            won.push_back(prize.Models.front()->Id);
+    if (!won.empty())
+        Forget(Announce(*_outfits, won), Who);
+
+    co_await _rewards->Give(prizes);
+    if (prizes.front().RewardType == Selection) // choices come first; what was read meanwhile doesn't know of them
+        _reading.reset();
+    if (IsBarOn() && !BringsOutfits(prizes))
+        co_await GiveForMark(GetSpinCount(type));
+    _storage->ForgetSpin();
+}
+
+// The server knows best how many spins there were before: the player may have another device.
+Task<> FortuneWheelController::GiveForMark(int spins)
+{
+    Show({.Exit = true});
+    const auto now = co_await Read();
+    const auto* mark = FindReached((now.rage_value - spins + FortuneRageMax) % FortuneRageMax, spins);
+    if (!mark || mark == &FortuneRageMarks.back())
+        co_return;
+    co_await _view->AnnounceMark(*mark);
+    co_await _rewards->Give(
+        {{.RewardType = Donut, .RewardAmount = mark->Donuts}, {.RewardType = Star, .RewardAmount = mark->Stars}});
+}
+
+Task<> FortuneWheelController::MakeReady()
+{
+    _view->HideReward();
+    _view->ResetWheel();
+    co_await TakeOver();
+    co_await TellOfUnshownSpin();
+    co_await OfferOpenChoice();
+
+    const bool isFree = IsFreeSpin(_check);
+    FortuneWheelControls ready{
+        .SpinOnce = true,
+        .Spin5Times = !isFree,
+        .IsFree = isFree,
+        .PriceOne = _check.price_one,
+        .PriceFive = _check.price_five,
+        .IsLocked = true,
+        .Exit = true,
+        .AddMore = !isFree,
+        .Info = true,
+    };
+    Show(ready);
+    co_await DelayRealtime(500ms);
+    ready.IsLocked = false;
+    Show(ready);
+    _view->ShowDonuts(_currency->hardCurrencyProperty());
+}
+
+// Shows what was read, and reckons with it from now on.
+Task<> FortuneWheelController::TakeOver()
+{
+    _isOutdated = false;
+    _check = co_await Read();
+    _reading.reset();
+    _box = _outfits ? _outfits->GetAllRemainingOutfitsFromBox() : FortuneRewardQueue::Outfits();
+    _view->ShowDonuts(_currency->hardCurrencyProperty());
+    _view->ShowBox(_box);
+    _view->ShowRageBar(IsBarOn() ? std::optional(_check.rage_value) : std::nullopt);
+}
+
+// Until it has succeeded. Meanwhile the player can leave.
+Task<FortuneWheelCheckResponseDto> FortuneWheelController::Read()
+{
+    if (_reading && _reading->IsDone() && !_reading->Result()) // nobody has waited for it yet
+        _reading.reset();
+    for (bool isTold = false;;) {
+        if (!_reading)
+            _reading = _reader->ReadAll();
+        const auto check = co_await *_reading;
+        if (!_reading) // something was bought since
+            continue;
+        if (check)
+            co_return *check;
+        _reading.reset();
+        Show({.Exit = true});
+        if (!std::exchange(isTold, true))
+            Forget(_notices->TellOfFailure(), Who);
+        co_await DelayRealtime(PauseBetweenReadings);
+    }
+}
+
+Task<> FortuneWheelController::TellOfUnshownSpin()
+{
+    if (!_storage->HasRememberedSpinCounted(_check)) // a slow server may still count it before the next visit
+        co_return;
+    co_await _notices->TellOfUnshownPrizes();
+    _storage->ForgetSpin();
+}
+
+// An outfit was won, and its choice was cut off.
+Task<> FortuneWheelController::OfferOpenChoice()
+{
+    while (_outfits && _check.must_select && _check.images && !_rewards->IsChoicePutOff()) {
+        FortuneRewardQueue::Outfits offered;
+        for (const int id : *_check.images)
+            if (auto outfit = _outfits->GetOutfitModelById(id); outfit && !_outfits->IsPurchased(id))
+                offered.push_back(std::move(outfit));
+        if (offered.empty())
+            co_return;
+        co_await _rewards->LetChoose(std::move(offered));
+        _view->HideReward();
+        co_await TakeOver();
+    }
+}
+
+Task<> FortuneWheelController::ExplainRefusal(FortuneWheelSpinType type)
+{
+    if (IsAvailable(type))
+        co_return co_await _notices->TellOfFailure();
+    if (!_promotions)
+        co_return OpenStore();
+    co_await _promotions->OnInsufficientCurrencyAsync([this, life = _life] {
+        if (!life.stop_requested())
+            OpenStore();
+    });
+}
+
+void FortuneWheelController::OpenStore()
+{
+    if (_screens->OpenStoreScreen(StoreButtonType::Donuts, "FortuneWheel"))
+        _view->Close();
+    else
+        Forget(_notices->TellOfTooFewDonuts(), Who);
+}
+
+bool FortuneWheelController::IsAvailable(FortuneWheelSpinType type) const
+{
+    return type == FortuneWheelSpinType::Five ? _check.available_five : _check.available_one;
+}
+
+void FortuneWheelController::ShowBusy(FortuneWheelSpinType type)
+{
+    auto waiting = _controls;
+    waiting.Busy = GetSpinCount(type);
+    Show(waiting);
+}
+
+void FortuneWheelController::Show(const FortuneWheelControls& controls)
+{
+    _controls = controls;
+    _view->ShowControls(controls);
+}
+
+} // namespace Code

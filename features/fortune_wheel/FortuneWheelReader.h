@@ -1,0 +1,31 @@
+#pragma once
+
+#include "features/fortune_wheel/FortuneWheelRecords.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class FortuneWheelServerService;
+class IAccountService;
+class IOutfitContainerService;
+
+// Reads anew all that the wheel reckons with.
+class FortuneWheelReader
+{
+public:
+    void Construct(FortuneWheelServerService& server, IAccountService& account, IOutfitContainerService* outfits);
+
+    // The box and what the player owns of it. False without an answer.
+    Task<bool> RefreshOutfits() const;
+    // False as long as nobody has ever answered: then the box would only seem to be empty.
+    bool AreOutfitsKnown() const;
+    // Outfits, balances and the wheel. None when one of them didn't come within seconds.
+    Task<std::optional<FortuneWheelCheckResponseDto>> ReadAll() const;
+
+private:
+    FortuneWheelServerService* _server = nullptr;
+    IAccountService* _account = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,110 @@
+#include "features/fortune_wheel/FortuneWheelServerService.h"
+
+#include "features/fortune_wheel/FortuneWheelPrizes.h"
+#include "platform/Log.h"
+#include "platform/StopAfter.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "FortuneWheelServerService";
+constexpr auto CHECK = "user/fortune/check";
+constexpr auto SPIN = "user/fortune/spin";
+constexpr auto SELECT = "user/fortune/select_image";
+constexpr int VERSION = 4; // of the answers that this game can read
+constexpr Seconds CheckPatience = 5s;
+constexpr Seconds LongestDoubt = 8s; // whether something that was sent once has happened
+
+struct SpinDto
+{
+    int count = 0;
+    int version = VERSION;
+};
+BOOST_DESCRIBE_STRUCT(SpinDto, (), (count, version))
+
+struct SelectDto
+{
+    int image = 0;
+};
+BOOST_DESCRIBE_STRUCT(SelectDto, (), (image))
+
+template <class Record>
+std::optional<Record> TryRead(const RequestResponse& response)
+{
+    if (!response.IsCompleted())
+        return {};
+    try {
+        return Json::Read<Record>(response.Response);
+    } catch (const JsonError& error) {
+        Log::Error(QString("message: ") + error.what());
+        return {};
+    }
+}
+
+FortuneOutcome OutcomeOf(const RequestResponse& response)
+{
+    if (response.IsCompleted())
+        return FortuneOutcome::Done;
+    return response.IsRefused() ? FortuneOutcome::Refused : FortuneOutcome::Unclear;
+}
+
+} // namespace
+
+void FortuneWheelServerService::Construct(IAppServerService& appServerService, IRequestService& requestService)
+{
+    _appServerService = &appServerService;
+    _requestService = &requestService;
+}
+
+Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::CheckFortuneWheelAsync()
+{
+    if (!_check)
+        _check.emplace();
+    const auto answer = _check->GetTask();
+    Forget(AskForCheck(++_checks), Who);
+    return answer;
+}
+
+Task<> FortuneWheelServerService::AskForCheck(int number)
+{
+    if (_spin) // what the server says before it has heard of the spin would soon be wrong
+        co_await Settled(*_spin);
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + CHECK);
+    request.IsResendAfterError = false;
+    request.Source = StopAfter(CheckPatience);
+    auto check = TryRead<FortuneWheelCheckResponseDto>(co_await _requestService->SendWebRequest(request));
+    if (number != _checks)
+        co_return;
+    if (check)
+        check->rage_value %= FortuneRageMax;
+    const auto waiting = std::exchange(_check, std::nullopt);
+    waiting->Finish(std::move(check));
+}
+
+Task<RequestResponse> FortuneWheelServerService::SendOnce(RequestData request)
+{
+    request.IsResendAfterError = false;
+    request.Source = StopAfter(LongestDoubt);
+    return _requestService->SendWebRequest(std::move(request));
+}
+
+Task<FortuneSpinAnswer> FortuneWheelServerService::SpinFortuneWheelAsync(FortuneWheelSpinType type)
+{
+    _spin = SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SPIN, SpinDto{GetSpinCount(type)}));
+    const auto response = co_await *_spin;
+    const auto turns = TryRead<std::vector<FortuneWheelSpinResponseDto>>(response);
+    if (turns && !turns->empty())
+        co_return FortuneSpinAnswer{FortuneOutcome::Done, *turns};
+    co_return FortuneSpinAnswer{response.IsRefused() ? FortuneOutcome::Refused : FortuneOutcome::Unclear};
+}
+
+Task<FortuneOutcome> FortuneWheelServerService::SelectAsync(int outfitId)
+{
+    co_return OutcomeOf(
+        co_await SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SELECT, SelectDto{outfitId})));
+}
+
+} // namespace Code

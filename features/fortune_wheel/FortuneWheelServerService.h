@@ -1,0 +1,51 @@
+#pragma once
+
+#include "features/fortune_wheel/FortuneWheelRecords.h"
+#include "platform/Task.h"
+#include "server/RequestData.h"
+
+namespace Code {
+
+class IAppServerService;
+class IRequestService;
+
+// What became of something that must be sent once only.
+enum class FortuneOutcome
+{
+    Done,
+    Refused,
+    Unclear // no answer, or none that can be read: it may have happened
+};
+
+struct FortuneSpinAnswer
+{
+    FortuneOutcome Outcome{};
+    std::vector<FortuneWheelSpinResponseDto> Turns{}; // when it is done, at least one
+};
+
+class FortuneWheelServerService
+{
+public:
+    void Construct(IAppServerService& appServerService, IRequestService& requestService);
+
+    // Whoever asks while another question is on its way gets the newest answer, like everybody. None when there is none
+    // within seconds.
+    Task<std::optional<FortuneWheelCheckResponseDto>> CheckFortuneWheelAsync();
+    Task<FortuneSpinAnswer> SpinFortuneWheelAsync(FortuneWheelSpinType type);
+    // Takes one of the outfits among which the player has to choose.
+    Task<FortuneOutcome> SelectAsync(int outfitId);
+
+private:
+    using Check = std::optional<FortuneWheelCheckResponseDto>;
+
+    Task<> AskForCheck(int number);
+    Task<RequestResponse> SendOnce(RequestData request);
+
+    IAppServerService* _appServerService = nullptr;
+    IRequestService* _requestService = nullptr;
+    int _checks = 0;
+    std::optional<TaskSource<Check>> _check; // for all who wait for it
+    std::optional<Task<RequestResponse>> _spin;
+};
+
+} // namespace Code

@@ -1,0 +1,105 @@
+#include "reader/ChapterReader.h"
+
+#include "save/ISlotsService.h"
+#include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/NavigationSlidesService.h"
+
+#include <algorithm>
+
+namespace Code {
+
+void ChapterReader::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+    NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps)
+{
+    _gameplay = &gameplay;
+    _slotsService = &slotsService;
+    _navigation = &navigation;
+    _choices = &choices;
+    _progress = &progress;
+    _steps = &steps;
+    _saves = steps.Saved.Subscribe(
+        [this](ChapterSaveResult result) { _isReadElsewhere |= result == ChapterSaveResult::ReadOnElsewhere; });
+}
+
+void ChapterReader::Begin()
+{
+    _slides.clear();
+    for (const auto& slide : *_gameplay->slides())
+        if (slide)
+            _slides.try_emplace(slide->id, slide);
+    if (_slides.empty())
+        throw std::runtime_error("the chapter has no slides");
+    _progress->Initialize(_slides);
+    _steps->Begin();
+    _isReadElsewhere = false;
+    const int saved = _slotsService->GetLastSavedSlide(_gameplay->currentStoryId(), _gameplay->currentChapterId());
+    // A place that the chapter no longer has isn't the first slide: that would overwrite it.
+    Show(saved > 0 ? saved : _slides.begin()->first);
+}
+
+void ChapterReader::Show(int slideId)
+{
+    const auto found = _slides.find(slideId);
+    if (found == _slides.end())
+        throw std::runtime_error("there is no slide " + std::to_string(slideId));
+    _slide = found->second;
+    _slide->IsWardrobeChoice = _slide->characterWardrobe ? _slide->characterWardrobe->wardrobe_on : _slide->wardrobe_on;
+    _gameplay->CurrentSlideId = slideId;
+    ChooseNextSlide();
+    _steps->Show(_slide);
+}
+
+void ChapterReader::ChooseNextSlide()
+{
+    const auto* next = _navigation->CalcNextSlide(*_slide);
+    _nextSlideId = next ? std::optional(next->id) : std::nullopt;
+}
+
+std::vector<ChoiceModel> ChapterReader::GetChoices() const
+{
+    return _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>());
+}
+
+Task<bool> ChapterReader::GoOn()
+{
+    RequireStory();
+    if (_slide->IsLastSlide()) {
+        co_await _steps->End();
+        RequireStory();
+        co_return false;
+    }
+    if (_slide->IsWardrobeChoice)
+        ChooseNextSlide();
+    if (!_nextSlideId)
+        throw std::runtime_error("slide " + std::to_string(_slide->id) + " leads nowhere");
+    co_await _steps->Leave(*_nextSlideId);
+    Show(*_nextSlideId);
+    co_return true;
+}
+
+Task<Payment> ChapterReader::Choose(ChoiceModel choice)
+{
+    RequireStory();
+    const auto payment = co_await _steps->Choose(choice);
+    if (payment.Result == PaymentResult::Owned)
+        Show(choice.slide);
+    co_return payment;
+}
+
+Task<Payment> ChapterReader::Choose(ItemChoiceModel choice)
+{
+    RequireStory();
+    const auto payment = co_await _steps->Choose(choice);
+    if (payment.Result == PaymentResult::Owned)
+        Show(choice.Slide);
+    co_return payment;
+}
+
+void ChapterReader::RequireStory() const
+{
+    if (_isReadElsewhere)
+        throw std::runtime_error("the story was read on elsewhere: open it anew");
+}
+
+} // namespace Code

@@ -1,0 +1,280 @@
+#include "characters/IOutfitContainerService.h"
+#include "economy/ICurrencyService.h"
+#include "economy/purchases/PurchaseFollowUps.h"
+#include "features/fortune_wheel/FortuneWheelServerService.h"
+#include "tests/features/fortune_wheel/WheelGame.h"
+#include "tests/support/AllocatedBytes.h"
+#include "ui/parts/BlinkView.h"
+
+#include <QQmlEngine>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr auto One = FortuneWheelSpinType::One, Five = FortuneWheelSpinType::Five;
+
+struct FortuneWheelTest : WheelGame
+{
+    int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
+    bool DoesWheelCall() { return Get<IFortuneViewNotification>().IsNotificationEnabled(); }
+    std::string Seen() { return std::exchange(diary.seen, {}).join(", ").toStdString(); }
+    void Tell(const QString& command) { game->Server().Control(command); }
+};
+
+struct WheelWithLooksTest : GameTest
+{
+};
+
+} // namespace
+
+TEST_F(FortuneWheelTest, TheFirstSpinOfADayIsFreeAndTheWheelCallsForIt)
+{
+    ASSERT_TRUE(Until([this] { return DoesWheelCall(); }));
+    ASSERT_TRUE(Open());
+    EXPECT_FALSE(DoesWheelCall());
+    const FortuneWheelControls free{.SpinOnce = true, .IsFree = true, .PriceFive = 45, .Exit = true, .Info = true};
+    EXPECT_EQ(wheel->controls, free);
+    EXPECT_EQ(wheel->box.size(), 4u);
+    EXPECT_EQ(wheel->rage, 0);
+    EXPECT_TRUE(Until([this] { return wheel->hasCharacters; }));
+
+    Tell("prize donuts 20");
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Seen(), "turn 4, donut 20");
+    EXPECT_EQ(wheel->donuts, 120);
+    const FortuneWheelControls paid{.SpinOnce = true,
+        .Spin5Times = true,
+        .PriceOne = 10,
+        .PriceFive = 45,
+        .Exit = true,
+        .AddMore = true,
+        .Info = true};
+    EXPECT_EQ(wheel->controls, paid);
+
+    wheel->ExitClicked();
+    Pass(1s);
+    EXPECT_FALSE(wheel);
+    EXPECT_EQ(Get<IFortuneService>().FortuneWheelWidget(), nullptr);
+    ASSERT_TRUE(Play("restart\nenter\nwait 3"));
+    EXPECT_FALSE(DoesWheelCall());
+    Tell("clock 86400");
+    ASSERT_TRUE(Play("restart\nenter\nwait 3"));
+    EXPECT_TRUE(DoesWheelCall());
+}
+
+TEST_F(FortuneWheelTest, WhatIsCalledFreeCostsNothingAlsoAfterASpinOnAnotherDevice)
+{
+    ASSERT_TRUE(Open());
+    Wait(Get<FortuneWheelServerService>().SpinFortuneWheelAsync(One)); // as that device would
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Spins(), 1);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_FALSE(wheel->controls.IsFree);
+    EXPECT_EQ(wheel->controls.PriceOne, 10);
+}
+
+// Whatever the server gives is shown, in one turn for all, and the balance is the server's.
+TEST_F(FortuneWheelTest, EveryPrizeIsHandedOver)
+{
+    const struct
+    {
+        const char* prizes;
+        FortuneWheelSpinType spin;
+        const char* seen;
+    } cases[] = {
+        {"coffee 2", One, "turn 6, coffee 2"},
+        {"donuts 7", One, "turn 1, donut 7"}, // no sector says so
+        {"unknown", One, "turn -1, SpinCounted"},
+        {"empty", One, "SpinCounted"},
+        {"donuts 5 choice stars 3 outfit coffee 1", Five,
+            "turn 0, choose 9 10 11, donut 5, star 3, outfit 6, coffee 1"}, // not what has just been won
+        {"choice choice unknown stars 3 stars 3", Five, "turn 0, choose 10 11, choose 11, star 3, star 3, SpinCounted"},
+    };
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.prizes);
+        Tell(QString("prize ") + one.prizes);
+        ASSERT_TRUE(Spin(one.spin)) << Seen();
+        EXPECT_EQ(Seen(), one.seen);
+        EXPECT_EQ(wheel->donuts, Donuts());
+    }
+}
+
+TEST_F(FortuneWheelTest, WhateverBecomesOfASpinItIsSentOnceAndTheWheelIsReadyAgain)
+{
+    const struct
+    {
+        const char* fault;
+        const char* seen;
+    } cases[] = {
+        {"502", "TryLater"},
+        {"silence", "TryLater"},
+        {"400", "TryLater"},
+        {"hangup", "SpinCounted"},
+        {"half", "SpinCounted"},
+        {"badjson", "SpinCounted"},
+        {"late lasts 30", "SpinCounted"},
+    };
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.fault);
+        Tell(QString("fault fortune/spin ") + one.fault);
+        const int before = Spins();
+        wheel->SpinClicked(One);
+        EXPECT_TRUE(Until([this] { return wheel->controls.Exit; }, 100ms));
+        ASSERT_TRUE(IsReady());
+        Pass(2s);
+        EXPECT_EQ(Seen(), one.seen);
+        EXPECT_EQ(Spins(), before + 1);
+        EXPECT_EQ(wheel->donuts, Donuts());
+        Tell("faults off");
+    }
+}
+
+TEST_F(FortuneWheelTest, WithoutAServerThePlayerCanLeaveAndLaterGoOn)
+{
+    Tell("stop");
+    Get<IFortuneService>().ShowFortuneWidget();
+    Pass(15s);
+    EXPECT_FALSE(wheel);
+    EXPECT_EQ(Seen(), "TryLater");
+    Tell("return");
+    ASSERT_TRUE(Until([this] { return Open(); }));
+
+    Tell("stop");
+    wheel->SpinClicked(One);
+    Pass(15s);
+    EXPECT_TRUE(wheel->controls.Exit);
+    EXPECT_FALSE(wheel->controls.SpinOnce);
+    Tell("return");
+    EXPECT_TRUE(IsReady());
+}
+
+TEST_F(FortuneWheelTest, MarksAreAnnouncedOnceAndPaidOnce)
+{
+    const struct
+    {
+        int turns;
+        FortuneWheelSpinType spin;
+        const char* seen;
+    } cases[] = {
+        {24, One, "turn 5, star 10, mark 25, donut 40, star 10"},
+        {25, One, "turn 5, star 10"},
+        {55, Five, "turn 5, star 10, star 10, star 10, star 10, star 10, mark 60, donut 100, star 30"},
+        {99, One, "mark 100, turn 0, outfit 6"},
+        {120, Five, "turn 5, star 10, star 10, star 10, star 10, star 10, mark 25, donut 40, star 10"},
+        {199, One, "mark 100, turn 0, outfit 9"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.turns);
+        Tell(QString("turns %1").arg(one.turns));
+        Tell("balance donuts 1000");
+        ASSERT_TRUE(Open());
+        if (one.turns % 100 != 99)
+            Tell("prize stars 10 stars 10 stars 10 stars 10 stars 10");
+        const int before = wheel->donuts;
+        ASSERT_TRUE(Spin(one.spin));
+        const auto seen = Seen();
+        EXPECT_EQ(seen, one.seen);
+        const int gift = QString::fromStdString(seen).contains("mark")
+                             ? QString(one.seen).section("donut ", 1).section(",", 0, 0).toInt()
+                             : 0;
+        const int price = one.turns == 24 ? 0 : one.spin == Five ? 45 : 10;
+        EXPECT_EQ(wheel->donuts, before - price + gift);
+        wheel->ExitClicked();
+        Pass(1s);
+    }
+}
+
+TEST_F(FortuneWheelTest, WhoHasTooFewDonutsIsLedToTheStoreOnce)
+{
+    ASSERT_TRUE(Open() && Spin());
+    Tell("balance donuts 9");
+    wheel->ExitClicked();
+    Pass(1s);
+    ASSERT_TRUE(Open());
+    for (int i = 0; i < 5; ++i)
+        wheel->SpinClicked(One);
+    EXPECT_EQ(wheel->controls.Busy, 1);
+    Pass(5s);
+    EXPECT_EQ(Spins(), 2);
+    EXPECT_FALSE(wheel);
+    EXPECT_TRUE(Play("see StoreScreen"));
+}
+
+// The game ends before an outfit was chosen; the server fails when it is.
+TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
+{
+    ASSERT_TRUE(Open());
+    Tell("prize choice");
+    diary.thinks = 1h;
+    wheel->SpinClicked(One);
+    ASSERT_TRUE(Until([this] { return diary.seen.contains("choose 6 9 10 11"); }));
+    ASSERT_TRUE(Play("kill\nenter"));
+    diary = {};
+
+    Tell("fault select_image 502");
+    diary.closesRewards = true; // which it can't be, before choosing has failed
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Seen(), "SpinCounted, choose 6 9 10 11, TryLater, choose 6 9 10 11");
+    wheel->ExitClicked();
+    Pass(1s);
+
+    diary = {};
+    Tell("fault select_image hangup"); // it is chosen, but nobody says so
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Seen(), "choose 6 9 10 11");
+    EXPECT_TRUE(Get<IOutfitContainerService>().IsPurchased(6));
+    EXPECT_EQ(wheel->box.size(), 3u);
+}
+
+TEST_F(FortuneWheelTest, APurchaseDuringASpinCountsWhenTheWheelIsReady)
+{
+    Tell("balance donuts 20");
+    ASSERT_TRUE(Open() && Spin());
+    Seen();
+    wheel->SpinClicked(One);
+    Pass(2s);
+    Tell("balance donuts 500");
+    Forget(Get<PurchaseFollowUps>().Refresh({}), "FortuneWheelTest");
+    Pass(1s);
+    EXPECT_FALSE(wheel->controls.SpinOnce);
+    ASSERT_TRUE(IsReady());
+    EXPECT_EQ(wheel->donuts, 500);
+}
+
+TEST_F(FortuneWheelTest, TheDiscShowsWhatTheServerGives)
+{
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open());
+    std::set<int> sectors{0};
+    for (size_t i = 1; i < FortuneWheelSectors.size(); ++i) {
+        ASSERT_TRUE(Spin());
+        const auto turn = diary.seen[0].section(' ', 1).toInt();
+        const auto& [type, count] = FortuneWheelSectors.at(turn);
+        EXPECT_TRUE(diary.seen[1].endsWith(QString(" %1").arg(count))) << Seen();
+        sectors.insert(turn);
+        diary.seen.clear();
+    }
+    EXPECT_EQ(sectors.size(), FortuneWheelSectors.size()) << "a sector that never comes";
+}
+
+TEST_F(WheelWithLooksTest, ManyVisitsToTheWheelLeaveNothingBehind)
+{
+    ASSERT_TRUE(Play("enter"));
+    const auto visit = [this] {
+        EXPECT_TRUE(Play("tap Колесо\nsee spinFree\ntap leaveWheel\ngone FortuneWheelWidget\nwait 3"));
+        qmlEngine(FindItem(*game->Running().Window().contentItem(), "MainMenuScreen"))->collectGarbage();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return AllocatedBytes();
+    };
+    visit();
+    const auto first = visit();
+    for (int i = 0; i < 8; ++i)
+        visit();
+    EXPECT_LT(visit(), first + 500'000) << "one wheel is more";
+}

@@ -1,0 +1,137 @@
+#include "wardrobe/StoryWardrobe.h"
+
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/IStoryScreen.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
+#include "wardrobe/items/IWardrobeCharactersOrderService.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+namespace Code {
+
+namespace {
+
+constexpr auto Who = "StoryWardrobe";
+
+// What goes wrong there is logged, and the story goes on.
+template <class T>
+Task<T> OrElse(T otherwise, Task<T> task)
+{
+    Forget(task, Who);
+    co_await Settled(task);
+    co_return task.IsFailed() ? otherwise : task.Result();
+}
+
+} // namespace
+
+// The open wardrobe. However it ends, nothing of it stays.
+class StoryWardrobe::OverStory
+{
+public:
+    explicit OverStory(StoryWardrobe& owner)
+        : _owner(owner), _hold(owner._story->Hold()), _widget(&owner._widgets->Create())
+    {
+        auto& screen = *owner._screen;
+        _widget->setParentItem(&screen.RootForWardrobe());
+        _widget->Begin(screen.Actors(), screen.Blackout());
+        owner._display->Cover();
+    }
+    OverStory(const OverStory&) = delete;
+    OverStory& operator=(const OverStory&) = delete;
+    ~OverStory()
+    {
+        if (_owner.Life().stop_requested() || !_owner._screen)
+            return;
+        _owner._wardrobe->CloseWardrobe();
+        if (_widget)
+            _widget->Close();
+        _owner._display->Uncover();
+    }
+    WardrobeWidget& Widget() { return *_widget; }
+
+private:
+    StoryWardrobe& _owner;
+    StoryHold _hold;
+    Ref<WardrobeWidget> _widget;
+};
+
+void StoryWardrobe::Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
+    IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
+    IGameplayService& gameplay, IAnalyticsService& analytics)
+{
+    _wardrobe = &wardrobe;
+    _widgets = &widgets;
+    _charactersOrder = &charactersOrder;
+    _display = &display;
+    _story = &story;
+    _gameplay = &gameplay;
+    _analytics = &analytics;
+}
+
+void StoryWardrobe::Begin(StoryScreenViewModelBinding& screen)
+{
+    _screen = &screen;
+    _charactersOrder->Init();
+    _wardrobe->Init();
+}
+
+void StoryWardrobe::Meet(const SlideModel& slide)
+{
+    _charactersOrder->AddCharacterToOrderIfNeeded(slide.character);
+}
+
+Task<> StoryWardrobe::Open()
+{
+    constexpr Seconds patience = 5s; // with a slide that doesn't come
+    AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), true);
+    co_await SettledWithin(patience, _display->Complete(), Life());
+    _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
+    if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))
+        co_return;
+    const auto end = co_await OrElse(End::WornAnew, Show(nullptr));
+    co_await _display->ShowAgain(end == End::WornAnew);
+}
+
+Task<bool> StoryWardrobe::Choose(Shared<SlideModel> slide)
+{
+    const auto hold = _story->Hold();
+    if (!co_await IsOpened(_wardrobe->OpenWardrobeChoice(slide)))
+        co_return false;
+    if (co_await OrElse(End::Worn, Show(slide)) != End::Exit)
+        co_return true;
+    co_await _story->BackToMainMenuAsync();
+    throw Cancelled();
+}
+
+// The server may be asked first.
+Task<bool> StoryWardrobe::IsOpened(Task<bool> opening)
+{
+    const LoadingCover cover(_story->InGameLoadingScreen());
+    co_return co_await OrElse(false, opening);
+}
+
+// Ends in the dark.
+Task<StoryWardrobe::End> StoryWardrobe::Show(Shared<SlideModel> slide)
+{
+    auto& blackout = _screen->Blackout();
+    co_await blackout.Darken();
+    OverStory wardrobe(*this);
+    const TaskSource<End> ended;
+    const auto exit = wardrobe.Widget().ExitEvent.Subscribe([ended] { ended.Finish(End::Exit); });
+    const auto choice = _wardrobe->OnSuccessfullySelectedItem.Subscribe(
+        [ended](bool isSomethingNew) { ended.Finish(isSomethingNew ? End::WornAnew : End::Worn); });
+    co_await wardrobe.Widget().Show(slide);
+    const auto end = co_await ended.GetTask();
+    if (end == End::WornAnew) {
+        wardrobe.Widget().Leave();
+        co_await Delay(ActorBuilder::ChangeCostumeEffectTime);
+    }
+    co_await blackout.Darken();
+    co_return end;
+}
+
+} // namespace Code

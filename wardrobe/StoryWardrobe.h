@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Ref.h"
+#include "story/menu_bar/IStoryWardrobe.h"
+#include "story/model/Models.h"
+#include "wardrobe/ui/WardrobeWidget.h"
+
+namespace Code {
+
+class IAnalyticsService;
+class IGameplayService;
+class IStoryScreen;
+class SlideDisplay;
+class StoryScreenViewModelBinding;
+struct SlideModel;
+
+class StoryWardrobe : public IStoryWardrobe, public IDisposable
+{
+public:
+    ~StoryWardrobe() override { Dispose(); }
+    void Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
+        IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
+        IGameplayService& gameplay, IAnalyticsService& analytics);
+    void Dispose() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); }
+
+    void Begin(StoryScreenViewModelBinding& screen) override;
+    void Meet(const SlideModel& slide) override;
+    Task<> Open() override;
+    Task<bool> Choose(Shared<SlideModel> slide) override;
+
+private:
+    enum class End
+    {
+        Exit,
+        Worn,
+        WornAnew // they look different now
+    };
+    class OverStory;
+    Task<bool> IsOpened(Task<bool> opening);
+    Task<End> Show(Shared<SlideModel> slide);
+
+    WardrobeController* _wardrobe = nullptr;
+    WardrobeWidget::Factory* _widgets = nullptr;
+    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
+    SlideDisplay* _display = nullptr;
+    IStoryScreen* _story = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+
+    Ref<StoryScreenViewModelBinding> _screen;
+    std::stop_source _life;
+};
+
+} // namespace Code
