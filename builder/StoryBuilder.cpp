@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/common/Required.h"
+#include "builder/common/Strays.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"
@@ -77,12 +78,19 @@ std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QStr
     return TakeLock(_settings->OutputFolder + '/' + storyAbb + '/' + storyAbb + '_' + suffix, 0s);
 }
 
+StoryBundlesManifest StoryBuilder::WithoutStrays(StoryBundlesManifest manifest) const
+{
+    for (const auto& stray : DropStrays(manifest))
+        _log->Fail(stray + ": адрес ведёт из папки сборщика, пропущено");
+    return manifest;
+}
+
 StoryBundlesManifest StoryBuilder::AddOwn(StoryBundlesManifest published, const QString& storyAbb) const
 {
     const auto path = ListPath(storyAbb);
     if (QFile::exists(path))
         if (const auto mine = Json::Read<StoryBundlesManifest>(ReadFile(path)))
-            return ManifestManager::Merge(std::move(published), *mine);
+            return ManifestManager::Merge(std::move(published), WithoutStrays(*mine));
     return published;
 }
 
@@ -90,7 +98,7 @@ Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, s
 {
     const auto storyAbb = _settings->GetStoryParam(story->id);
     const auto published = co_await _published->GetStoryManifest(storyAbb, token);
-    auto manifest = published.value_or(StoryBundlesManifest());
+    auto manifest = WithoutStrays(published.value_or(StoryBundlesManifest()));
     manifest.StoryId = story->id;
     manifest.IsSlicedCharacter = story->isNewWardorbe;
     co_return AddOwn(std::move(manifest), storyAbb);
@@ -157,7 +165,7 @@ Task<> StoryBuilder::WriteTexts(StoryJob& job, const std::vector<AssetBundlesDat
                     all.try_emplace(name, ReadFile(local + '/' + name));
             QDir().mkpath(path);
             for (const auto& [name, content] : all)
-                WriteFile(path + '/' + name, content);
+                WriteFile(PathInside(path, name), content);
             return all;
         };
         files = co_await OnWorker(write, token);
@@ -212,7 +220,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     if (!IsMade(*story))
         throw std::runtime_error("There is nothing to publish.");
     const auto storyAbb = _settings->GetStoryParam(story->id);
-    auto manifest = Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value();
+    auto manifest = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value());
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, token);
     for (const auto& what : leftOut)

@@ -60,6 +60,7 @@ public:
 private:
     // With what was made here and isn't published yet.
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
+    StoryBundlesManifest WithoutStrays(StoryBundlesManifest manifest) const;
     StoryBundlesManifest AddOwn(StoryBundlesManifest published, const QString& storyAbb) const;
     DownloadParam Begin(DownloadParam param, const StoryModel& story, const QString& suffix, uint32_t version) const;
     // Checks the work, and writes it into the story's list.

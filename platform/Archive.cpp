@@ -1,5 +1,6 @@
 #include "platform/Archive.h"
 
+#include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Zip.h"
 
@@ -28,8 +29,8 @@ Zip::Archive Open(const QString& path)
 QString CheckedName(zip_t* archive, zip_uint64_t index)
 {
     const QString name = QString::fromUtf8(zip_get_name(archive, index, 0));
-    const QString clean = QDir::cleanPath(name);
-    if (name.isEmpty() || name.startsWith('/') || name.contains('\\') || clean == ".." || clean.startsWith("../"))
+    const bool isWholeFolder = QDir::cleanPath(name) == "."; // some tools name it
+    if (!isWholeFolder && !IsInside(name))
         Fail("the archive names a file outside its folder: " + name);
     zip_uint8_t system = 0;
     zip_uint32_t attributes = 0;

@@ -1,10 +1,27 @@
 #include "platform/Files.h"
 
+#include <QDir>
 #include <QSaveFile>
 
 #include <stdexcept>
 
+#include <sys/stat.h>
+
 namespace Code {
+
+bool IsInside(const QString& path)
+{
+    const auto clean = QDir::cleanPath(path);
+    return !clean.isEmpty() && clean != "." && clean != ".." && !clean.startsWith("../") &&
+           !QDir::isAbsolutePath(clean) && !path.contains('\\');
+}
+
+QString PathInside(const QString& root, const QString& path)
+{
+    if (!IsInside(path))
+        throw std::runtime_error(("not a path inside " + root + ": " + path).toStdString());
+    return root + '/' + path;
+}
 
 QByteArray ReadFile(const QString& path)
 {
@@ -21,6 +38,14 @@ void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permis
     if (!file.open(QFile::WriteOnly) || (permissions && !file.setPermissions(permissions)) ||
         file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw std::runtime_error(("can't write " + path + ": " + file.errorString()).toStdString());
+}
+
+void KeepPrivate(const QStringList& folders)
+{
+    umask(077);
+    for (const auto& folder : folders)
+        if (QFile::exists(folder))
+            QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 } // namespace Code

@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/common/DownloadParam.h"
+#include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BundlesPublisher.h"
@@ -94,6 +95,7 @@ Task<CatalogueFile> CatalogueBuilder::GetCatalogue(CatalogueGroup group, std::st
     if (!known)
         known = co_await _published->GetList<CatalogueFile>(group.Folder + '/' + group.File, token);
     auto catalogue = known.value_or(CatalogueFile());
+    DropStrays(catalogue, group);
     for (const auto& list : group.Lists)
         catalogue.try_emplace(list);
     co_return catalogue;
@@ -164,7 +166,8 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
         TakeOver(place, file);
     };
     co_await OnWorker(takeOver, token);
-    co_await _publisher->PublishCatalogue(group, token);
+    for (const auto& stray : co_await _publisher->PublishCatalogue(group, token))
+        _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
     _log->Close("Опубликовано: " + group.File);
 }
 

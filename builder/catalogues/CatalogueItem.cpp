@@ -9,6 +9,12 @@ QString CatalogueAddress(const CatalogueGroup& group, const QString& path)
     return "Assets/AssetBundles/" + group.Folder + '/' + path;
 }
 
+QString CataloguePath(const CatalogueGroup& group, const QString& address)
+{
+    const auto root = CatalogueAddress(group, {});
+    return address.startsWith(root) ? address.mid(root.size()) : QString();
+}
+
 AssetInfo CatalogueItem::Add(const QString& source, FileKind kind, int maxSize)
 {
     return AddTo(Folder(), source, kind, maxSize);

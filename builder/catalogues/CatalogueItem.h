@@ -61,5 +61,7 @@ private:
 
 // "Assets/AssetBundles/MainMenu/StoryCardAssets_1/StoryCardConfig_1.asset".
 QString CatalogueAddress(const CatalogueGroup& group, const QString& path);
+// The path again; empty for another group's address.
+QString CataloguePath(const CatalogueGroup& group, const QString& address);
 
 } // namespace Code

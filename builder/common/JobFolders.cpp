@@ -1,6 +1,7 @@
 #include "builder/common/JobFolders.h"
 
 #include "core/AppSettingsConfig.h"
+#include "platform/Files.h"
 
 #include <QDir>
 
@@ -66,9 +67,16 @@ QString JobFolders::AddressOf(const AssetBundlesData& bundle)
     return ("assets/assetbundles/" + story + '/' + bundle.BundleName + '/').toLower();
 }
 
+QString JobFolders::FolderOf(const AssetBundlesData& bundle)
+{
+    auto folder = bundle.Url;
+    folder.chop(int(qstrlen(".bundle")));
+    return folder;
+}
+
 QString JobFolders::FolderOf(const QString& outputFolder, const AssetBundlesData& bundle)
 {
-    return outputFolder + '/' + bundle.Url.chopped(int(qstrlen(".bundle")));
+    return PathInside(outputFolder, FolderOf(bundle));
 }
 
 } // namespace Code

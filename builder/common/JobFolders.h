@@ -33,7 +33,8 @@ public:
 
     // What the files of a bundle are called in it: "assets/assetbundles/tl/tl_1/backgrounds_tl_1/".
     static QString AddressOf(const AssetBundlesData& bundle);
-    // Where its files lie, once they were kept.
+    // Where its files lie, once they were kept: within the tool's folder, and the whole path.
+    static QString FolderOf(const AssetBundlesData& bundle);
     static QString FolderOf(const QString& outputFolder, const AssetBundlesData& bundle);
 
 private:

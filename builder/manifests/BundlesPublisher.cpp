@@ -1,7 +1,9 @@
 #include "builder/manifests/BundlesPublisher.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/catalogues/CatalogueItem.h"
 #include "builder/common/JobFolders.h"
+#include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/manifests/ManifestManager.h"
 #include "content/bundles/BundleAddresses.h"
@@ -44,7 +46,7 @@ void PackAll(const std::vector<AssetBundlesData>& bundles, const QString& output
 {
     for (const auto& bundle : bundles)
         if (const auto folder = JobFolders::FolderOf(output, bundle); QDir(folder).exists())
-            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), platform + '/' + bundle.Url);
+            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), PathInside(platform, bundle.Url));
 }
 
 template <class T>
@@ -57,7 +59,7 @@ T ReadList(const QString& path)
 bool AreThere(const std::vector<AssetBundlesData>& bundles, const QString& platform)
 {
     return std::ranges::all_of(bundles, [&](const AssetBundlesData& bundle) {
-        return Is(bundle.ContentType, ContentType::VideoClip) || QFile::exists(platform + '/' + bundle.Url);
+        return Is(bundle.ContentType, ContentType::VideoClip) || QFile::exists(PathInside(platform, bundle.Url));
     });
 }
 
@@ -80,31 +82,35 @@ QStringList LeaveOutIncomplete(StoryBundlesManifest& manifest, const QString& pl
 // One publishes at a time.
 constexpr auto PublishPatience = 10min;
 
-void MergeCatalogue(const CatalogueGroup& group, const QString& output, const QString& platform, const QString& seen)
+// Gives the entries that were left out.
+QStringList MergeCatalogue(
+    const CatalogueGroup& group, const QString& own, const QString& platform, const QString& seen)
 {
-    const auto own = output + '/' + group.Folder, published = platform + '/' + group.Folder;
+    const auto published = platform + '/' + group.Folder;
     const auto ownLock = TakeLock(own, 0s), lock = TakeLock(platform, PublishPatience);
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("There is nothing to publish.");
-    const auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
+    auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
+    const auto strays = DropStrays(catalogue, group);
     auto before = ReadList<CatalogueFile>(own + '/' + seen);
     CatalogueFile made;
-    const QString root = "Assets/AssetBundles/";
     for (const auto& [list, entries] : catalogue)
         for (const auto& [key, entry] : entries) {
-            const auto source = output + '/' + entry.AssetAddress.mid(root.size());
+            const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
             if (before[list][key].BundleName == entry.BundleName || !QFile::exists(source))
                 continue; // others may have made a newer one since
-            Pack(source, entry.AssetAddress, published + '/' + entry.BundleName);
+            Pack(source, entry.AssetAddress, PathInside(published, entry.BundleName));
             made[list][key] = entry;
         }
 
     auto all = ReadList<CatalogueFile>(published + '/' + group.File);
+    DropStrays(all, group);
     for (const auto& list : group.Lists)
         for (const auto& [key, entry] : made[list])
             all[list].insert_or_assign(key, entry);
     WriteFile(published + '/' + group.File, Json::Write(all));
     WriteFile(own + '/' + seen, Json::Write(catalogue));
+    return strays;
 }
 
 } // namespace
@@ -133,6 +139,7 @@ Task<QStringList> BundlesPublisher::Publish(StoryBundlesManifest manifest, Story
 
         const auto listPath = platform + '/' + entry.Url, allPath = platform + "/AssetBundlesManifest.json";
         auto list = ReadList<StoryBundlesManifest>(listPath);
+        DropStrays(list);
         list.StoryId = manifest.StoryId;
         list.IsSlicedCharacter = manifest.IsSlicedCharacter;
         QDir().mkpath(QFileInfo(listPath).path());
@@ -151,11 +158,11 @@ Task<QStringList> BundlesPublisher::Publish(StoryBundlesManifest manifest, Story
     return OnWorker(publish, token);
 }
 
-Task<> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token)
+Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token)
 {
     const auto seen = "published_" + _addresses->GetCurrentDeploy() + '_' + _addresses->GetCurrentPlatform() + ".json";
-    return OnWorker([=, output = _settings->OutputFolder,
-                        platform = PlatformFolder()] { MergeCatalogue(group, output, platform, seen); },
+    return OnWorker([=, own = _settings->OutputFolder + '/' + group.Folder,
+                        platform = PlatformFolder()] { return MergeCatalogue(group, own, platform, seen); },
         token);
 }
 

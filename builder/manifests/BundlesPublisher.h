@@ -21,8 +21,8 @@ public:
     // All that the list names and this tool has made. A chapter of which something is neither here nor there is left
     // out; gives those.
     Task<QStringList> Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token);
-    // All that this tool has made since it published the catalogue last.
-    Task<> PublishCatalogue(CatalogueGroup group, std::stop_token token);
+    // All that this tool has made since it published the catalogue last. Gives the entries that lead elsewhere.
+    Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token);
 
 private:
     QString PlatformFolder() const;

@@ -141,4 +141,27 @@ TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
     EXPECT_EQ(Catalogue().at("Configs").size(), 3U);
 }
 
+// Whoever can write to the content network would otherwise read and write the tool's whole machine.
+TEST_F(CatalogueBuilderTest, AnEntryThatLeadsElsewhereIsLeftOut)
+{
+    auto& builder = tool->Get<CatalogueBuilder>();
+    Finish(builder.Build(PostersGroup, Finish(tool->Get<PostersAssetsDownloader>().GetItems({})), {}));
+    WriteFile(folder.filePath("key"), "private");
+    const auto path = folder.filePath("lamplight/AssetBundles/MenuPosters/" + PostersGroup.File);
+    auto list = Json::Read<CatalogueFile>(ReadFile(path)).value();
+    const auto address = list["Configs"]["1"].AssetAddress;
+    const QString root = "Assets/AssetBundles/MenuPosters/";
+    list["Assets"]["read"] = {"key", root + "../../../key", "key.bundle"};
+    list["Assets"]["written"] = {"key", address, "../../../../../planted.bundle"};
+    list["Assets"]["replaced"] = {"key", address, PostersGroup.File};
+    WriteFile(path, Json::Write(list));
+
+    Finish(builder.Publish(PostersGroup, {}));
+    EXPECT_FALSE(QFile::exists(folder.filePath("planted.bundle")));
+    EXPECT_FALSE(QFile::exists(QFileInfo(Published(PostersGroup)).dir().filePath("key.bundle")));
+    auto published = Catalogue(PostersGroup);
+    EXPECT_EQ(published["Configs"].size(), 4U);
+    EXPECT_EQ(published["Assets"].size(), list["Assets"].size() - 3);
+}
+
 } // namespace

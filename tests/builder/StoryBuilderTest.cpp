@@ -192,4 +192,28 @@ TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
     Finish(Builder().Publish(story.Story, {}));
 }
 
+// Lists come from the content network, and stay on the tool's machine.
+TEST_F(StoryBuilderTest, ABundleThatLeadsElsewhereIsLeftOut)
+{
+    const auto story = Story(1);
+    BuildChapter(story, 104, {.Locale = "en"});
+    QDir(folder.path()).mkpath("keys");
+    WriteFile(folder.filePath("keys/key"), "private");
+    const auto path = folder.filePath("lamplight/AssetBundles/TL/StoryBundlesManifest.json");
+    const auto good = ReadFile(path);
+    auto list = Json::Read<StoryBundlesManifest>(good).value();
+    auto& bundles = list.ChapterBundles.front().AssetBundles;
+    for (const char* url : {"../../keys.bundle", "TL/../../../keys.bundle", "/tmp/keys.bundle", ".bundle", ""}) {
+        bundles.push_back(bundles.front());
+        bundles.back().BundleName = url;
+        bundles.back().Url = url;
+    }
+    WriteFile(path, Json::Write(list));
+
+    Finish(Builder().Publish(story.Story, {}));
+    for (QDirIterator files(folder.filePath("lamplight"), QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        EXPECT_FALSE(files.next().endsWith("keys.bundle"));
+    EXPECT_EQ(ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TL/StoryBundlesManifest.json")), good);
+}
+
 } // namespace
