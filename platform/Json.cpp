@@ -139,7 +139,7 @@ Document::Document(QByteArrayView bytes)
         return;
     error = Parse(bytes);
     if (error == simdjson::STRING_ERROR)
-        error = Parse(decoded = ReplaceLoneSurrogates(bytes.toByteArray()));
+        error = Parse(bytes = decoded = ReplaceLoneSurrogates(bytes.toByteArray()));
     if (error != simdjson::SUCCESS)
         throw SyntaxError(ToView(bytes), error);
 }

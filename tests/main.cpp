@@ -15,10 +15,10 @@ struct EachBeginsInRussian : testing::EmptyTestEventListener
     void OnTestStart(const testing::TestInfo&) override { Code::StringTables::Shared().Select("ru"); }
 };
 
-// What the sound and media libraries of the system keep until the end isn't ours.
+// What the sound and media libraries of the system keep until the end, or lose of a damaged file, isn't ours.
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libpulse\nleak:libglib\nleak:libgst";
+    return "leak:libpulse\nleak:libglib\nleak:libgst\nleak:libvorbis";
 }
 
 int main(int argc, char** argv)
@@ -26,7 +26,7 @@ int main(int argc, char** argv)
     testing::InitGoogleMock(&argc, argv);
     QGuiApplication app(argc, argv);
     app.setQuitOnLastWindowClosed(false); // tests close many
-    const QTemporaryDir data; // the developer's own game stays as it is
+    const QTemporaryDir data;             // the developer's own game stays as it is
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
     qml_register_types_Platform();
     qml_register_types_Game();

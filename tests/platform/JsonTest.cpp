@@ -111,6 +111,7 @@ TEST(JsonTest, ErrorsTellWhere)
         {R"({"id":1,"text":})", "byte 15"},
         {R"({"id":1,"text":"cut)", "byte 19"},
         {R"({"id":1)", "byte 7"},
+        {"\xEF\xBB\xBF{\"text\":\"\\ud83d\",}", "byte 17"},
     };
     for (const auto& [json, place] : cases) {
         try {

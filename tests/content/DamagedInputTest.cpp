@@ -1,0 +1,141 @@
+#include "platform/Bundle.h"
+#include "platform/Files.h"
+#include "platform/Images.h"
+#include "platform/Sound.h"
+#include "platform/Text.h"
+#include "platform/skeleton/SkeletonPose.h"
+#include "platform/skeleton/SkeletonReader.h"
+#include "story/model/SlideDto.h"
+#include "story/model/StoryModel.h"
+#include "tests/support/Setting.h"
+
+#include <QBuffer>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include <sndfile.hh>
+
+using namespace Code;
+
+namespace {
+
+const QString Content = SOURCE_FOLDER "/devserver/content/";
+
+// What the network brings, whole, and who reads it: as something sound, or not at all.
+struct Input
+{
+    std::vector<QByteArray> samples;
+    std::function<void(const QByteArray&)> read;
+};
+
+template <class T>
+void ReadRecords(const QByteArray& json)
+{
+    Json::Write(Json::Read<std::vector<T>>(json).value_or(std::vector<T>()));
+}
+
+void ReadAssets(const QByteArray& bytes)
+{
+    const auto bundle = Bundle::Open(bytes);
+    for (const auto& name : bundle->GetAllAssetNames())
+        bundle->Read(name);
+}
+
+void ReadMarkup(const QByteArray& text)
+{
+    static const QRegularExpression own(
+        R"re(<br>|</?[bi]>|<font color="#[0-9a-f]+">|</font>|<a href="[^"<>]*">|</a>)re");
+    EXPECT_FALSE(MarkupToQt(QString::fromUtf8(text)).remove(own).contains('<')) << text.toStdString();
+    MarkupToPlain(QString::fromUtf8(text));
+}
+
+std::map<std::string, Input> AllInputs()
+{
+    QImage picture(24, 16, QImage::Format_RGBA8888);
+    picture.fill(QColor(200, 100, 50, 128));
+    const auto as = [&](const char* format) {
+        QBuffer buffer;
+        picture.save(&buffer, format);
+        return buffer.data();
+    };
+    const QTemporaryDir folder;
+    const auto sound = [&](int format) {
+        const auto path = folder.filePath("sound");
+        {
+            SndfileHandle file(path.toStdString(), SFM_WRITE, format, 1, 22050);
+            const std::vector<int16_t> samples(3000, 500);
+            file.write(samples.data(), sf_count_t(samples.size()));
+        }
+        return ReadFile(path);
+    };
+    Bundle::Write(folder.filePath("bundle"), {{"a/lamp.json", QByteArray(900, '{')}, {"a/lamp.png", as("png")}});
+    const auto atlas = ReadFile(Content + "animations/lantern/lantern.txt");
+    const std::map<QString, QImage> pages{{"lantern.png", QImage(1024, 1024, QImage::Format_RGBA8888_Premultiplied)}};
+
+    return {{"slides", {{ReadFile(Content + "api/Data/Slides/104.json")}, ReadRecords<SlideDto>}},
+        {"stories", {{ReadFile(Content + "api/Data/Stories.json")}, ReadRecords<StoryDto>}},
+        {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
+        {"picture", {{EncodeWebp(picture), as("png"), as("jpg")}, [](auto& bytes) { DecodeImage(bytes); }}},
+        {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS),
+                       sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16), ReadFile(Content + "media/audio/sound/choice.mp3")},
+                      [](auto& bytes) { DecodeSound(bytes, "sound"); }}},
+        {"skeleton", {{ReadFile(Content + "animations/lantern/lantern.json")},
+                         [=](auto& json) { SkeletonPose(ReadSkeleton(json, atlas, pages)).Set(1); }}},
+        {"atlas", {{atlas}, [=, json = ReadFile(Content + "animations/lantern/lantern.json")](
+                                auto& damaged) { ReadSkeleton(json, damaged, pages); }}},
+        {"markup", {{"<b>Vera</b> <i>sat</i> <color=#ff0000>down</color><br><link=\"lamp\">there</link> & <img src=x>"},
+                       ReadMarkup}}};
+}
+
+QByteArray Damage(QByteArray bytes, std::mt19937& chance)
+{
+    static const QByteArray pieces[] = {"\xef\xbb\xbf", "\\ud83d", "1e999", "-1", "null", "\"", "{", "[", ",",
+        "<link=\"", "</b>", ">", QByteArray(4, '\xff'), QByteArray(4, '\0'), QByteArray("\x7f\xff\xff\xff", 4)};
+    const auto pick = [&](qsizetype count) { return qsizetype(chance() % size_t(count)); };
+    for (auto changes = 1 + pick(4); changes > 0 && !bytes.isEmpty(); --changes) {
+        // Most of a format's own words stand at its beginning.
+        const auto at = pick(pick(2) ? bytes.size() : std::min<qsizetype>(bytes.size(), 64));
+        switch (pick(6)) {
+        case 0:
+            bytes.insert(at, pieces[pick(std::size(pieces))]);
+            break;
+        case 1:
+            bytes.remove(at, 1 + pick(16));
+            break;
+        case 2:
+            bytes.insert(at, bytes.mid(pick(bytes.size()), 32));
+            break;
+        case 3:
+            bytes.replace(at, 4, pieces[pick(std::size(pieces))]);
+            break;
+        default:
+            bytes[at] = char(chance());
+        }
+    }
+    return pick(8) ? bytes : bytes.left(pick(bytes.size() + 1));
+}
+
+// DAMAGED_ROUNDS=100000 for many more, DAMAGED_SEED=17 DAMAGED_ROUNDS=1 for one again.
+TEST(DamagedInputTest, IsReadOrRefused)
+{
+    const int first = Setting("DAMAGED_SEED", 1), rounds = Setting("DAMAGED_ROUNDS", 150);
+    for (const auto& [name, input] : AllInputs()) {
+        for (const auto& sample : input.samples)
+            EXPECT_NO_THROW(input.read(sample)) << name;
+        for (int seed = first; seed < first + rounds; ++seed) {
+            SCOPED_TRACE(name + ", DAMAGED_SEED=" + std::to_string(seed));
+            std::mt19937 chance{unsigned(seed)};
+            for (const auto& sample : input.samples)
+                try {
+                    input.read(Damage(sample, chance));
+                } catch (const std::runtime_error&) {
+                }
+        }
+    }
+}
+
+} // namespace
