@@ -11,6 +11,7 @@ namespace {
 
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
+constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 1 << 30; // held in memory
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -169,6 +170,10 @@ Transfer::~Transfer()
 
 void Transfer::ReadOn()
 {
+    if (_isFinished)
+        return;
+    if (_body.size() + _reply->bytesAvailable() > (_request.IsDownload ? MostOfDownload : MostBytes))
+        return GiveUp(HttpOutcome::DataError, "the answer is too large");
     const auto piece = _reply->readAll();
     _body += piece;
     _network.received += piece.size();

@@ -21,7 +21,8 @@ struct HttpRequest
     // Nobody sends it again if it fails. So a GET isn't repeated either, and it takes a new connection: one that was
     // kept open may be dead without knowing it.
     bool IsSentOnce = false;
-    // It may take long, so it goes through connections that are kept for such: nothing else waits behind it.
+    // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. It may
+    // bring a gigabyte, anything else 64 MB; more is a DataError.
     bool IsDownload = false;
 
     // In real time; none by default.

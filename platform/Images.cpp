@@ -18,6 +18,8 @@ namespace {
     throw ImageError(why.toStdString());
 }
 
+constexpr qint64 MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
+
 const char* Name(VP8StatusCode status)
 {
     switch (status) {
@@ -49,6 +51,8 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
     const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
+    if (qint64(whole.width()) * whole.height() > MostPixels)
+        Fail("the picture is too large");
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
         Fail("there is no memory for the picture");

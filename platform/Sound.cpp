@@ -33,6 +33,15 @@ struct Reader
     }
 };
 
+// A file of a few bytes may announce hours. Nothing is that long, and no format gets so many samples out of a byte.
+bool IsBelievable(const SndfileHandle& file, qsizetype bytes)
+{
+    constexpr double mostSamples = 100'000'000, mostOfOneByte = 16'000; // twenty minutes; silence in FLAC
+    const double samples = double(file.frames()) * file.channels();
+    const double converted = 2. * double(file.frames()) * Clip::Rate / file.samplerate();
+    return samples <= std::min(mostSamples, mostOfOneByte * double(bytes)) && converted <= mostSamples;
+}
+
 // Any rate and number of channels; the game's own files need none of it.
 std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels, int rate)
 {
@@ -59,6 +68,8 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     if (file.error())
         fail(file.strError());
     file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
+    if (!IsBelievable(file, bytes.size()))
+        fail("the sound is too long");
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (samples.empty() || file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");

@@ -43,6 +43,8 @@ private:
         } else if (path == "/half") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
             socket->disconnectFromHost();
+        } else if (path == "/endless") {
+            socket->write("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(65 << 20, 'x'));
         } else if (path == "/slow") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n");
             slow = socket;
@@ -91,6 +93,13 @@ TEST_F(HttpRequestTest, TellsOutcomesApart)
             EXPECT_EQ(answer.Error.isEmpty(), answer.IsSuccess()) << path;
         }
     EXPECT_EQ(Await(Send({.Url = "http://127.0.0.1:1/"}), server).Outcome, HttpOutcome::ConnectionError);
+}
+
+TEST_F(HttpRequestTest, ReadsNoMoreThanFitsIntoMemory)
+{
+    const auto answer = Ask({.Url = "/endless"});
+    EXPECT_EQ(answer.Outcome, HttpOutcome::DataError);
+    EXPECT_EQ(answer.Body, "");
 }
 
 TEST_F(HttpRequestTest, WhatActsReachesTheServerOnceWhateverHappens)

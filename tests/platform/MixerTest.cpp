@@ -135,4 +135,22 @@ TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
     EXPECT_THROW(DecodeSound("<html>", "page"), SoundError);
 }
 
+// It would take gigabytes to find out that they aren't there.
+TEST(SoundTest, AFewBytesThatAnnounceHoursAreRefusedAtOnce)
+{
+    auto flac = QByteArray::fromHex("664c6143"
+                                    "80000022"
+                                    "10001000"
+                                    "000000000000"
+                                    "0ac442f"
+                                    "fffffffff");
+    flac.append(42 - flac.size(), '\0');
+    try {
+        DecodeSound(flac, "flac");
+        ADD_FAILURE();
+    } catch (const SoundError& error) {
+        EXPECT_STREQ(error.what(), "flac: the sound is too long");
+    }
+}
+
 } // namespace

@@ -55,6 +55,19 @@ TEST(ImagesTest, DecodesWhatTheServerSendsAndReportsWhatIsBroken)
         EXPECT_THROW(DecodeImage(broken), ImageError) << broken.size();
 }
 
+// A gigabyte out of a few bytes.
+TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
+{
+    QByteArray bytes("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f\xff\xff\xff\x0f", 25);
+    bytes.append(9, '\0');
+    try {
+        DecodeImage(bytes);
+        ADD_FAILURE();
+    } catch (const ImageError& error) {
+        EXPECT_STREQ(error.what(), "the picture is too large");
+    }
+}
+
 TEST(ImagesTest, LaterLayersLieOnTop)
 {
     FrameLoop loop;
