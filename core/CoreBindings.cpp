@@ -32,6 +32,12 @@ Json::Value ReadSettings()
     return settings;
 }
 
+struct NamedAddresses : ServerAddresses
+{
+    NamedAddresses() : ServerAddresses{{}, {}, {}, {}, {}} {}
+};
+BOOST_DESCRIBE_STRUCT(NamedAddresses, (ServerAddresses), ())
+
 } // namespace
 
 AppSettingsConfig ReadAppSettings()
@@ -41,7 +47,19 @@ AppSettingsConfig ReadAppSettings()
 
 ServerAddresses ReadServerAddresses()
 {
-    return Json::Read<ServerAddresses>(Json::Write(ReadSettings()["Server"])).value_or(ServerAddresses());
+    ServerAddresses named =
+        Json::Read<NamedAddresses>(Json::Write(ReadSettings()["Server"])).value_or(NamedAddresses());
+    const auto backend = named.Backend();
+    if (backend.empty()) {
+        ServerAddresses local;
+        if (!named.Cdn.empty())
+            local.Cdn = named.Cdn;
+        return local;
+    }
+    // What such settings don't name is none: on this machine any program could answer in the server's place.
+    if (named.Cdn.empty())
+        named.Cdn = {backend.front() + "ftp/"};
+    return named;
 }
 
 SubtitlesSettings ReadSubtitlesSettings()

@@ -7,6 +7,13 @@
 
 namespace Code {
 
+std::vector<QString> ServerAddresses::Backend() const
+{
+    std::vector<QString> addresses{Main, Proxy, Mirror1, Mirror2};
+    std::erase(addresses, QString());
+    return addresses;
+}
+
 bool ServerAddresses::IsThisMachine() const
 {
     return std::ranges::all_of(Backend(), [](const QString& address) {

@@ -18,7 +18,8 @@ struct ServerAddresses
     QString Mirror2 = "http://127.0.0.1:8083/";
     std::vector<QString> Cdn = {"http://127.0.0.1:8080/ftp/", "http://127.0.0.1:8081/ftp/"};
 
-    std::vector<QString> Backend() const { return {Main, Proxy, Mirror1, Mirror2}; }
+    // Those that there are.
+    std::vector<QString> Backend() const;
     // The local server of a developer: nothing that is bought or signed in there counts elsewhere.
     bool IsThisMachine() const;
 };

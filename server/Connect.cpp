@@ -112,6 +112,8 @@ bool Connect::IsBackendUrl(const QString& url) const
 
 QString Connect::GetProxyParam() const
 {
+    if (!IsBackendAllowed())
+        return "false";
     const std::pair<QString, const char*> names[] = {
         {_addresses.Proxy, "website"}, {_addresses.Mirror1, "mirror1"}, {_addresses.Mirror2, "mirror2"}};
     const auto found = std::ranges::find(names, _backendAllowedServer, &std::pair<QString, const char*>::first);

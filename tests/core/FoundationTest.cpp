@@ -27,6 +27,9 @@ TEST(BuildSettingsTest, ABuildsOwnFileOverridesWhatShips)
     EXPECT_EQ(settings.ReleaseStoreName, StoreName::RuStore);
     EXPECT_FALSE(settings.EnablePushMessages); // as shipped
     EXPECT_EQ(server.Main, "https://game.test/");
+    // Another program on this machine could listen at the local server's mirrors.
+    EXPECT_THAT(server.Backend(), ElementsAre("https://game.test/"));
+    EXPECT_THAT(server.Cdn, ElementsAre("https://game.test/ftp/"));
     EXPECT_EQ(ReadAppSettings().ReleaseStoreName, StoreName::GooglePlay);
 }
 
