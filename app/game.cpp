@@ -1,5 +1,7 @@
 #include "start/Game.h"
+#include "content/FileCacheService.h"
 #include "platform/FileLock.h"
+#include "platform/Files.h"
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
@@ -33,11 +35,19 @@ void ListenToSignals()
     QObject::connect(heard, &QSocketNotifier::activated, qApp, &QCoreApplication::quit);
 }
 
+// Names of saves are keys to them. The folder around stays open: the content builder publishes from it.
+void CloseOwnFolders()
+{
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+    folder.mkpath(".");
+    KeepPrivate(
+        {folder.filePath("saves"), folder.filePath("services"), folder.filePath(FileCacheService::CACHE_FOLDER_NAME)});
+}
+
 // Two games at once would each write down only what they know of the player themselves.
 bool IsOpenAlready()
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-    folder.mkpath(".");
     static const auto lock = TryLock(folder.filePath("open"));
     return !lock;
 }
@@ -48,6 +58,7 @@ int main(int argc, char** argv)
 {
     QGuiApplication app(argc, argv);
     app.setApplicationName("lamplight");
+    CloseOwnFolders();
     if (IsOpenAlready()) {
         std::fputs("The game is open already.\n", stderr);
         return 1;

@@ -254,6 +254,7 @@ int main(int argc, char** argv)
     parser.addOption({"log", "Shows the game's log."});
     parser.process(app);
 
+    KeepPrivate({QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)});
     const QDir folder(parser.value("folder"));
     folder.mkpath(".");
     if (parser.isSet("folder")) // the saves stand where programs keep their data

@@ -1,4 +1,5 @@
 #include "devserver/GameServer.h"
+#include "platform/Files.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -33,6 +34,7 @@ int main(int argc, char** argv)
     if (!isPort)
         parser.showHelp(1);
 
+    KeepPrivate({QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)}); // players' files hold their keys
     FrameLoop loop;
     loop.Run();
     try {
