@@ -35,6 +35,14 @@ private:
 
 namespace {
 
+// Any web page can have its reader's browser send something here, also by a name of its own that leads to this machine.
+bool IsFromThisMachine(const QHttpServerRequest& request)
+{
+    const QString host = request.value("Host"), origin = request.value("Origin");
+    const auto name = QUrl("http://" + host).host();
+    return (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == "http://" + host);
+}
+
 HttpCall Read(const QHttpServerRequest& request)
 {
     HttpCall call;
@@ -53,6 +61,8 @@ HttpCall Read(const QHttpServerRequest& request)
 
 void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpSocket& socket)
 {
+    if (!IsFromThisMachine(request))
+        return writer.Write(socket, {"only for programs and pages of this machine", "text/plain", 403});
     const auto call = Read(request);
     if (call.path == "control")
         return writer.Write(socket, AnswerTo(call));

@@ -131,6 +131,31 @@ TEST(GameServerTest, NamesWhatIsWrongWithARequest)
     EXPECT_EQ(device.Get("apiv4/account/get").Code, 200);
 }
 
+TEST(GameServerTest, WebPagesOfOthersAreRefused)
+{
+    FrameLoop loop;
+    GameServer server;
+    const auto own = server.Url().chopped(1).toUtf8(), host = own.mid(int(qstrlen("http://")));
+    const std::tuple<QByteArray, QByteArray, int> cases[] = {
+        {host, "", 200},
+        {"localhost:8080", "", 200},
+        {host, own, 200}, // its own pages
+        {host, "https://evil.test", 403},
+        {host, "null", 403},
+        {"evil.test:8080", "", 403}, // leads to this machine
+        {"evil.test:8080", "http://evil.test:8080", 403},
+        {"127.0.0.1.evil.test", "", 403},
+    };
+    for (const auto& url : {server.ControlUrl(), server.Url() + "admin/Data/Stories?locale=en"})
+        for (const auto& [name, origin, status] : cases) {
+            HttpRequest request{.Url = url, .Method = url.contains("control") ? "POST" : "GET", .Body = "help"};
+            request.Headers["Host"] = name;
+            if (!origin.isEmpty())
+                request.Headers["Origin"] = origin;
+            EXPECT_EQ(Await(Send(request), server).Code, status) << name.toStdString() << " " << origin.toStdString();
+        }
+}
+
 TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
 {
     const Devserver::ContentFiles content(SOURCE_FOLDER "/devserver/content");
