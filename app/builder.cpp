@@ -1,6 +1,4 @@
-// lamplight-builder [STORY|all|legacy FOLDER]: the content builder's window. With a story's id it makes bundles of that
-// story and publishes them, without a window; with "all" of everything that players can see; with "legacy" it writes
-// the menu's files for an older game. It exits 1 when something is missing.
+// The content builder's window, or what `Help` tells, without one.
 
 #include "builder/BuildAll.h"
 #include "builder/BuilderBindings.h"
@@ -20,6 +18,13 @@ using namespace Code;
 
 namespace {
 
+constexpr auto Help = R"(lamplight-builder                          окно сборщика
+lamplight-builder STORY                    собирает историю с этим id и публикует её
+lamplight-builder all                      то же со всем, что видят игроки
+lamplight-builder legacy FOLDER [hidden]   файлы меню для старой игры; hidden: и то, что скрыто от игроков
+Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
+)";
+
 Task<> Build(Container& app, QStringList arguments)
 {
     co_await PrepareBuilder(app);
@@ -29,13 +34,13 @@ Task<> Build(Container& app, QStringList arguments)
     auto& builder = app.Get<StoryBuilder>();
     const auto stories = co_await builder.Load(true, true, {}); // connects, too
     if (what == "legacy" && !folder.isEmpty()) {
-        co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(folder, {});
+        co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(folder, arguments.value(3) == "hidden", {});
         co_return co_await app.Get<LegacyFiles>().DownloadOutfitSetsFiles(folder, {});
     }
     const auto isMeant = [&](const auto& story) { return QString::number(story.Story->id) == what; };
     const auto story = std::ranges::find_if(stories, isMeant);
     if (story == stories.end())
-        throw std::runtime_error("there is no story " + what.toStdString());
+        throw std::runtime_error(("Нет такой истории: " + what + "\n\n" + Help).toStdString());
     co_await builder.Build(*story, {});
 }
 
@@ -85,6 +90,10 @@ int main(int argc, char** argv)
     app.setApplicationName("lamplight-builder");
     Log::CaptureQt();
     FrameLoop loop;
+    if (QStringList{"help", "-h", "--help"}.contains(app.arguments().value(1))) {
+        std::fputs(Help, stdout);
+        return 0;
+    }
     auto settings = ReadAppSettings();
     settings.ContentDelivery = ContentDelivery::Server;
     if (app.arguments().size() > 1)

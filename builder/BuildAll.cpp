@@ -4,6 +4,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
+#include "builder/common/Attempts.h"
 #include "content/FileCacheService.h"
 #include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
@@ -13,14 +14,15 @@ namespace Code {
 
 namespace {
 
-Task<QStringList> BuildCatalogue(Container& tool, ICatalogueSource& source)
+Task<> BuildCatalogue(Container& tool, ICatalogueSource& source)
 {
     auto& builder = tool.Get<CatalogueBuilder>();
     auto items = co_await source.GetItems({});
     std::erase_if(items, [](const auto& item) { return !item.IsEnabled; });
     const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
     co_await builder.Publish(source.Group(), {});
-    co_return leftOut;
+    if (!leftOut.isEmpty())
+        throw std::runtime_error("Не вошло: " + leftOut.join(", ").toStdString());
 }
 
 } // namespace
@@ -35,19 +37,18 @@ Task<> PrepareBuilder(Container& tool)
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
 {
     auto& builder = tool.Get<StoryBuilder>();
+    Attempts attempts(tool.Get<JobLog>());
     for (auto story : co_await builder.Load(false, true, {})) {
         if (!chapterIds.empty())
             std::erase_if(story.Chapters,
                 [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });
         if (chapterIds.empty() || !story.Chapters.empty())
-            co_await builder.Build(story, {});
+            co_await attempts.Try(story.Story->name, builder.Build(story, {}));
     }
-    QStringList leftOut;
-    leftOut += co_await BuildCatalogue(tool, tool.Get<MenuAssetsDownloader>());
-    leftOut += co_await BuildCatalogue(tool, tool.Get<OutfitsAssetsDownloader>());
-    leftOut += co_await BuildCatalogue(tool, tool.Get<PostersAssetsDownloader>());
-    if (!leftOut.isEmpty())
-        throw std::runtime_error("left out: " + leftOut.join(", ").toStdString());
+    co_await attempts.Try("меню", BuildCatalogue(tool, tool.Get<MenuAssetsDownloader>()));
+    co_await attempts.Try("наряды", BuildCatalogue(tool, tool.Get<OutfitsAssetsDownloader>()));
+    co_await attempts.Try("постеры", BuildCatalogue(tool, tool.Get<PostersAssetsDownloader>()));
+    attempts.Finish();
 }
 
 } // namespace Code

@@ -7,7 +7,9 @@
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/Proofreader.h"
 #include "builder/checks/TranslationChecks.h"
+#include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "builder/manifests/BundlesPublisher.h"
@@ -20,6 +22,7 @@
 #include "builder/ui/BundleDownloaderBootstrapper.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
+#include "core/CoreBindings.h"
 #include "features/glossary/GlossaryDtoService.h"
 #include "platform/Container.h"
 #include "platform/Files.h"
@@ -35,7 +38,11 @@ namespace Code {
 
 BuilderSettings ReadBuilderSettings()
 {
-    auto settings = Json::Read<BuilderSettings>(ReadFile(":/Builder/BuilderSettings.json")).value_or(BuilderSettings());
+    auto all = Json::Read<Json::Value>(ReadFile(":/Builder/BuilderSettings.json")).value();
+    const auto own = ReadSettings()["Builder"];
+    for (const auto& [name, value] : own.Members())
+        all.Set(name, value);
+    auto settings = Json::Read<BuilderSettings>(Json::Write(all)).value();
     const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
     for (auto* folder : {&settings.OutputFolder, &settings.PublishFolder})
         *folder = data.absoluteFilePath(*folder);
@@ -55,6 +62,8 @@ void BindBuilder(Container& app)
         app.Bind<GlossaryDtoService>().As<IGlossaryDtoService>();
 
     app.Bind<JobLog>();
+    app.Bind<Workplace>();
+    app.Bind<Proofreader>();
     app.Bind<PublishedBundles>();
     app.Bind<BundlesPublisher>();
     app.Bind<RegularDownloaderService>();

@@ -24,7 +24,8 @@ struct CheckedStory
 };
 BOOST_DESCRIBE_STRUCT(CheckedStory, (), (StoryId, ChaptersNumber))
 
-// What the studio decides for its builder; BuilderSettings.json ships.
+// What the studio decides for its builder: BuilderSettings.json ships, and the member "Builder" of the file that
+// LAMPLIGHT_SETTINGS names overrides it.
 struct BuilderSettings
 {
     QString OutputFolder{};  // below the folder of the program's data, unless it is a whole path

@@ -2,11 +2,14 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
+#include "builder/common/Attempts.h"
 #include "builder/common/Required.h"
 #include "builder/common/Strays.h"
+#include "builder/common/Workplace.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"
+#include "builder/story/SlideTextDownloadedIterator.h"
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
@@ -29,14 +32,26 @@ QString NameOf(const DownloadParam& param)
     return (what == "Common" ? QString("Общее") : "Серия " + what) + (param.IsRussian() ? "" : ", " + param.Locale);
 }
 
+// What the chapter had when it was made last. One that has got another number since is made anew as a whole.
+std::vector<AssetBundlesData> BundlesBefore(
+    const StoryBundlesManifest& manifest, int chapterId, const DownloadParam& param)
+{
+    const auto* known = FindChapter(manifest, chapterId);
+    const bool isHere =
+        known && ManifestManager::PlaceOf(known->AssetBundles) == param.StoryAbb + '/' + param.BundlesFolder;
+    return isHere ? known->AssetBundles : std::vector<AssetBundlesData>();
+}
+
 } // namespace
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-    IStoriesModelService& stories, IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
-    StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
-    PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, JobLog& log)
+    const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
+    StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
+    StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
+    BundlesPublisher& publisher, WorkChecker& checker, JobLog& log)
 {
     _settings = &settings;
+    _workplace = &workplace;
     _connect = &connect;
     _appSettings = &appSettings;
     _stories = &stories;
@@ -57,7 +72,7 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
         .Locale = "ru", .NeedToLoadHiddenStories = showHiddenStories, .NeedToLoadImages = false};
     const auto result = co_await _stories->GetStoriesModels(args, nullptr, {}, token);
     if (!result)
-        throw std::runtime_error("[StoriesDataService] Failed to load stories models!");
+        throw std::runtime_error("Сервер не отвечает: истории не загружены");
     std::vector<StoryData> stories;
     for (const auto& story : result->StoryModels) {
         const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
@@ -69,13 +84,13 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
 
 QString StoryBuilder::ListPath(const QString& storyAbb) const
 {
-    return _settings->OutputFolder + '/' + storyAbb + "/StoryBundlesManifest.json";
+    return _workplace->OutputFolder() + '/' + storyAbb + "/StoryBundlesManifest.json";
 }
 
 std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
 {
     const auto storyAbb = _settings->GetStoryParam(story.id);
-    return TakeLock(_settings->OutputFolder + '/' + storyAbb + '/' + storyAbb + '_' + suffix, 0s);
+    return TakeLock(_workplace->OutputFolder() + '/' + storyAbb + '/' + storyAbb + '_' + suffix);
 }
 
 StoryBundlesManifest StoryBuilder::WithoutStrays(StoryBundlesManifest manifest) const
@@ -105,13 +120,16 @@ Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, s
 }
 
 DownloadParam StoryBuilder::Begin(
-    DownloadParam param, const StoryModel& story, const QString& suffix, uint32_t version) const
+    DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const
 {
-    param.StoryId = story.id;
-    param.StoryAbb = _settings->GetStoryParam(story.id);
+    param.StoryId = manifest.StoryId;
+    param.StoryAbb = _settings->GetStoryParam(manifest.StoryId);
     param.BundlesFolder = param.StoryAbb + '_' + suffix;
-    param.FolderVersion = version;
-    _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(version));
+    const auto place = param.StoryAbb + '/' + param.BundlesFolder;
+    param.FolderVersion =
+        version ? *version
+                : std::max(_workplace->NextVersion(place), ManifestManager::NewestVersion(manifest, place) + 1);
+    _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(param.FolderVersion));
     Started(param);
     return param;
 }
@@ -122,9 +140,8 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     const auto order = QString::number(chapter->order);
     const auto lock = Reserve(*story, order);
     const auto manifest = co_await GetManifest(story, token);
-    const auto* known = FindChapter(manifest, chapter->id);
-    param = Begin(param, *story, order, version.value_or(known ? known->FolderVersion + 1 : 1));
-    StoryJob job(_settings->OutputFolder, param, BundleHierarchy::Chapter);
+    param = Begin(param, manifest, order, version);
+    StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(chapter, job, token);
     co_await Finish(job, manifest, data, token);
     co_return param.FolderVersion;
@@ -136,8 +153,8 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
     const auto story = data.Story;
     const auto lock = Reserve(*story, "Common");
     const auto manifest = co_await GetManifest(story, token);
-    param = Begin(param, *story, "Common", version.value_or(manifest.CommonFolderVersion + 1));
-    StoryJob job(_settings->OutputFolder, param, BundleHierarchy::Common);
+    param = Begin(param, manifest, "Common", version);
+    StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
     if (param.IsRussian()) {
         const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
         co_await _commonFiles->DownloadCommonFiles(story, Required(chapters, "серии"), job, token);
@@ -153,16 +170,18 @@ Task<> StoryBuilder::WriteTexts(StoryJob& job, const std::vector<AssetBundlesDat
 {
     for (auto& [folder, files] : job.Texts) {
         const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
-        const auto local = known == before.end() ? QString() : JobFolders::FolderOf(_settings->OutputFolder, *known);
+        const auto local = known == before.end() ? QString() : JobFolders::FolderOf(_workplace->OutputFolder(), *known);
         const auto bundle =
             known == before.end() || QDir(local).exists() ? Shared<Bundle>() : co_await _published->Open(*known, token);
-        const auto write = [all = std::move(files), local, bundle, path = job.Folders.PathOf(*folder)]() mutable {
+        const auto write = [all = std::move(files), local, bundle, path = job.Folders.PathOf(*folder),
+                               param = job.Param]() mutable {
             if (bundle)
                 for (const auto& name : bundle->GetAllAssetNames())
                     all.try_emplace(name.section('/', -1), bundle->Read(name));
             else if (!local.isEmpty())
                 for (const auto& name : QDir(local).entryList(QDir::Files))
                     all.try_emplace(name, ReadFile(local + '/' + name));
+            SlideTextDownloadedIterator::FitListToTables(all, param);
             QDir().mkpath(path);
             for (const auto& [name, content] : all)
                 WriteFile(PathInside(path, name), content);
@@ -176,14 +195,12 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     std::stop_token token) const
 {
     const auto& param = job.Param;
-    const auto* known = chapter ? FindChapter(manifest, chapter->ChapterId) : nullptr;
-    const auto before =
-        chapter ? (known ? known->AssetBundles : std::vector<AssetBundlesData>()) : manifest.CommonBundles;
+    const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
     std::ranges::for_each(job.Remarks, [&](const auto& remark) { _log->Fail(remark); });
     co_await WriteTexts(job, before, token);
     auto missing = job.Missing;
     if (missing.isEmpty())
-        missing = co_await _checker->FindMissingFiles(job, before, _settings->OutputFolder, token);
+        missing = co_await _checker->FindMissingFiles(job, before, _workplace->OutputFolder(), token);
     if (chapter && param.IsRussian())
         missing += co_await OnWorker(
             [texts = job.Texts.begin()->second] { return WorkChecker::FindMissingTexts(texts); }, token);
@@ -200,7 +217,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     if (chapter)
         chapter->AssetBundles = records;
     const auto path = ListPath(param.StoryAbb);
-    const auto lock = TakeLock(path, 10s);
+    const auto lock = co_await WaitForLock(path, 10s, token);
     manifest = AddOwn(std::move(manifest), param.StoryAbb); // another copy may have made another chapter meanwhile
     const auto changes = ManifestManager::UpdateStoryBundlesManifest(
         manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
@@ -218,31 +235,41 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
     if (!IsMade(*story))
-        throw std::runtime_error("There is nothing to publish.");
+        throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
     const auto storyAbb = _settings->GetStoryParam(story->id);
+    const auto chapters =
+        Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     auto manifest = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value());
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
-    const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, token);
+    const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, chapters, token);
     for (const auto& what : leftOut)
-        _log->Fail(what + ": не всё собрано здесь, и на сервере этого нет. Там остаётся как было");
-    _log->Close("Опубликовано: " + story->name);
+        _log->Fail(what);
+    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
+    if (!leftOut.isEmpty())
+        throw std::runtime_error((sentence + ", но не всё").toStdString());
+    _log->Close(sentence);
 }
 
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token)
 {
+    if (story.Chapters.empty())
+        co_return _log->Fail(QString("У истории «%1» ещё нет серий").arg(story.Story->name));
     auto locales = _settings->Translations;
     locales.insert(locales.begin(), "ru");
+    Attempts attempts(*_log);
     Version common;
     std::map<int, Version> versions; // a translation joins what the Russian job has begun
     for (const auto& locale : locales) {
         const DownloadParam param{.IncludeHiddenChapters = true, .Locale = locale};
-        common = co_await DownloadCommonFiles(story, param, common, token);
+        common = co_await attempts.Try("общее, " + locale, DownloadCommonFiles(story, param, common, token));
         for (const auto& chapter : story.Chapters) {
             auto& version = versions[chapter->id];
-            version = co_await DownloadChapterFiles(story.Story, chapter, param, version, token);
+            version = co_await attempts.Try(QString("серия %1, %2").arg(chapter->order).arg(locale),
+                DownloadChapterFiles(story.Story, chapter, param, version, token));
         }
     }
-    co_await Publish(story.Story, token);
+    co_await attempts.Try("публикация", Publish(story.Story, token));
+    attempts.Finish();
 }
 
 } // namespace Code

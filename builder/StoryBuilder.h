@@ -20,6 +20,7 @@ class StoryChapterFilesDownloaderService;
 class StoryCommonFilesDownloaderService;
 class StoryLocalizedCommonFilesDownloaderService;
 class WorkChecker;
+class Workplace;
 struct AppSettingsConfig;
 struct BuilderSettings;
 
@@ -38,7 +39,7 @@ public:
     Event<const DownloadParam&> Started;
 
     void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-        IStoriesModelService& stories, IChaptersModelService& chapters,
+        const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
         BundlesPublisher& publisher, WorkChecker& checker, JobLog& log);
@@ -62,7 +63,8 @@ private:
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
     StoryBundlesManifest WithoutStrays(StoryBundlesManifest manifest) const;
     StoryBundlesManifest AddOwn(StoryBundlesManifest published, const QString& storyAbb) const;
-    DownloadParam Begin(DownloadParam param, const StoryModel& story, const QString& suffix, uint32_t version) const;
+    DownloadParam Begin(
+        DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const;
     // Checks the work, and writes it into the story's list.
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
@@ -72,6 +74,7 @@ private:
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
     const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
     IConnect* _connect = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
     IStoriesModelService* _stories = nullptr;

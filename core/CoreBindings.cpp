@@ -16,8 +16,6 @@
 
 namespace Code {
 
-namespace {
-
 Json::Value ReadSettings()
 {
     const auto read = [](const QString& path) {
@@ -31,6 +29,8 @@ Json::Value ReadSettings()
     }
     return settings;
 }
+
+namespace {
 
 struct NamedAddresses : ServerAddresses
 {

@@ -4,6 +4,7 @@
 #include "core/CutsceneSettings.h"
 #include "core/ServerAddresses.h"
 #include "core/SubtitlesSettings.h"
+#include "platform/JsonValue.h"
 
 namespace Code {
 
@@ -11,6 +12,8 @@ class Container;
 
 // The settings that ship (core/AppSettings.json), overridden by the file that LAMPLIGHT_SETTINGS names, if it is set.
 AppSettingsConfig ReadAppSettings();
+// All of them; those of a tool are the member that is called after it.
+Json::Value ReadSettings();
 // The member "Server" of the same files, which names all addresses; without it those of the local server.
 ServerAddresses ReadServerAddresses();
 // Their member "Subtitles"; without it nothing is sung.

@@ -1,10 +1,10 @@
 #include "builder/catalogues/CatalogueBuilder.h"
 
-#include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/common/DownloadParam.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
+#include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
@@ -72,10 +72,10 @@ void TakeOver(const QString& place, const QString& catalogue)
 
 } // namespace
 
-void CatalogueBuilder::Construct(const BuilderSettings& settings, RegularDownloaderService& downloader,
+void CatalogueBuilder::Construct(const Workplace& workplace, RegularDownloaderService& downloader,
     PublishedBundles& published, BundlesPublisher& publisher, JobLog& log)
 {
-    _settings = &settings;
+    _workplace = &workplace;
     _downloader = &downloader;
     _published = &published;
     _publisher = &publisher;
@@ -84,7 +84,7 @@ void CatalogueBuilder::Construct(const BuilderSettings& settings, RegularDownloa
 
 QString CatalogueBuilder::PathOf(const CatalogueGroup& group) const
 {
-    return _settings->OutputFolder + '/' + group.Folder;
+    return _workplace->OutputFolder() + '/' + group.Folder;
 }
 
 // The tool's own counts before the published one.
@@ -118,7 +118,7 @@ Task<QStringList> CatalogueBuilder::Download(
 Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token)
 {
     const auto place = PathOf(group), aside = AsideOf(place);
-    const auto lock = TakeLock(place, 0s);
+    const auto lock = TakeLock(place);
     const auto takeOver = [=] { TakeOver(place, group.File); };
     co_await OnWorker(takeOver, token);
     auto catalogue = co_await GetCatalogue(group, token);
@@ -126,6 +126,8 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
 
     QStringList leftOut;
     for (const auto& item : items) {
+        for (const auto& remark : item.Remarks)
+            _log->Fail(QString("%1: %2").arg(item.Name, remark));
         auto problem = item.Problem;
         for (const auto& file : item.Files())
             if (problem.isEmpty() && missing.contains(file.Source))
@@ -162,13 +164,22 @@ bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
 Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
 {
     const auto takeOver = [place = PathOf(group), file = group.File] {
-        const auto lock = TakeLock(place, 0s);
+        const auto lock = TakeLock(place);
         TakeOver(place, file);
     };
     co_await OnWorker(takeOver, token);
-    for (const auto& stray : co_await _publisher->PublishCatalogue(group, token))
-        _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
-    _log->Close("Опубликовано: " + group.File);
+    if (const auto path = PathOf(group) + '/' + group.File; QFile::exists(path)) {
+        auto own = Json::Read<CatalogueFile>(ReadFile(path)).value_or(CatalogueFile());
+        for (const auto& stray : DropStrays(own, group))
+            _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
+    }
+    const auto leftOut = co_await _publisher->PublishCatalogue(group, token);
+    for (const auto& what : leftOut)
+        _log->Fail(what);
+    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), group.File);
+    if (!leftOut.isEmpty())
+        throw std::runtime_error((sentence + ", но не всё").toStdString());
+    _log->Close(sentence);
 }
 
 } // namespace Code

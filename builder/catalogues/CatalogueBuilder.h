@@ -9,7 +9,7 @@ class BundlesPublisher;
 class JobLog;
 class PublishedBundles;
 class RegularDownloaderService;
-struct BuilderSettings;
+class Workplace;
 
 // What a catalogue can hold.
 class ICatalogueSource
@@ -26,12 +26,13 @@ public:
 class CatalogueBuilder
 {
 public:
-    void Construct(const BuilderSettings& settings, RegularDownloaderService& downloader, PublishedBundles& published,
+    void Construct(const Workplace& workplace, RegularDownloaderService& downloader, PublishedBundles& published,
         BundlesPublisher& publisher, JobLog& log);
 
     // Gives the names of what was left out. Stopped or failed at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
     bool IsMade(const CatalogueGroup& group) const;
+    // Throws when something stays out.
     Task<> Publish(CatalogueGroup group, std::stop_token token);
 
 private:
@@ -40,7 +41,7 @@ private:
     Task<QStringList> Download(const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
     QString PathOf(const CatalogueGroup& group) const;
 
-    const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
     RegularDownloaderService* _downloader = nullptr;
     PublishedBundles* _published = nullptr;
     BundlesPublisher* _publisher = nullptr;

@@ -50,7 +50,8 @@ public:
     QString Name{};
     QString Details{};
     bool IsEnabled = true;
-    QString Problem{}; // why it can't be built
+    QString Problem{};     // why it can't be built
+    QStringList Remarks{}; // on the content; they hold nothing up
 
 private:
     const CatalogueKind* _kind;

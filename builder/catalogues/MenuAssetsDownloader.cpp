@@ -67,26 +67,27 @@ void AddStats(const LocalizedRecords<StoryDto>& stories, CatalogueItem& item, St
     }
 }
 
-// Across the languages they are matched by their place.
-void AddSeasons(
-    const QString& locale, const std::vector<SeasonDto>& seasons, CatalogueItem& item, StoryCardConfig& card)
+// The Russian ones say which there are. Across the languages they are matched by their place.
+void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, int storyId,
+    const LocalizedRecords<StoryDto>& story, CatalogueItem& item, StoryCardConfig& card)
 {
-    for (size_t i = 0; i < seasons.size(); ++i) {
-        const auto& season = seasons[i];
-        if (locale == "ru") {
-            auto& added = card.SeasonsData.emplace_back();
-            const auto banner = item.Add(season.banner);
-            added.Id = season.id;
-            added.Order = season.order;
-            added.IsFinished = season.is_finished;
-            added.BannerAsset = banner.AssetName;
-            added.BannerAssetAddress = banner.AssetAddress;
+    const auto* russian = Find(seasons.at("ru"), storyId);
+    for (const auto& season : russian ? *russian : std::vector<SeasonDto>()) {
+        auto& added = card.SeasonsData.emplace_back();
+        const auto banner = item.Add(season.banner);
+        added.Id = season.id;
+        added.Order = season.order;
+        added.IsFinished = season.is_finished;
+        added.BannerAsset = banner.AssetName;
+        added.BannerAssetAddress = banner.AssetAddress;
+    }
+    for (const auto& [locale, record] : story) {
+        const auto* known = Find(seasons.at(locale), storyId);
+        for (size_t i = 0; known && i < std::min(known->size(), card.SeasonsData.size()); ++i) {
+            const auto title = item.Add(known->at(i).title_banner);
+            card.SeasonsData[i].LocalizedName.push_back({locale, known->at(i).name});
+            card.SeasonsData[i].LocalizedTitleAssets.push_back({locale, title.AssetName, title.AssetAddress});
         }
-        if (i >= card.SeasonsData.size())
-            return;
-        const auto title = item.Add(season.title_banner);
-        card.SeasonsData[i].LocalizedName.push_back({locale, season.name});
-        card.SeasonsData[i].LocalizedTitleAssets.push_back({locale, title.AssetName, title.AssetAddress});
     }
 }
 
@@ -169,11 +170,9 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         auto card = DescribeCommon(*russian, item);
         AddLayers(*russian, item, card);
         AddStats(records, item, card);
-        for (const auto& [locale, record] : records) {
+        for (const auto& [locale, record] : records)
             AddTexts(locale, record, item, card);
-            if (const auto* known = Find(seasons.at(locale), id))
-                AddSeasons(locale, *known, item, card);
-        }
+        AddSeasons(seasons, id, records, item, card);
         for (const auto& [locale, known] : chapters)
             if (const auto* named = Find(known, id); named && !named->empty()) {
                 auto& names = card.LocalizedChapterNames.emplace_back(ChapterNames{locale});

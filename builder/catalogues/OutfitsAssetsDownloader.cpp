@@ -2,8 +2,8 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/catalogues/OutfitParts.h"
 #include "builder/common/Required.h"
-#include "content/OutfitConfigs.h"
 #include "outfits/OutfitRecords.h"
 #include "story/model/IStoriesServices.h"
 
@@ -13,13 +13,17 @@ namespace {
 
 using Images = std::vector<OrderedImagePathDto>;
 
-// Where there are no layers a single picture stands for them; its place among the others is fixed.
-Images Add(const Images& files, const QString& file, int order, const QString& folder, CatalogueItem& item)
+// Where there are no layers a single picture stands for them; its place among the others is fixed. `what` they are is
+// told when one is missing.
+Images Add(const Images& files, const QString& file, int order, const QString& folder, const QString& what,
+    CatalogueItem& item)
 {
     Images images;
     for (const auto& [sprite, z] : files)
         if (!sprite.isEmpty())
             images.push_back({item.AddTo(folder, sprite).AssetAddress, z});
+        else
+            item.Remarks += "Отсутствует url: " + what;
     if (files.empty() && !file.isEmpty())
         images.push_back({item.AddTo(folder, file).AssetAddress, order});
     return images;
@@ -35,14 +39,14 @@ void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString&
         .CharacterId = outfit.character,
         .MakeupId = outfit.wardrobe_makeup.value_or(0)};
     const auto own = item.Folder(), shared = "appearance_" + storyAbb.toLower();
-    config.FacesOrderedAssets = Add(outfit.face_files, outfit.face_file, 400, shared, item);
-    config.BodiesOrderedAssets = Add(outfit.body_files, outfit.body_file, 100, shared, item);
-    const auto& costume = *outfit.costume;
-    config.CostumeData = {costume.outfit_id, Add(costume.files, costume.file, 300, own, item)};
+    config.FacesOrderedAssets = Add(outfit.face_files, outfit.face_file, 400, shared, "лицо", item);
+    config.BodiesOrderedAssets = Add(outfit.body_files, outfit.body_file, 100, shared, "фигура", item);
+    if (const auto& costume = outfit.costume)
+        config.CostumeData = {costume->outfit_id, Add(costume->files, costume->file, 300, own, "костюм", item)};
     for (const auto& hair : outfit.hairstyles)
-        config.HairstylesData.push_back({hair.hair_id, Add(hair.files, hair.file, 600, own, item)});
+        config.HairstylesData.push_back({hair.hair_id, Add(hair.files, hair.file, 600, own, "причёска", item)});
     const auto add = [&](const WardrobeAccessoryDto& accessory) {
-        config.AccessoriesData.push_back({accessory.accessory_id, Add(accessory.files, {}, 0, own, item)});
+        config.AccessoriesData.push_back({accessory.accessory_id, Add(accessory.files, {}, 0, own, "аксессуар", item)});
     };
     if (outfit.wardrobe_accessory)
         add(*outfit.wardrobe_accessory);
@@ -52,6 +56,7 @@ void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString&
         config.OutfitNames.push_back({locale, record.name});
         config.CharacterNames.push_back({locale, record.character_name});
     }
+    item.Problem = FindMissingPart(config);
     item.SetRecord(config);
 }
 
@@ -102,8 +107,6 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
             item.Problem = "нет русского текста";
         else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
             item.Problem = QString("нет истории %1").arg(outfit.story);
-        else if (!outfit.costume || (outfit.costume->files.empty() && outfit.costume->file.isEmpty()))
-            item.Problem = "нет костюма";
         else
             Describe(records, _settings->GetStoryParam(outfit.story), item);
     }

@@ -25,7 +25,7 @@ QString Describe(const StoryBundlesManifest& manifest)
         add(chapter.AssetBundles);
     QString report;
     for (const auto& [folder, versions] : folders)
-        report += "\nroot folder: " + folder + ", version folders: " + versions.join(", ") + '.';
+        report += "\nпапка " + folder + ", версии: " + versions.join(", ") + '.';
     return report;
 }
 
@@ -43,9 +43,9 @@ Task<> BundleVersionChecker::CheckVersion(std::stop_token token)
     for (const int storyId : _settings->VersionCheckStories) {
         const auto abbreviation = _settings->GetStoryParam(storyId);
         if (const auto manifest = co_await _published->GetStoryManifest(abbreviation, token))
-            _log->Tell(QString("Story: %1 [%2]").arg(abbreviation).arg(storyId) + Describe(*manifest));
+            _log->Tell(QString("История %1 [%2]").arg(abbreviation).arg(storyId) + Describe(*manifest));
         else
-            _log->Fail(QString("Story: %1 [%2] не опубликована").arg(abbreviation).arg(storyId));
+            _log->Fail(QString("История %1 [%2] не опубликована").arg(abbreviation).arg(storyId));
     }
 }
 

@@ -19,7 +19,7 @@ QString NameOf(const std::optional<SlideCharacterDto>& character)
 // What is wrong with a translated name.
 QStringList FindProblems(const QString& field, const QString& russian, const QString& spanish)
 {
-    const auto values = QString("ruValue: %1 | esValue: %2").arg(russian, spanish);
+    const auto values = QString("по-русски: %1 | по-испански: %2").arg(russian, spanish);
     QStringList problems;
     if (russian == spanish && !russian.isEmpty() && russian != Placeholder && russian != "....")
         problems += "Не перевели поле " + field + ": " + values;
@@ -63,9 +63,8 @@ Task<std::optional<TranslationChecks::Slides>> TranslationChecks::LoadSlides(
     const auto other = _slidesDtoService->GetSlidesDto(chapterId, locale, token);
     Slides slides{{}, co_await russian, co_await other};
     if (!slides.Russian || !slides.Other) {
-        _log->Fail(QString("!!! chapter id: %1 | %2 | %3")
-                       .arg(chapterId)
-                       .arg(slides.Russian ? "True" : "False", slides.Other ? "True" : "False"));
+        _log->Fail(
+            QString("Сервер не отдал слайды серии %1 на языке %2").arg(chapterId).arg(slides.Russian ? locale : "ru"));
         co_return std::nullopt;
     }
     const auto count = std::min(slides.Russian->size(), slides.Other->size());
@@ -73,7 +72,7 @@ Task<std::optional<TranslationChecks::Slides>> TranslationChecks::LoadSlides(
         slides.Pairs.push_back({&slides.Russian->at(i), &slides.Other->at(i)});
     const auto tell = [&](const std::vector<SlideDto>& longer, const QString& missing) {
         for (size_t i = count; i < longer.size(); ++i)
-            _log->Fail(QString("Slide id: %1 | нет на языке %2").arg(longer[i].id).arg(missing));
+            _log->Fail(QString("Слайд %1 | нет на языке %2").arg(longer[i].id).arg(missing));
     };
     tell(*slides.Russian, locale);
     tell(*slides.Other, "ru");
@@ -94,7 +93,7 @@ Task<> TranslationChecks::CheckSpeakers(std::stop_token token)
             if (russian->character && spanish->character)
                 problems += FindProblems("character.name", russian->character->name, spanish->character->name);
             if (!problems.isEmpty())
-                report += QString("Slide id: %1 | %2").arg(russian->id).arg(problems.join(", "));
+                report += QString("Слайд %1 | %2").arg(russian->id).arg(problems.join(", "));
         }
         if (report.isEmpty())
             _log->Tell("В главе всё ок.");
@@ -105,15 +104,15 @@ Task<> TranslationChecks::CheckSpeakers(std::stop_token token)
 
 Task<> TranslationChecks::CheckSpeakerNames(std::stop_token token)
 {
-    _log->Tell("START ALL");
+    _log->Tell("Смотрю все серии");
     for (const int chapterId : _settings->SpeakerNameChapters) {
         const auto slides = co_await LoadSlides(chapterId, "es", token);
         if (!slides)
             continue;
-        auto report = QString("Chapter id: %1 | lang: Es\n\n").arg(chapterId);
+        auto report = QString("Серия с id %1, по-испански\n\n").arg(chapterId);
         const auto check = [&](int slideId, const QString& field, const QString& russian, const QString& spanish) {
             if (IsSuspicious(russian, spanish))
-                report += QString("slide id: %1 | %2 | ru: %3 | es: %4\n").arg(slideId).arg(field, russian, spanish);
+                report += QString("Слайд %1 | %2 | ru: %3 | es: %4\n").arg(slideId).arg(field, russian, spanish);
         };
         for (const auto& [russian, spanish] : slides->Pairs) {
             check(spanish->id, "speaker_name", russian->speaker_name, spanish->speaker_name);
@@ -122,15 +121,14 @@ Task<> TranslationChecks::CheckSpeakerNames(std::stop_token token)
         }
         _log->Tell(report.trimmed());
     }
-    _log->Close("FINISH ALL");
+    _log->Close("Все серии просмотрены");
 }
 
 Task<> TranslationChecks::TestSpeakers(std::stop_token token)
 {
-    _log->Tell("START!");
     for (const auto& story : _settings->EnglishSpeakerChecks) {
         _log->Tell(QString("Смотрю историю: %1").arg(story.StoryId));
-        QString chapters;
+        QStringList chapters;
         for (const auto& chapter : co_await GetChapters(story.StoryId, story.ChaptersNumber, token)) {
             _log->Tell(QString("Смотрю главу: %1").arg(chapter.order));
             const auto slides = co_await LoadSlides(chapter.id, "en", token);
@@ -143,18 +141,18 @@ Task<> TranslationChecks::TestSpeakers(std::stop_token token)
                 if (!russian->character || !isMissing)
                     continue;
                 isComplete = false;
-                _log->Fail(QString("ru: %1 | en: %2 | slide ru: %3 | slide en: %4")
+                _log->Fail(QString("ru: %1 | en: %2 | слайд ru: %3 | слайд en: %4")
                                .arg(ru, en)
                                .arg(russian->id)
                                .arg(english->id));
             }
             if (!isComplete)
-                chapters += QString::number(chapter.order) + ", ";
+                chapters += QString::number(chapter.order);
         }
         if (chapters.isEmpty())
-            _log->Close(QString("Complete StoryId: %1.").arg(story.StoryId));
+            _log->Close(QString("История %1: всё переведено.").arg(story.StoryId));
         else
-            _log->Fail(QString("StoryId: %1 | chapters: %2.").arg(story.StoryId).arg(chapters));
+            _log->Fail(QString("История %1: имён не хватает в сериях %2").arg(story.StoryId).arg(chapters.join(", ")));
     }
 }
 

@@ -13,9 +13,10 @@ QString SpaceToUnderscore(QString text)
     return text.replace(' ', '_');
 }
 
+// Those that no file may have, and those that end an address or mean something else in it.
 QString RemoveIllegalCharacters(QString text)
 {
-    return text.removeIf([](QChar one) { return QStringView(u"$*<>:/|?\"\\").contains(one); });
+    return text.removeIf([](QChar one) { return QStringView(u"$*<>:/|?\"\\#%").contains(one) || one < u' '; });
 }
 
 } // namespace

@@ -2,22 +2,29 @@
 
 #include "platform/FileLock.h"
 
-#include <QDeadlineTimer>
 #include <QDir>
 #include <QFileInfo>
-#include <QThread>
 
 namespace Code {
 
-std::unique_ptr<QFile> TakeLock(const QString& path, Seconds patience)
+std::unique_ptr<QFile> TakeLock(const QString& path)
 {
     QDir().mkpath(QFileInfo(path).path());
-    for (const QDeadlineTimer end(qint64(patience / 1ms));; QThread::msleep(50)) {
+    if (auto lock = TryLock(path + ".lock"))
+        return lock;
+    throw std::runtime_error(("Этим занята другая копия сборщика: " + path).toStdString());
+}
+
+Task<std::shared_ptr<QFile>> WaitForLock(QString path, Seconds patience, std::stop_token token)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    const auto end = FrameLoop::Current().RealTime() + patience;
+    while (FrameLoop::Current().RealTime() < end) {
         if (auto lock = TryLock(path + ".lock"))
-            return lock;
-        if (end.hasExpired())
-            throw std::runtime_error(("Этим занята другая копия сборщика: " + path).toStdString());
+            co_return std::shared_ptr<QFile>(std::move(lock));
+        co_await DelayRealtime(0.05s, token);
     }
+    co_return std::shared_ptr<QFile>(TakeLock(path));
 }
 
 } // namespace Code

@@ -1,7 +1,5 @@
 #include "builder/common/XmlCreator.h"
 
-#include "platform/Log.h"
-
 #include <QXmlStreamWriter>
 
 #include <algorithm>
@@ -14,7 +12,7 @@ void XmlCreator::AddElement(const QString& key, const QString& value)
     if (known == _xmlRoots.end())
         _xmlRoots.emplace_back(key, value);
     else if (known->second != value)
-        Log::Error("[XmlCreator] There is duplication by key, but different values! Key: " + key + ".");
+        _remarks += QString("Ключ %1 повторяется с другим значением: %2").arg(key, FileName());
 }
 
 QByteArray XmlCreator::CreateXMLFile() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <vector>
 
@@ -15,18 +15,21 @@ public:
     {
     }
 
-    // A key that is there already keeps its text.
+    // A key that is there already keeps its text. Another text for it is a mistake in the content.
     void AddElement(const QString& key, const QString& value);
     void AddElement(int id, const QString& value) { AddElement(QString::number(id), value); }
 
     // "replicas.xml", "replicas_en.xml".
     QString FileName() const { return _fileName + (_language.isEmpty() ? "" : '_' + _language) + ".xml"; }
     bool IsCompleted() const { return !_xmlRoots.empty(); }
+    // Those mistakes, in words.
+    const QStringList& Remarks() const { return _remarks; }
     QByteArray CreateXMLFile() const;
 
 private:
     QString _fileName, _language;
     std::vector<std::pair<QString, QString>> _xmlRoots;
+    QStringList _remarks;
 };
 
 } // namespace Code

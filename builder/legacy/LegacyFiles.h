@@ -25,13 +25,15 @@ public:
         RegularDownloaderService& downloader, PublishedBundles& published, const BundleAddresses& addresses,
         JobLog& log);
 
-    // Texts of stories and chapters, the pictures and the music of cards and seasons, "MainMenuManifest.json".
-    Task<> DownloadMainMenuFiles(QString outputFolderPath, std::stop_token token);
+    // Texts of stories and chapters, the pictures and the music of cards and seasons, "MainMenuManifest.json". With
+    // hidden ones, or without.
+    Task<> DownloadMainMenuFiles(QString outputFolderPath, bool includeHidden, std::stop_token token);
     // Names of outfits, packs and those who wear them, "OutfitSetsMaifest.json".
     Task<> DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_token token);
 
 private:
-    Task<> DownloadPictures(QString folder, uint32_t version, MainMenuManifest manifest, std::stop_token token);
+    Task<> DownloadPictures(
+        QString folder, bool includeHidden, uint32_t version, MainMenuManifest manifest, std::stop_token token);
 
     ILocalizationManager* _localizationManager = nullptr;
     IStoriesDtoService* _stories = nullptr;

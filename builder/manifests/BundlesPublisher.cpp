@@ -1,21 +1,24 @@
 #include "builder/manifests/BundlesPublisher.h"
 
-#include "builder/BuilderSettings.h"
 #include "builder/catalogues/CatalogueItem.h"
+#include "builder/checks/Proofreader.h"
 #include "builder/common/JobFolders.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
+#include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
-#include "content/bundles/BundleAddresses.h"
+#include "builder/manifests/StorySelection.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
-#include "platform/FrameLoop.h"
 
 #include <QDirIterator>
 
 namespace Code {
 
 namespace {
+
+// One publishes at a time.
+constexpr auto PublishPatience = 10min;
 
 // A file, or a folder of files, under the address that it has in its bundle.
 void Pack(const QString& source, const QString& address, const QString& target)
@@ -35,18 +38,25 @@ void Pack(const QString& source, const QString& address, const QString& target)
         QFile::remove(aside);
         // An address never changes its content: players who have it wouldn't ask again.
         if (!isSame)
-            throw std::runtime_error(("published already, choose another version: " + target).toStdString());
+            throw std::runtime_error(
+                ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
         return;
     }
     if (!QFile::rename(aside, target))
-        throw std::runtime_error(("can't write " + target).toStdString());
+        throw std::runtime_error(("Не записать " + target).toStdString());
 }
 
-void PackAll(const std::vector<AssetBundlesData>& bundles, const QString& output, const QString& platform)
+// What was made here, and what others have published in the content's own catalogue.
+void PackAll(const std::vector<AssetBundlesData>& bundles, const Workplace& workplace)
 {
-    for (const auto& bundle : bundles)
-        if (const auto folder = JobFolders::FolderOf(output, bundle); QDir(folder).exists())
-            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), PathInside(platform, bundle.Url));
+    for (const auto& bundle : bundles) {
+        const auto target = PathInside(workplace.PublishFolder(), bundle.Url);
+        const auto published = PathInside(workplace.OwnPublishFolder(), bundle.Url);
+        if (const auto folder = JobFolders::FolderOf(workplace.OutputFolder(), bundle); QDir(folder).exists())
+            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), target);
+        else if (!QFile::exists(target) && QFile::exists(published))
+            WriteFile(target, ReadFile(published));
+    }
 }
 
 template <class T>
@@ -55,115 +65,139 @@ T ReadList(const QString& path)
     return QFile::exists(path) ? Json::Read<T>(ReadFile(path)).value_or(T()) : T();
 }
 
-// What nobody has brought here, players couldn't fetch. Without a film they go on.
-bool AreThere(const std::vector<AssetBundlesData>& bundles, const QString& platform)
+void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 {
-    return std::ranges::all_of(bundles, [&](const AssetBundlesData& bundle) {
-        return Is(bundle.ContentType, ContentType::VideoClip) || QFile::exists(PathInside(platform, bundle.Url));
-    });
+    const auto path = workplace.PublishFolder() + "/AssetBundlesManifest.json";
+    auto all = ReadList<AssetBundlesManifest>(path);
+    if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
+        return;
+    all.IsProd = workplace.Catalogue() == "Prod";
+    all.Platform = workplace.Platform();
+    all.StoryManifestos.push_back(entry);
+    WriteFile(path, Json::Write(all));
 }
 
-QStringList LeaveOutIncomplete(StoryBundlesManifest& manifest, const QString& platform)
+// What is made here and isn't published yet: its bundles lie on the content network afterwards, and nothing names them.
+CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogue, CatalogueFile seen,
+    const QString& own, const QString& published)
 {
-    QStringList leftOut;
-    if (!AreThere(manifest.CommonBundles, platform)) {
-        leftOut += "Общее";
-        manifest.CommonBundles.clear();
-    }
-    std::erase_if(manifest.ChapterBundles, [&](const ChapterBundlesData& chapter) {
-        const bool isThere = AreThere(chapter.AssetBundles, platform);
-        if (!isThere)
-            leftOut += "Серия " + QString::number(chapter.ChapterOrder);
-        return !isThere;
-    });
-    return leftOut;
-}
-
-// One publishes at a time.
-constexpr auto PublishPatience = 10min;
-
-// Gives the entries that were left out.
-QStringList MergeCatalogue(
-    const CatalogueGroup& group, const QString& own, const QString& platform, const QString& seen)
-{
-    const auto published = platform + '/' + group.Folder;
-    const auto ownLock = TakeLock(own, 0s), lock = TakeLock(platform, PublishPatience);
-    if (!QFile::exists(own + '/' + group.File))
-        throw std::runtime_error("There is nothing to publish.");
-    auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
-    const auto strays = DropStrays(catalogue, group);
-    auto before = ReadList<CatalogueFile>(own + '/' + seen);
     CatalogueFile made;
     for (const auto& [list, entries] : catalogue)
         for (const auto& [key, entry] : entries) {
             const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
-            if (before[list][key].BundleName == entry.BundleName || !QFile::exists(source))
+            if (seen[list][key].BundleName == entry.BundleName || !QFile::exists(source))
                 continue; // others may have made a newer one since
             Pack(source, entry.AssetAddress, PathInside(published, entry.BundleName));
             made[list][key] = entry;
         }
+    return made;
+}
 
-    auto all = ReadList<CatalogueFile>(published + '/' + group.File);
-    DropStrays(all, group);
-    for (const auto& list : group.Lists)
-        for (const auto& [key, entry] : made[list])
-            all[list].insert_or_assign(key, entry);
-    WriteFile(published + '/' + group.File, Json::Write(all));
-    WriteFile(own + '/' + seen, Json::Write(catalogue));
-    return strays;
+void Add(const CatalogueFile& made, CatalogueFile& to)
+{
+    for (const auto& [list, entries] : made)
+        for (const auto& [key, entry] : entries)
+            to[list].insert_or_assign(key, entry);
+}
+
+QString NameOf(const CatalogueGroup& group, const QString& list)
+{
+    if (group.Folder == MainMenuGroup.Folder)
+        return "карточка истории ";
+    if (group.Folder == PostersGroup.Folder)
+        return "постер ";
+    return list == OutfitSetKind.List ? "наряд " : "набор нарядов ";
 }
 
 } // namespace
 
-void BundlesPublisher::Construct(BundleAddresses& addresses, const BuilderSettings& settings)
+Task<QStringList> BundlesPublisher::Publish(
+    StoryBundlesManifest manifest, StoryManifest entry, Chapters chapters, std::stop_token token) const
 {
-    _addresses = &addresses;
-    _settings = &settings;
-}
-
-QString BundlesPublisher::PlatformFolder() const
-{
-    return _settings->PublishFolder + '/' + _addresses->GetCurrentDeploy() + '/' + _addresses->GetCurrentPlatform();
-}
-
-Task<QStringList> BundlesPublisher::Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token)
-{
-    const auto publish = [=, output = _settings->OutputFolder, platform = PlatformFolder(),
-                             isProd = _addresses->GetCurrentDeploy() == "Prod",
-                             platformName = _addresses->GetCurrentPlatform()]() mutable {
-        const auto lock = TakeLock(platform, PublishPatience);
-        PackAll(manifest.CommonBundles, output, platform);
-        for (const auto& chapter : manifest.ChapterBundles)
-            PackAll(chapter.AssetBundles, output, platform);
-        const auto leftOut = LeaveOutIncomplete(manifest, platform);
-
-        const auto listPath = platform + '/' + entry.Url, allPath = platform + "/AssetBundlesManifest.json";
-        auto list = ReadList<StoryBundlesManifest>(listPath);
+    _workplace->RequirePublishable();
+    const auto platform = _workplace->PublishFolder(), listPath = platform + '/' + entry.Url;
+    const auto lock = co_await WaitForLock(platform, PublishPatience, token);
+    const auto read = [&](const QString& folder) {
+        auto list = ReadList<StoryBundlesManifest>(folder + '/' + entry.Url);
         DropStrays(list);
-        list.StoryId = manifest.StoryId;
-        list.IsSlicedCharacter = manifest.IsSlicedCharacter;
-        QDir().mkpath(QFileInfo(listPath).path());
-        WriteFile(listPath, Json::Write(ManifestManager::Merge(std::move(list), manifest)));
-
-        auto all = ReadList<AssetBundlesManifest>(allPath);
-        if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) == all.StoryManifestos.end())
-        {
-            all.IsProd = isProd;
-            all.Platform = platformName;
-            all.StoryManifestos.push_back(entry);
-            WriteFile(allPath, Json::Write(all));
-        }
-        return leftOut;
+        return list;
     };
-    return OnWorker(publish, token);
+    auto published = read(platform);
+    auto wanted =
+        ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublishFolder()) : published, manifest);
+    wanted.StoryId = manifest.StoryId;
+    wanted.IsSlicedCharacter = manifest.IsSlicedCharacter;
+    std::map<int, int> orders;
+    for (const auto& chapter : chapters)
+        orders[chapter->id] = chapter->order;
+    ManifestManager::FollowStory(wanted, orders);
+    const auto pack = [wanted, workplace = *_workplace] {
+        PackAll(wanted.CommonBundles, workplace);
+        for (const auto& chapter : wanted.ChapterBundles)
+            PackAll(chapter.AssetBundles, workplace);
+    };
+    co_await OnWorker(pack, token);
+
+    StorySelection selection(std::move(published), std::move(wanted));
+    while (selection.Correct(co_await _proofreader->Read(selection.List(), token)))
+        continue;
+    const auto report = selection.Report();
+    if (selection.IsInVain())
+        throw std::runtime_error(
+            ("Не опубликовано. " + (report.isEmpty() ? "Ни одна серия не собрана" : report.join('\n'))).toStdString());
+    const auto write = [list = selection.List(), listPath, entry, workplace = *_workplace]() mutable {
+        ManifestManager::UpdateFolderVersions(list);
+        QDir().mkpath(QFileInfo(listPath).path());
+        WriteFile(listPath, Json::Write(list));
+        AddToAll(entry, workplace);
+    };
+    co_await OnWorker(write, token);
+    co_return report;
 }
 
-Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token)
+Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const
 {
-    const auto seen = "published_" + _addresses->GetCurrentDeploy() + '_' + _addresses->GetCurrentPlatform() + ".json";
-    return OnWorker([=, own = _settings->OutputFolder + '/' + group.Folder,
-                        platform = PlatformFolder()] { return MergeCatalogue(group, own, platform, seen); },
-        token);
+    _workplace->RequirePublishable();
+    const auto platform = _workplace->PublishFolder(), own = _workplace->OutputFolder() + '/' + group.Folder;
+    const auto listPath = platform + '/' + group.Folder + '/' + group.File;
+    const auto seenPath = QString("%1/published_%2_%3.json").arg(own, _workplace->Catalogue(), _workplace->Platform());
+    const auto ownLock = TakeLock(own);
+    const auto lock = co_await WaitForLock(platform, PublishPatience, token);
+    if (!QFile::exists(own + '/' + group.File))
+        throw std::runtime_error("Публиковать нечего: ничего не собрано");
+    auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
+    DropStrays(catalogue, group);
+    // What is tried elsewhere replaces what others try there.
+    const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(seenPath);
+    const auto pack = [=] { return PackNew(group, catalogue, seen, own, platform + '/' + group.Folder); };
+    auto made = co_await OnWorker(pack, token);
+
+    auto all = ReadList<CatalogueFile>(listPath);
+    DropStrays(all, group);
+    QStringList report;
+    for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
+        auto candidate = all;
+        Add(made, candidate);
+        candidate[list] = made[list];
+        for (const auto& [key, flaws] : co_await _proofreader->Read(group, list, std::move(candidate), token)) {
+            const bool isThere = all.contains(list) && all.at(list).contains(key);
+            report +=
+                QString("%1: %2%3: %4")
+                    .arg(isThere ? "Остаётся как было" : "Не опубликовано", NameOf(group, list), key, Describe(flaws));
+            made[list].erase(key);
+            catalogue[list].erase(key); // it isn't seen yet
+        }
+    }
+    const auto write = [=] {
+        auto merged = all;
+        for (const auto& list : group.Lists)
+            merged.try_emplace(list);
+        Add(made, merged);
+        WriteFile(listPath, Json::Write(merged));
+        WriteFile(seenPath, Json::Write(catalogue));
+    };
+    co_await OnWorker(write, token);
+    co_return report;
 }
 
 } // namespace Code

@@ -3,32 +3,36 @@
 #include "builder/catalogues/CatalogueFile.h"
 #include "content/bundles/BundleManifests.h"
 #include "platform/Task.h"
+#include "story/model/ChapterModel.h"
 
-#include <QString>
+#include <QStringList>
 
 namespace Code {
 
-class BundleAddresses;
-struct BuilderSettings;
+class Proofreader;
+class Workplace;
 
-// Packs folders into bundles, and puts them where the content network takes them from: bundles first, lists last, each
-// renamed into its place. What others publish meanwhile stays.
+// Packs folders into bundles, and puts them where the content network takes them from: bundles first, then, once all
+// has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile stays.
 class BundlesPublisher
 {
 public:
-    void Construct(BundleAddresses& addresses, const BuilderSettings& settings);
+    void Construct(const Workplace& workplace, const Proofreader& proofreader)
+    {
+        _workplace = &workplace;
+        _proofreader = &proofreader;
+    }
 
-    // All that the list names and this tool has made. A chapter of which something is neither here nor there is left
-    // out; gives those.
-    Task<QStringList> Publish(StoryBundlesManifest manifest, StoryManifest entry, std::stop_token token);
-    // All that this tool has made since it published the catalogue last. Gives the entries that lead elsewhere.
-    Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token);
+    // All that this tool has made of a story; `chapters` are those that it has now. Gives what players don't get, and
+    // why. Fails when nothing new can be read.
+    Task<QStringList> Publish(
+        StoryBundlesManifest manifest, StoryManifest entry, Chapters chapters, std::stop_token token) const;
+    // All that this tool has made since it published the catalogue last; gives the same.
+    Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token) const;
 
 private:
-    QString PlatformFolder() const;
-
-    BundleAddresses* _addresses = nullptr;
-    const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
+    const Proofreader* _proofreader = nullptr;
 };
 
 } // namespace Code

@@ -14,6 +14,20 @@ AssetBundlesData* Find(Bundles& bundles, const QString& name)
     return found == bundles.end() ? nullptr : &*found;
 }
 
+uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::*version)
+{
+    uint32_t newest = 0;
+    for (const auto& bundle : bundles)
+        newest = std::max(newest, bundle.*version);
+    return newest;
+}
+
+// A chapter that has got another number is made in another folder, and nothing of the old one fits the new.
+bool IsElsewhere(const Bundles& bundles, const Bundles& others)
+{
+    return !bundles.empty() && !others.empty() && ManifestManager::PlaceOf(bundles) != ManifestManager::PlaceOf(others);
+}
+
 // `tellAdded` and `tellReplaced` put into words what happens to each.
 template <class Added, class Replaced>
 QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded, const Replaced& tellReplaced)
@@ -63,25 +77,15 @@ QStringList UpdateChapter(ChapterBundlesData& chapter, const Bundles& made)
     return Update(chapter.AssetBundles, made, tellAdded, tellReplaced);
 }
 
-ChapterBundlesData& ChapterOf(StoryBundlesManifest& manifest, const ChapterBundlesData& chapter)
+ChapterBundlesData* FindEntry(StoryBundlesManifest& manifest, int chapterId)
 {
-    auto& chapters = manifest.ChapterBundles;
-    const auto place = std::ranges::lower_bound(chapters, chapter.ChapterOrder, {}, &ChapterBundlesData::ChapterOrder);
-    if (place != chapters.end() && place->ChapterOrder == chapter.ChapterOrder)
-        return *place;
-    auto added = chapter;
-    added.AssetBundles.clear();
-    if (added.PreloadSlides == ManifestManager::PreloadSlidesAsBefore)
-        added.PreloadSlides = -1;
-    return *chapters.insert(place, std::move(added));
+    const auto found = std::ranges::find(manifest.ChapterBundles, chapterId, &ChapterBundlesData::ChapterId);
+    return found == manifest.ChapterBundles.end() ? nullptr : &*found;
 }
 
-uint32_t NewestFolder(const Bundles& bundles)
+void SortChapters(StoryBundlesManifest& manifest)
 {
-    uint32_t newest = 0;
-    for (const auto& bundle : bundles)
-        newest = std::max(newest, bundle.FolderVersion);
-    return newest;
+    std::ranges::stable_sort(manifest.ChapterBundles, {}, &ChapterBundlesData::ChapterOrder);
 }
 
 void TakeNewer(Bundles& bundles, const Bundles& others)
@@ -96,34 +100,82 @@ void TakeNewer(Bundles& bundles, const Bundles& others)
 
 } // namespace
 
+QString ManifestManager::PlaceOf(const std::vector<AssetBundlesData>& bundles)
+{
+    return bundles.empty() ? QString() : bundles.front().Url.section('/', 0, 1);
+}
+
+uint32_t ManifestManager::NewestVersion(const StoryBundlesManifest& manifest, const QString& place)
+{
+    uint32_t newest = 0;
+    const auto look = [&](const Bundles& bundles) {
+        if (PlaceOf(bundles) == place)
+            newest = std::max(newest, Newest(bundles, &AssetBundlesData::FolderVersion));
+    };
+    look(manifest.CommonBundles);
+    for (const auto& chapter : manifest.ChapterBundles)
+        look(chapter.AssetBundles);
+    return newest;
+}
+
 QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
     const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter)
 {
     if (!chapter)
         return UpdateCommon(manifest, commonBundles);
-    auto& known = ChapterOf(manifest, *chapter);
-    known.ChapterId = chapter->ChapterId;
+    auto made = chapter->AssetBundles;
+    auto* known = FindEntry(manifest, chapter->ChapterId);
+    if (!known) {
+        known = &manifest.ChapterBundles.emplace_back();
+        known->ChapterId = chapter->ChapterId;
+    } else if (IsElsewhere(known->AssetBundles, made)) {
+        const auto version = Newest(known->AssetBundles, &AssetBundlesData::LastVersion) + 1;
+        for (auto& bundle : made)
+            bundle.LastVersion = std::max(bundle.LastVersion, version);
+        known->AssetBundles.clear();
+    }
+    known->ChapterOrder = chapter->ChapterOrder;
     if (chapter->PreloadSlides != PreloadSlidesAsBefore)
-        known.PreloadSlides = chapter->PreloadSlides;
-    return UpdateChapter(known, chapter->AssetBundles);
+        known->PreloadSlides = chapter->PreloadSlides;
+    const auto changes = UpdateChapter(*known, made);
+    SortChapters(manifest);
+    return changes;
+}
+
+void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)
+{
+    std::erase_if(manifest.ChapterBundles, [&](const auto& chapter) { return !orders.contains(chapter.ChapterId); });
+    for (auto& chapter : manifest.ChapterBundles)
+        chapter.ChapterOrder = orders.at(chapter.ChapterId);
+    SortChapters(manifest);
 }
 
 void ManifestManager::UpdateFolderVersions(StoryBundlesManifest& manifest)
 {
-    manifest.CommonFolderVersion = NewestFolder(manifest.CommonBundles);
+    manifest.CommonFolderVersion = Newest(manifest.CommonBundles, &AssetBundlesData::FolderVersion);
     for (auto& chapter : manifest.ChapterBundles)
-        chapter.FolderVersion = NewestFolder(chapter.AssetBundles);
+        chapter.FolderVersion = Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion);
 }
 
 StoryBundlesManifest ManifestManager::Merge(StoryBundlesManifest published, const StoryBundlesManifest& mine)
 {
     TakeNewer(published.CommonBundles, mine.CommonBundles);
     for (const auto& chapter : mine.ChapterBundles) {
-        auto& known = ChapterOf(published, chapter);
-        if (NewestFolder(known.AssetBundles) <= NewestFolder(chapter.AssetBundles))
-            known.PreloadSlides = chapter.PreloadSlides;
-        TakeNewer(known.AssetBundles, chapter.AssetBundles);
+        auto* known = FindEntry(published, chapter.ChapterId);
+        if (!known) {
+            published.ChapterBundles.push_back(chapter);
+        } else if (IsElsewhere(known->AssetBundles, chapter.AssetBundles)) {
+            if (Newest(known->AssetBundles, &AssetBundlesData::LastVersion) <
+                Newest(chapter.AssetBundles, &AssetBundlesData::LastVersion))
+                *known = chapter;
+        } else {
+            if (Newest(known->AssetBundles, &AssetBundlesData::FolderVersion) <=
+                Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion))
+                known->PreloadSlides = chapter.PreloadSlides;
+            TakeNewer(known->AssetBundles, chapter.AssetBundles);
+        }
     }
+    SortChapters(published);
     UpdateFolderVersions(published);
     return published;
 }

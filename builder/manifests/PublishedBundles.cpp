@@ -1,29 +1,37 @@
 #include "builder/manifests/PublishedBundles.h"
 
+#include "builder/common/Workplace.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
 
 namespace Code {
 
-void PublishedBundles::Construct(
-    BundleAddresses& addresses, AssetBundlesManifestDownloader& lists, BundleDownloads& downloads)
+void PublishedBundles::Construct(const BundleAddresses& addresses, const Workplace& workplace,
+    AssetBundlesManifestDownloader& lists, BundleDownloads& downloads)
 {
     _addresses = &addresses;
+    _workplace = &workplace;
     _lists = &lists;
     _downloads = &downloads;
+}
+
+QString PublishedBundles::AddressOf(const QString& path) const
+{
+    return QStringList{_addresses->GetAssetBundlesFtpUrl(), _workplace->Content(), _workplace->Platform(), path}.join(
+        '/');
 }
 
 // Null when there is no such file; only the network's own word counts for that.
 Task<QByteArray> PublishedBundles::Download(QString path, std::stop_token token)
 {
     constexpr int attempts = 3;
-    const auto url = _addresses->Of(path);
+    const auto url = AddressOf(path);
     for (int attempt = 1;; ++attempt) {
         const auto answer = co_await _lists->DownloadJsonFile(url, 5s * attempt, token);
         if (!answer.DownloadedJson.isEmpty() || answer.Code == 404)
             co_return answer.DownloadedJson;
         if (attempt == attempts)
-            throw std::runtime_error(("Failed to download json! Url: " + url).toStdString());
+            throw std::runtime_error(("Сервер не отдал " + url).toStdString());
         co_await DelayRealtime(1s * attempt, token);
     }
 }
@@ -31,9 +39,9 @@ Task<QByteArray> PublishedBundles::Download(QString path, std::stop_token token)
 Task<Shared<Bundle>> PublishedBundles::Open(AssetBundlesData entry, std::stop_token token)
 {
     const auto bundle = co_await _downloads->DownloadAssetBundle(
-        _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token);
+        AddressOf(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token);
     if (!bundle)
-        throw std::runtime_error(("the published bundle " + entry.BundleName + " can't be had").toStdString());
+        throw std::runtime_error(("Сервер не отдал опубликованный бандл " + entry.BundleName).toStdString());
     co_return bundle;
 }
 

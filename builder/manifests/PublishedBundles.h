@@ -11,12 +11,14 @@ namespace Code {
 class AssetBundlesManifestDownloader;
 class BundleAddresses;
 class BundleDownloads;
+class Workplace;
 
-// What players can have now.
+// What players can have now, in the content's own catalogue.
 class PublishedBundles
 {
 public:
-    void Construct(BundleAddresses& addresses, AssetBundlesManifestDownloader& lists, BundleDownloads& downloads);
+    void Construct(const BundleAddresses& addresses, const Workplace& workplace, AssetBundlesManifestDownloader& lists,
+        BundleDownloads& downloads);
 
     // Nothing when there is none yet. Fails when that can't be told.
     Task<std::optional<StoryBundlesManifest>> GetStoryManifest(QString storyAbb, std::stop_token token)
@@ -39,8 +41,10 @@ public:
 
 private:
     Task<QByteArray> Download(QString path, std::stop_token token);
+    QString AddressOf(const QString& path) const;
 
-    BundleAddresses* _addresses = nullptr;
+    const BundleAddresses* _addresses = nullptr;
+    const Workplace* _workplace = nullptr;
     AssetBundlesManifestDownloader* _lists = nullptr;
     BundleDownloads* _downloads = nullptr;
 };

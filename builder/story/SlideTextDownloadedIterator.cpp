@@ -1,5 +1,10 @@
 #include "builder/story/SlideTextDownloadedIterator.h"
 
+#include "core/BundleXmlParser.h"
+#include "platform/Json.h"
+
+#include <set>
+
 namespace Code {
 
 namespace {
@@ -65,6 +70,56 @@ std::map<QString, QByteArray> SlideTextDownloadedIterator::Finish() const
         if (const auto& table = _tables.at(name); _param.*isWanted)
             files[table.FileName()] = table.CreateXMLFile();
     return files;
+}
+
+void SlideTextDownloadedIterator::FitListToTables(std::map<QString, QByteArray>& files, const DownloadParam& param)
+{
+    const auto list = files.find("slides_config.json");
+    const bool isAllNew =
+        param.IsSlides && std::ranges::all_of(Tables, [&](const auto& table) { return param.*table.isWanted; });
+    if (list == files.end() || isAllNew)
+        return;
+    std::map<QString, BundleXmlParser::Texts> texts;
+    std::set<QString> isNewer; // than the list
+    for (const auto& [name, isWanted] : Tables) {
+        if (const auto file = files.find(QString(name) + ".xml"); file != files.end())
+            texts[name] = BundleXmlParser::Parse(file->second, name);
+        if (param.*isWanted && !param.IsSlides)
+            isNewer.insert(name);
+    }
+    const auto fit = [&](const QString& table, int id, QString& field, bool isNamed) {
+        const auto text = texts[table].value(QString::number(id));
+        if (!text.isEmpty())
+            field = isNamed ? table : text;
+        else if (isNewer.contains(table))
+            field = "";
+    };
+    auto slides = Json::Read<std::vector<SlideDto>>(list->second).value();
+    for (auto& slide : slides) {
+        fit("popup", slide.id, slide.plate, true);
+        fit("replicas", slide.id, slide.text, true);
+        fit("speakers", slide.id, slide.speaker_name, true);
+        if (slide.character)
+            fit("characters", slide.id, slide.character->name, true);
+        for (auto& choice : slide.choices) {
+            fit("choices_new", choice.id, choice.text, false);
+            fit("choices_plate_new", choice.id, choice.plate, false);
+        }
+        for (auto& choice : slide.items_choices) {
+            fit("items_choices", choice.id, choice.text, false);
+            fit("items_choices_plates", choice.id, choice.plate, false);
+        }
+    }
+    list->second = Json::Write(slides);
+}
+
+QStringList SlideTextDownloadedIterator::Remarks() const
+{
+    QStringList remarks;
+    for (const auto& [name, isWanted] : Tables)
+        if (_param.*isWanted)
+            remarks += _tables.at(name).Remarks();
+    return remarks;
 }
 
 } // namespace Code

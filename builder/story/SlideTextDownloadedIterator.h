@@ -18,6 +18,12 @@ public:
     void Download(SlideDto& slide);
     // Only the tables that were asked for, by their file names.
     std::map<QString, QByteArray> Finish() const;
+    // On the content, in words.
+    QStringList Remarks() const;
+
+    // The list of slides names the tables that have its lines, and has the Russian choices in itself. So it follows
+    // what a job wrote without it, and the other way round. `files` are all that the chapter has now.
+    static void FitListToTables(std::map<QString, QByteArray>& files, const DownloadParam& param);
 
 private:
     void Move(const QString& table, int id, QString& text);

@@ -64,18 +64,21 @@ void AddLayers(std::vector<SlideNodeDto>& nodes, bool isPreload, const ChapterFo
 
 // Of a face, a body or a part of who stands on a slide.
 template <class Look>
-void AddLook(Look& look, JobFolder& folder, StoryJob& job)
+void AddLook(Look& look, const QString& whose, JobFolder& folder, StoryJob& job)
 {
-    for (auto& image : look.sprites)
+    for (auto& image : look.sprites) {
+        job.Require(image.sprite, whose);
         job.Files.Add(image.sprite, FileKind::Picture, folder);
+    }
     job.Files.Add(look.sprite, FileKind::Picture, folder);
 }
 
 void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, StoryJob& job)
 {
     auto& background = folders.Backgrounds.For(isPreload);
-    if (slide.background.isEmpty() && slide.background_node.empty())
-        job.Remarks += QString("Отсутствует url для бэка. SlideId: %1").arg(slide.id);
+    const auto onSlide = QString(". SlideId: %1").arg(slide.id);
+    if (slide.background_node.empty())
+        job.Require(slide.background, "бэка" + onSlide);
     job.Files.Add(slide.background, FileKind::Picture, background);
     for (auto& other : slide.backgrounds_conditions)
         job.Files.Add(other.background, FileKind::Picture, background);
@@ -84,16 +87,14 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
         job.Files.Add(*sound, FileKind::Sound, folders.Music.For(isPreload));
     if (!slide.character)
         return;
+    const auto person = "персонажа " + slide.character->name;
+    if (slide.character->bodyParts.empty())
+        job.Require(slide.character->sprite, person + onSlide);
     job.Files.Add(slide.character->sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload));
-    for (auto& part : slide.character->bodyParts) {
-        if (!part.options)
-            continue;
-        if (std::ranges::any_of(part.options->sprites, [](const auto& image) { return image.sprite.isEmpty(); }))
-            job.Remarks += QString("Отсутствует url для персонажа %1, слой %2. SlideId: %3")
-                               .arg(slide.character->name, part.layerName)
-                               .arg(slide.id);
-        AddLook(*part.options, folders.SlicedCharacters.For(isPreload), job);
-    }
+    for (auto& part : slide.character->bodyParts)
+        if (part.options)
+            AddLook(*part.options, person + ", слой " + part.layerName + onSlide,
+                folders.SlicedCharacters.For(isPreload), job);
 }
 
 } // namespace
@@ -125,11 +126,13 @@ void StoryChapterFilesDownloaderService::AddAssets(
     auto& faces = job.Folders.Add(
         "character_emotions_" + param.BundlePostfix(), ContentType::Image, BundleType::Emotions, param.IsSlicedChars);
     for (auto& emotion : emotions)
-        AddLook(emotion, undressed.contains(emotion.character) ? folders.SlicedCharacters.preload : faces, job);
+        AddLook(emotion, QString("персонажа %1, эмоция %2").arg(emotion.character).arg(emotion.emotion),
+            undressed.contains(emotion.character) ? folders.SlicedCharacters.preload : faces, job);
     auto& figures = job.Folders.Add(
         "character_body_" + param.BundlePostfix(), ContentType::Image, BundleType::Bodies, param.IsSlicedChars);
     for (auto& body : bodies)
-        AddLook(body, undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
+        AddLook(body, QString("персонажа %1, тело %2").arg(body.character).arg(body.id),
+            undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
 }
 
 Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFiles(
@@ -138,7 +141,7 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     const auto& param = job.Param;
     const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
     if (!records || records->empty())
-        throw std::runtime_error("Slide bundles is null!");
+        throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
     auto slides = *records;
     Emotions emotions;
     Bodies bodies;
@@ -155,15 +158,17 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
                            bodies = std::move(bodies)]() mutable {
         SlideTextDownloadedIterator texts(param);
         std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
-        auto files = texts.Finish();
+        std::pair written(texts.Finish(), texts.Remarks());
+        auto& files = written.first;
         if (param.IsRussian() && param.IsSlides) {
             files["slides_config.json"] = Json::Write(slides);
             files["emotions_config.json"] = Json::Write(emotions);
             files["body_config.json"] = Json::Write(bodies);
         }
-        return files;
+        return written;
     };
-    auto files = co_await OnWorker(write, token);
+    auto [files, remarks] = co_await OnWorker(write, token);
+    job.Remarks += remarks;
     const auto name = param.IsRussian() ? "chapter_texts_" : "chapter_localized_texts_" + param.Locale + '_';
     auto& folder = job.Folders.Add(name + param.BundlePostfix(),
         param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);

@@ -29,8 +29,10 @@ void AddLooks(std::vector<Look>& looks, const QString& prefix, BundleType type, 
     for (auto& look : looks) {
         auto& plain = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
         auto& folder = look.main ? job.Folders.AddPreload(plain) : plain;
-        for (auto& image : look.sprites)
+        for (auto& image : look.sprites) {
+            job.Require(image.sprite, QString("слоя %1, %2").arg(look.id).arg(prefix.section('_', 0, -2)));
             job.Files.Add(image.sprite, FileKind::Picture, folder);
+        }
         if constexpr (requires { look.sprite; })
             job.Files.Add(look.sprite, FileKind::Picture, folder);
     }
@@ -53,8 +55,10 @@ void AddIntegralCostumes(std::vector<CostumesDto>& costumes, StoryJob& job)
         own.Record.BundleId = costume.id;
         own.Record.BundlePriority = NameOf(BundlePriority::Optional);
         own.Record.PriceType = NameOf(costume.price > 0 ? PriceType::Paid : PriceType::Free);
-        for (auto& [emotion, sprite] : *costume.sprites)
+        for (auto& [emotion, sprite] : *costume.sprites) {
+            job.Require(sprite, QString("костюма %1, эмоция %2").arg(costume.id).arg(emotion));
             job.Files.Add(sprite, FileKind::Picture, emotion == calm ? common : own);
+        }
     }
 }
 
@@ -151,14 +155,18 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
 
     auto items = Required(co_await _items->GetItemsDto(story->id, {}, "ru", token), "вещи");
     auto& itemIcons = job.Folders.Add("items_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
-    for (auto& item : items)
+    for (auto& item : items) {
+        job.Require(item.sprite, QString("вещи %1").arg(item.id));
         job.Files.Add(item.sprite, FileKind::Picture, itemIcons);
+    }
     auto articles =
         RequiredIf(story->supportsGlossary, co_await _glossary->GetArticles(story->id, "ru", token), "глоссарий");
     auto& articleIcons =
         job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
-    for (auto& article : articles)
+    for (auto& article : articles) {
+        job.Require(article.image, QString("статьи глоссария %1").arg(article.id));
         job.Files.Add(article.image, FileKind::Picture, articleIcons);
+    }
 
     if (!job.Param.IncludeHiddenChapters)
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
@@ -187,11 +195,13 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
         Json::Write(Required(co_await _statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
-    if (story->hasChoiceAppearance)
-        files["appearances_config.json"] =
-            Json::Write(Required(co_await _looks->GetAppearancesDto(content), "внешность"));
-    if (story->supportsMakeup)
-        files["makeup_config.json"] = Json::Write(Required(co_await _looks->GetMakeupDto(content), "макияж"));
+    // Written empty, too: else what the story had before would stay.
+    files["appearances_config.json"] =
+        story->hasChoiceAppearance ? Json::Write(Required(co_await _looks->GetAppearancesDto(content), "внешность"))
+                                   : QByteArray("[]");
+    files["makeup_config.json"] = story->supportsMakeup
+                                      ? Json::Write(Required(co_await _looks->GetMakeupDto(content), "макияж"))
+                                      : QByteArray("[]");
     job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
 }
 
@@ -242,9 +252,8 @@ void StoryCommonFilesDownloaderService::WritePreviews(
     for (size_t i = 0; i < chapters.size(); ++i)
         if (!backgrounds[i].isEmpty())
             table.AddElement(QString("Chapter.Preview.Back.%1").arg(chapters[i]->id), backgrounds[i]);
-    if (table.IsCompleted())
-        job.Texts[&job.Folders.Add("preview_configs_" + job.Param.StoryAbb.toLower(), ContentType::Text,
-            BundleType::ChapterPreviewConfig)] = {{table.FileName(), table.CreateXMLFile()}};
+    job.Texts[&job.Folders.Add("preview_configs_" + job.Param.StoryAbb.toLower(), ContentType::Text,
+        BundleType::ChapterPreviewConfig)] = {{table.FileName(), table.CreateXMLFile()}};
 }
 
 } // namespace Code

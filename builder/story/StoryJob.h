@@ -17,6 +17,13 @@ struct StoryJob
     }
     StoryJob(const StoryJob&) = delete;
 
+    // Tells when the content names no picture where it should.
+    void Require(const QString& source, const QString& whose)
+    {
+        if (source.isEmpty())
+            Remarks += "Отсутствует url для " + whose;
+    }
+
     const DownloadParam Param;
     JobFolders Folders;
     AssetAddressableStorage Files{};

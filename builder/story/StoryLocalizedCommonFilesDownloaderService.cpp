@@ -22,7 +22,7 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     Shared<StoryModel> story, StoryJob& job, std::stop_token token)
 {
     if (job.Param.IsRussian())
-        throw std::runtime_error("Selected ru locale! Please select another.");
+        throw std::runtime_error("Перевод общего собирают не по-русски: выберите другой язык");
     const auto& locale = job.Param.Locale;
     const StoryContent content{.storyId = story->id, .locale = locale, .token = token};
     TextFiles files;
@@ -31,6 +31,7 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         for (const auto& record : records)
             table.AddElement(record.id, record.*text);
         files[table.FileName()] = table.CreateXMLFile();
+        job.Remarks += table.Remarks();
     };
     write("costumes_localized", RequiredIf(!story->isNewWardorbe, co_await _looks->GetCostumesDto(content), "костюмы"),
         &CostumesDto::name);
@@ -39,11 +40,13 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         &CompositePartCharacterDto::name);
     write(
         "hairstyles_localized", Required(co_await _looks->GetHairStylesDto(content), "причёски"), &HairStylesDto::name);
-    if (story->hasChoiceAppearance)
-        write("appearances_localized", Required(co_await _looks->GetAppearancesDto(content), "внешность"),
-            &AppearanceDto::name);
-    if (story->supportsMakeup)
-        write("makeup_localized", Required(co_await _looks->GetMakeupDto(content), "макияж"), &MakeupDto::name);
+    write("appearances_localized",
+        story->hasChoiceAppearance ? Required(co_await _looks->GetAppearancesDto(content), "внешность")
+                                   : std::vector<AppearanceDto>(),
+        &AppearanceDto::name);
+    write("makeup_localized",
+        story->supportsMakeup ? Required(co_await _looks->GetMakeupDto(content), "макияж") : std::vector<MakeupDto>(),
+        &MakeupDto::name);
     write("accessories_localized", Required(co_await _looks->GetAccessoriesDto(content), "аксессуары"),
         &AccessoryDto::name);
     write("items_localized", Required(co_await _items->GetItemsDto(story->id, {}, locale, token), "вещи"),

@@ -1,6 +1,7 @@
 #include "builder/story/VideoClipsDownloaderService.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/common/Workplace.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
 #include "server/IConnect.h"
@@ -21,8 +22,9 @@ bool IsFilm(const QByteArray& bytes)
 } // namespace
 
 void VideoClipsDownloaderService::Construct(
-    AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings)
+    AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings, const Workplace& workplace)
 {
+    _workplace = &workplace;
     _loader = &loader;
     _connect = &connect;
     _settings = &settings;
@@ -47,10 +49,9 @@ Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, st
             continue; // several slides may share one
         job.Ready.push_back(record);
         if (!row.Film.isEmpty())
-            co_await FetchFilm(row, JobFolders::FolderOf(_settings->OutputFolder, record), token);
+            co_await FetchFilm(row, JobFolders::FolderOf(_workplace->OutputFolder(), record), token);
     }
-    if (!films.empty())
-        texts["video_clips_config.json"] = Json::Write(films);
+    texts["video_clips_config.json"] = Json::Write(films);
 }
 
 Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, std::stop_token token)
@@ -61,7 +62,7 @@ Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, 
         co_return;
     const auto bytes = co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true);
     if (!IsFilm(bytes))
-        throw std::runtime_error((row.Film + " is no film").toStdString());
+        throw std::runtime_error(("Это не фильм: " + row.Film).toStdString());
     QDir().mkpath(folder);
     co_await OnWorker([=] { WriteFile(path, bytes); }, token);
 }

@@ -7,6 +7,7 @@ namespace Code {
 
 class AsyncResourceLoaderService;
 class IConnect;
+class Workplace;
 struct BuilderSettings;
 struct VideoClipRow;
 
@@ -14,7 +15,8 @@ struct VideoClipRow;
 class VideoClipsDownloaderService
 {
 public:
-    void Construct(AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings);
+    void Construct(AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings,
+        const Workplace& workplace);
     Task<> Download(StoryJob& job, TextFiles& texts, std::stop_token token);
 
 private:
@@ -23,6 +25,7 @@ private:
     AsyncResourceLoaderService* _loader = nullptr;
     IConnect* _connect = nullptr;
     const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
 };
 
 } // namespace Code

@@ -1,26 +1,23 @@
 #include "builder/story/WorkChecker.h"
 
+#include "builder/common/FindAddresses.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "core/BundleXmlParser.h"
 #include "platform/FrameLoop.h"
 #include "story/model/SlideDto.h"
 
 #include <QDirIterator>
-#include <QRegularExpression>
 
 namespace Code {
 
 namespace {
 
-// "assets/assetbundles/tl/tl_1/backgrounds_tl_1/canal.png", each once.
-std::set<QString> FindAddresses(const std::map<JobFolder*, TextFiles>& texts)
+std::set<QString> FindAllAddresses(const std::map<JobFolder*, TextFiles>& texts)
 {
-    static const QRegularExpression address("[\">](assets/assetbundles/[^\"<]+)");
     std::set<QString> addresses;
     for (const auto& [folder, files] : texts)
         for (const auto& [name, content] : files)
-            for (auto found = address.globalMatch(QString::fromUtf8(content)); found.hasNext();)
-                addresses.insert(found.next().captured(1).replace("&amp;", "&"));
+            addresses.merge(FindAddresses(content));
     return addresses;
 }
 
@@ -54,7 +51,7 @@ Task<QStringList> WorkChecker::FindMissingFiles(
 {
     QStringList missing;
     std::map<QString, Names> bundles;
-    const auto addresses = co_await OnWorker([texts = job.Texts] { return FindAddresses(texts); }, token);
+    const auto addresses = co_await OnWorker([texts = job.Texts] { return FindAllAddresses(texts); }, token);
     for (const auto& address : addresses) {
         const auto bundle = address.section('/', 4, 4), name = address.section('/', 5);
         const auto made = job.Folders.PathOf(bundle);

@@ -5,6 +5,8 @@
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/BundleVersionChecker.h"
 #include "builder/checks/TranslationChecks.h"
+#include "builder/common/Attempts.h"
+#include "builder/common/Workplace.h"
 #include "server/IAppServerService.h"
 
 #include <QScopeGuard>
@@ -14,8 +16,9 @@ namespace Code {
 void DownloaderController::Construct(StoryBuilder& builder, CatalogueBuilder& catalogues,
     MenuAssetsDownloader& menuAssets, OutfitsAssetsDownloader& outfits, PostersAssetsDownloader& posters,
     TranslationChecks& translations, BundleVersionChecker& versions, JobLog& log, AppSettingsConfig& settings,
-    IAppServerService& appServerService)
+    const Workplace& workplace, IAppServerService& appServerService)
 {
+    _workplace = &workplace;
     _builder = &builder;
     _catalogues = &catalogues;
     _menuAssets = &menuAssets;
@@ -61,6 +64,11 @@ QStringList DownloaderController::ChapterNames() const
     return names;
 }
 
+QString DownloaderController::Target() const
+{
+    return _workplace ? _workplace->Catalogue() : QString();
+}
+
 void DownloaderController::SetStory(int story)
 {
     _story = story;
@@ -101,19 +109,20 @@ Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
     }
 }
 
-void DownloaderController::start(const QString& platform, const QString& deployment, const QString& urlType,
-    bool showHiddenStories, bool showHiddenChapters)
+void DownloaderController::start(const QString& platform, const QString& deployment, const QString& catalogFolder,
+    const QString& urlType, bool showHiddenStories, bool showHiddenChapters)
 {
     const auto choose = [](const QString& name, auto& to) {
         boost::describe::enum_from_string(name.toUtf8().constData(), to);
     };
     choose(platform, _settings->BundlesPlatformForEditor);
-    choose(deployment, _settings->BundlesDeploy);
+    choose(deployment, _settings->AdminPanelDeploy);
+    choose(catalogFolder, _settings->BundlesDeploy);
     _showHiddenChapters = showHiddenChapters;
     _settings->UrlType = urlType == "Direct" ? UrlType::Direct : UrlType::Mirror;
-    _appServerService->SetAdminPanelDeploy(
-        _settings->BundlesDeploy == BundlesDeploy::Prod ? AdminPanelDeploy::Prod : AdminPanelDeploy::Test);
+    _appServerService->SetAdminPanelDeploy(_settings->AdminPanelDeploy);
     Run("Истории", [=, this]() -> Task<> {
+        _workplace->RequirePublishable();
         _stories = co_await _builder->Load(showHiddenStories, showHiddenChapters, Life());
         emit loaded();
         SetStory(0);
@@ -174,6 +183,8 @@ void DownloaderController::downloadChapter(const QVariantMap& switches)
 void DownloaderController::downloadAllChapters(const QVariantMap& switches)
 {
     const auto& story = _stories[_story];
+    if (story.Chapters.empty())
+        return _log->Fail("У этой истории ещё нет серий");
     Run(QString("«%1», все серии").arg(story.Story->name),
         [=, this, param = ReadParam(switches), chapters = story.Chapters] {
             return DownloadChapters(chapters, param);
@@ -203,10 +214,12 @@ Task<> DownloaderController::Publish(Shared<StoryModel> story)
     for (const auto* source : {_menuAssets, _outfits, _posters})
         if (_catalogues->IsMade(source->Group()))
             made.push_back(&source->Group());
+    Attempts attempts(*_log);
     if (made.empty() || _builder->IsMade(*story))
-        co_await _builder->Publish(story, Life());
+        co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, Life()));
     for (const auto* group : made)
-        co_await _catalogues->Publish(*group, Life());
+        co_await attempts.Try(group->File, _catalogues->Publish(*group, Life()));
+    attempts.Finish();
 }
 
 void DownloaderController::openMenu()

@@ -16,6 +16,7 @@ class MenuAssetsDownloader;
 class OutfitsAssetsDownloader;
 class PostersAssetsDownloader;
 class TranslationChecks;
+class Workplace;
 struct AppSettingsConfig;
 
 // The builder's window: what is made, of which story, with which switches. One job at a time.
@@ -36,6 +37,7 @@ class DownloaderController : public UIWidget
     Q_PROPERTY(QString language MEMBER _language NOTIFY choiceChanged)
     Q_PROPERTY(QString chapterVersion MEMBER _chapterVersion NOTIFY choiceChanged)
     Q_PROPERTY(QString commonVersion MEMBER _commonVersion NOTIFY choiceChanged)
+    Q_PROPERTY(QString target READ Target NOTIFY loaded) // the catalogue into which it publishes
     Q_PROPERTY(QObject* log READ Log CONSTANT)
     Q_PROPERTY(QString catalogue MEMBER _catalogue NOTIFY catalogueChanged) // the title of the one that is open
     Q_PROPERTY(QObject* items READ Items CONSTANT)
@@ -47,11 +49,12 @@ public:
 
     void Construct(StoryBuilder& builder, CatalogueBuilder& catalogues, MenuAssetsDownloader& menuAssets,
         OutfitsAssetsDownloader& outfits, PostersAssetsDownloader& posters, TranslationChecks& translations,
-        BundleVersionChecker& versions, JobLog& log, AppSettingsConfig& settings, IAppServerService& appServerService);
+        BundleVersionChecker& versions, JobLog& log, AppSettingsConfig& settings, const Workplace& workplace,
+        IAppServerService& appServerService);
 
-    // With what the start screen says: for which players, from which content, by which addresses.
-    Q_INVOKABLE void start(const QString& platform, const QString& deployment, const QString& urlType,
-        bool showHiddenStories, bool showHiddenChapters);
+    // With what the start screen says: for which players, from which content, into which catalogue, by which addresses.
+    Q_INVOKABLE void start(const QString& platform, const QString& deployment, const QString& catalogFolder,
+        const QString& urlType, bool showHiddenStories, bool showHiddenChapters);
     // `switches`: names of DownloadParam's members with their values; whatever isn't named stays as usual.
     Q_INVOKABLE void downloadChapter(const QVariantMap& switches);
     Q_INVOKABLE void downloadAllChapters(const QVariantMap& switches);
@@ -89,6 +92,7 @@ private:
     QStringList ChapterNames() const;
     int Story() const { return _story; }
     void SetStory(int story);
+    QString Target() const;
     QObject* Log() { return &_lines; }
     QObject* Items() { return &_items; }
     void Open(const QString& title, ICatalogueSource& source);
@@ -110,6 +114,7 @@ private:
     ICatalogueSource* _posters = nullptr;
     JobLog* _log = nullptr;
     AppSettingsConfig* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
     IAppServerService* _appServerService = nullptr;
 
     JobLogModel _lines;

@@ -255,6 +255,7 @@ DownloaderControllerBehaviour {
                 }
 
                 ListRow {
+                    objectName: "common"
                     width: 900
                     icon: "bookmark"
                     text: "Общее для истории"
@@ -323,7 +324,7 @@ DownloaderControllerBehaviour {
         GameButton {
             objectName: "publish"
             width: parent.width
-            text: "Опубликовать"
+            text: "Опубликовать в «" + tool.target + "»"
             onClicked: tool.publish()
         }
     }
@@ -560,22 +561,40 @@ DownloaderControllerBehaviour {
             width: parent.width - 96
             spacing: 24
 
-            Choice {
-                id: platform
-                width: parent.width
-                caption: "Платформа"
-                choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
-                onChosen: index => current = index
-            }
-
+            // Unfinished content has no way to its players, so the catalogue follows it.
             Row {
                 spacing: 24
 
                 Choice {
                     id: deployment
                     width: 390
-                    caption: "Развёртывание"
+                    objectName: "deployment"
+                    caption: "Содержимое"
                     choices: ["Prod", "Test"]
+                    onChosen: index => {
+                        current = index;
+                        catalogue.current = index;
+                    }
+                }
+
+                Choice {
+                    id: catalogue
+                    width: 390
+                    objectName: "catalogue"
+                    caption: "Каталог"
+                    choices: ["Prod", "Test"]
+                    onChosen: index => current = index
+                }
+            }
+
+            Row {
+                spacing: 24
+
+                Choice {
+                    id: platform
+                    width: 390
+                    caption: "Платформа"
+                    choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
                     onChosen: index => current = index
                 }
 
@@ -633,7 +652,7 @@ DownloaderControllerBehaviour {
                 busy: tool.busy
                 interactable: !tool.busy
                 text: tool.failure === "" ? "Начать" : "Попробовать ещё раз"
-                onClicked: tool.start(platform.choices[platform.current], deployment.choices[deployment.current], addresses.choices[addresses.current], hiddenStories.isOn, hiddenChapters.isOn)
+                onClicked: tool.start(platform.choices[platform.current], deployment.choices[deployment.current], catalogue.choices[catalogue.current], addresses.choices[addresses.current], hiddenStories.isOn, hiddenChapters.isOn)
             }
         }
     }

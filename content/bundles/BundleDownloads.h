@@ -21,12 +21,13 @@ struct DownloadEffort
 class BundleDownloads
 {
 public:
+    virtual ~BundleDownloads() = default;
     void Construct(BundleCache& cache, AssetBundleDownloader& bundles, AssetBundlesManifestDownloader& lists,
         IConnect& connect, INetworkService& network, INetworkWarningManager& warnings);
 
     // Null once it gives up.
-    Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
-    Task<Shared<Bundle>> DownloadAssetBundle(
+    virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
+    virtual Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
 
 private:

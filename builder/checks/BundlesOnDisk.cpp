@@ -1,0 +1,52 @@
+#include "builder/checks/BundlesOnDisk.h"
+
+#include "platform/Files.h"
+#include "platform/FrameLoop.h"
+
+#include <QScopeGuard>
+
+namespace Code {
+
+namespace {
+
+// "AssetBundles/Prod/Android/TL/…" counts from the platform's folder on.
+QString WithinPlatform(const QString& uri)
+{
+    return uri.mid(std::max<qsizetype>(0, uri.indexOf("AssetBundles/"))).section('/', 3);
+}
+
+} // namespace
+
+Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_token, DownloadEffort)
+{
+    const auto name = WithinPlatform(uri);
+    if (const auto list = _lists.find(name); list != _lists.end())
+        return Finished(list->second);
+    const auto path = _folder + '/' + name;
+    return Finished(QFile::exists(path) ? ReadFile(path) : QByteArray());
+}
+
+Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(
+    QString uri, QString name, QString, std::stop_token token, DownloadEffort)
+{
+    const auto open = [folder = _folder, path = WithinPlatform(uri)]() -> Shared<Bundle> {
+        try {
+            return Bundle::Open(PathInside(folder, path));
+        } catch (const std::exception&) {
+            return nullptr;
+        }
+    };
+    ++_opening;
+    const auto end = qScopeGuard([this] { --_opening; });
+    const auto bundle = co_await OnWorker(open, token);
+    if (!bundle)
+        _missing.insert(name);
+    co_return bundle;
+}
+
+Task<> BundlesOnDisk::UntilAllIsOpen(std::stop_token token)
+{
+    co_await WaitUntil([this] { return _opening == 0; }, token);
+}
+
+} // namespace Code

@@ -1,0 +1,33 @@
+#include "builder/checks/DiskGame.h"
+
+#include "platform/FrameLoop.h"
+#include "reader/WithoutScreen.h"
+
+namespace Code {
+
+namespace {
+
+Task<> Outlive(std::shared_ptr<Container> services)
+{
+    co_await services->Get<BundlesOnDisk>().UntilAllIsOpen({});
+    co_await NextFrame();
+}
+
+} // namespace
+
+DiskGame::DiskGame(AppSettingsConfig settings, const QString& folder, std::map<QString, QByteArray> lists)
+{
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    ComposeWithoutScreen(*_services, settings, ServerAddresses());
+    _services->Bind<BundlesOnDisk>().As<BundleDownloads>();
+    Disk().Open(folder, std::move(lists));
+}
+
+DiskGame::~DiskGame()
+{
+    _services->Dispose();
+    if (Disk().IsOpening()) // a worker ends what it has begun, and the game's services wait for it
+        Forget(Outlive(_services), "DiskGame");
+}
+
+} // namespace Code

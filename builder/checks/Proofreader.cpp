@@ -1,0 +1,92 @@
+#include "builder/checks/Proofreader.h"
+
+#include "builder/catalogues/CatalogueItem.h"
+#include "builder/catalogues/OutfitParts.h"
+#include "builder/checks/StoryProofreading.h"
+#include "builder/common/FindAddresses.h"
+#include "builder/common/Workplace.h"
+#include "content/StoryCardConfig.h"
+#include "content/bundles/AssetBundleService.h"
+#include "content/bundles/MenuAssetBundlesService.h"
+#include "content/bundles/OutfitAssetBundlesService.h"
+#include "content/bundles/PosterAssetBundlesService.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+namespace {
+
+Flaws AsFlaws(const QString& missing)
+{
+    return missing.isEmpty() ? Flaws() : Flaws{{missing}};
+}
+
+// The menu offers what has a card, and opens its first chapter.
+Task<Flaws> CheckStory(IAssetBundleService& bundles, const StoryCardConfig& card)
+{
+    if (!card.IsEnabled || card.Status == int(StoryStatusEnum::Soon))
+        co_return Flaws();
+    const auto* chapters = FindLocale(card.LocalizedChapterNames, "ru");
+    if (!chapters || chapters->PairsArray.empty())
+        co_return AsFlaws("у истории нет серий");
+    const auto story = co_await bundles.LoadStoryBundlesManifest(card.Id, false, {});
+    if (!story)
+        co_return Flaws{{"история не опубликована", "Общее для истории"}, {"история не опубликована", "Все серии"}};
+    if (!FindChapter(*story, chapters->PairsArray.front().Key))
+        co_return Flaws{{"первая серия не опубликована", "Собрать серию 1"}};
+    co_return Flaws();
+}
+
+// `records` are those of the entries, as the game has read them; `check` looks at more than their pictures.
+template <class T, class Check>
+Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, OrderedMap<QString, BundleInfo> entries,
+    std::optional<std::vector<Shared<T>>> records, Check check)
+{
+    Proofreader::CatalogueProof proof;
+    for (size_t next = 0; const auto& [key, entry] : entries) {
+        const auto record = records && next < records->size() ? records->at(next) : nullptr;
+        ++next;
+        auto flaws = record ? co_await check(*record) : AsFlaws("нет описания");
+        for (const auto& address : record ? FindAddresses(Json::Write(*record)) : std::set<QString>())
+            if (!co_await service.FindAsset(address, KindOfAddress(address)))
+                flaws.push_back({"нет " + address.section('/', -1)});
+        if (!flaws.empty())
+            proof[key] = flaws;
+    }
+    co_return proof;
+}
+
+} // namespace
+
+Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, std::stop_token token) const
+{
+    StoryProofreading reading(*_settings, _workplace->PublishFolder(), std::move(story));
+    co_return co_await reading.Read(token);
+}
+
+Task<Proofreader::CatalogueProof> Proofreader::Read(
+    CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
+{
+    const auto entries = catalogue[list];
+    DiskGame game(*_settings, _workplace->PublishFolder(), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
+    if (group.Folder == MainMenuGroup.Folder) {
+        auto& stories = game.Get<IAssetBundleService>();
+        co_await Within(stories.InitializeAssetBundles({}), token);
+        auto& cards = game.Get<MenuAssetBundlesService>();
+        co_return co_await ReadRecords(cards, entries, co_await cards.GetStoriesConfigs(),
+            [&](const StoryCardConfig& card) { return CheckStory(stories, card); });
+    }
+    if (group.Folder == PostersGroup.Folder) {
+        auto& posters = game.Get<PosterAssetBundlesService>();
+        co_return co_await ReadRecords(posters, entries, co_await posters.GetPosterConfigs(),
+            [](const PosterConfig&) { return Finished(Flaws()); });
+    }
+    auto& outfits = game.Get<OutfitAssetBundlesService>();
+    if (list == OutfitPackKind.List)
+        co_return co_await ReadRecords(outfits, entries, co_await outfits.GetOutfitPackConfigs(),
+            [](const OutfitPackConfig&) { return Finished(Flaws()); });
+    co_return co_await ReadRecords(outfits, entries, co_await outfits.GetOutfitSetConfigs(),
+        [](const OutfitSetConfig& outfit) { return Finished(AsFlaws(FindMissingPart(outfit))); });
+}
+
+} // namespace Code

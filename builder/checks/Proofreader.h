@@ -1,0 +1,35 @@
+#pragma once
+
+#include "builder/catalogues/CatalogueFile.h"
+#include "builder/checks/StoryProof.h"
+#include "content/bundles/BundleManifests.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class Workplace;
+struct AppSettingsConfig;
+
+// Opens what is about to be published as a player's game does, from the disk.
+class Proofreader
+{
+public:
+    using CatalogueProof = std::map<QString, Flaws>; // by key; only entries with flaws
+
+    void Construct(const AppSettingsConfig& settings, const Workplace& workplace)
+    {
+        _settings = &settings;
+        _workplace = &workplace;
+    }
+
+    // Each chapter to its last slide, in each of its languages.
+    Task<StoryProof> Read(StoryBundlesManifest story, std::stop_token token) const;
+    // Cards, outfits, packs or posters: all that a list of the catalogue has.
+    Task<CatalogueProof> Read(CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;
+
+private:
+    const AppSettingsConfig* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QString>
+
+#include <map>
+#include <vector>
+
+namespace Code {
+
+// What a reader would miss, and the tool's button that makes it.
+struct Flaw
+{
+    QString Missing{};
+    QString Button{};
+};
+using Flaws = std::vector<Flaw>;
+
+// "нет реплик, нет вещи 5 и ещё 3. Поможет «Собрать серию 1»"
+QString Describe(const Flaws& flaws);
+
+// What keeps a story from being read.
+struct StoryProof
+{
+    struct Chapter
+    {
+        Code::Flaws Flaws{};
+        std::map<QString, Code::Flaws> Translations{}; // by language
+    };
+    Flaws Common{};
+    std::map<int, Chapter> Chapters{}; // by id
+};
+
+} // namespace Code

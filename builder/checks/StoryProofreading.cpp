@@ -1,0 +1,283 @@
+#include "builder/checks/StoryProofreading.h"
+
+#include "builder/common/FindAddresses.h"
+#include "characters/CharacterModel.h"
+#include "content/bundles/AssetBundleService.h"
+#include "content/bundles/BundleAddresses.h"
+#include "story/model/ISlidesServices.h"
+#include "story/model/SlideDto.h"
+#include "story/widgets/items/ItemModel.h"
+
+namespace Code {
+
+namespace {
+
+const QString CommonButton = "Общее для истории";
+
+// What is said on a slide, and how its absence is told.
+struct Line
+{
+    QString Table;
+    QString Missing;
+};
+const Line Replicas{"replicas", "нет реплик"}, Notices{"popup", "нет сообщений"}, Speakers{"speakers", "нет имён"},
+    Names{"characters", "нет имён"}, Choices{"choices_new", "нет выборов"},
+    ChoiceNotices{"choices_plate_new", "нет выборов"}, ItemChoices{"items_choices", "нет выбора вещей"},
+    ItemNotices{"items_choices_plates", "нет выбора вещей"};
+const std::vector<Line> AllLines{Replicas, Notices, Speakers, Names, Choices, ChoiceNotices, ItemChoices, ItemNotices};
+
+std::vector<QString> AllTables()
+{
+    std::vector<QString> tables;
+    for (const auto& line : AllLines)
+        tables.push_back(line.Table);
+    return tables;
+}
+
+// Visits each text: its line, its key in the table, the slide's own word for it, and the slide.
+template <class Visit>
+void ForEachLine(const std::vector<SlideDto>& slides, const Visit& visit)
+{
+    for (const auto& slide : slides) {
+        visit(Replicas, slide.id, slide.text, slide.id);
+        visit(Notices, slide.id, slide.plate, slide.id);
+        visit(Speakers, slide.id, slide.speaker_name, slide.id);
+        if (slide.character)
+            visit(Names, slide.id, slide.character->name, slide.id);
+        for (const auto& choice : slide.choices) {
+            visit(Choices, choice.id, choice.text, slide.id);
+            visit(ChoiceNotices, choice.id, choice.plate, slide.id);
+        }
+        for (const auto& choice : slide.items_choices) {
+            visit(ItemChoices, choice.id, choice.text, slide.id);
+            visit(ItemNotices, choice.id, choice.plate, slide.id);
+        }
+    }
+}
+
+bool IsOfChoice(const Line& line)
+{
+    return line.Table.contains("choices");
+}
+
+template <class T>
+QByteArray ToJson(const Records<T>& records)
+{
+    return records ? Json::Write(*records) : QByteArray();
+}
+
+void Append(Flaws& to, const Flaws& more)
+{
+    to.insert(to.end(), more.begin(), more.end());
+}
+
+std::vector<int> TargetsOf(const SlideDto& slide)
+{
+    std::vector<int> targets;
+    for (const auto& child : slide.childs)
+        targets.push_back(child.id);
+    for (const auto& choice : slide.choices)
+        targets.push_back(choice.slide);
+    for (const auto& choice : slide.items_choices)
+        targets.push_back(choice.slide);
+    return targets;
+}
+
+} // namespace
+
+StoryProofreading::StoryProofreading(
+    const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story)
+    : _story(std::move(story)),
+      _game(settings, folder,
+          {{"AssetBundlesManifest.json", Json::Write(AssetBundlesManifest{
+                                             .StoryManifestos = {{.StoryId = _story.StoryId, .Url = "story.json"}}})},
+              {"story.json", Json::Write(_story)}}),
+      _bundles(_game.Get<AssetBundleService>())
+{
+}
+
+Task<StoryProof> StoryProofreading::Read(std::stop_token token)
+{
+    if (!co_await OpenStory())
+        co_return _proof;
+    bool isOpen = false;
+    for (const auto& chapter : _story.ChapterBundles) {
+        co_await ReadChapter(chapter, token);
+        // Clothes come with a chapter.
+        if (_proof.Chapters[chapter.ChapterId].Flaws.empty() && !std::exchange(isOpen, true))
+            co_await ReadCommon(token);
+    }
+    co_return _proof;
+}
+
+Task<bool> StoryProofreading::OpenStory()
+{
+    co_await _bundles.InitializeAssetBundles({});
+    const bool isOpen = co_await _bundles.LoadStoryBundles(_story.StoryId, {});
+    const auto people = _bundles.GetCharactersDto(_story.StoryId);
+    if (!isOpen || !people)
+        _proof.Common = {{"нет общих файлов", CommonButton}};
+    else if (std::ranges::none_of(*people, &CharacterDto::main))
+        _proof.Common = {{"нет главного героя", CommonButton}};
+    TellMissingBundles(_proof.Common, CommonButton);
+    co_return _proof.Common.empty();
+}
+
+void StoryProofreading::TellMissingBundles(Flaws& ofChapter, const QString& button)
+{
+    for (const auto& name : _game.Disk().TakeMissing()) {
+        const auto& common = _story.CommonBundles;
+        const bool isCommon = std::ranges::find(common, name, &AssetBundlesData::BundleName) != common.end();
+        (isCommon ? _proof.Common : ofChapter).push_back({"нет " + name, isCommon ? CommonButton : button});
+    }
+}
+
+Task<> StoryProofreading::ReadCommon(std::stop_token token)
+{
+    for (const auto& entry : _story.CommonBundles) {
+        if (!Is(entry.ContentType, ContentType::Text))
+            continue;
+        const auto tables = co_await Open(entry, {}, token);
+        for (const auto& name : tables.In ? tables.In->GetAllAssetNames() : std::vector<QString>())
+            Append(_proof.Common, co_await FindMissing(FindAddresses(tables.In->Read(name)), CommonButton));
+    }
+    TellMissingBundles(_proof.Common, CommonButton);
+}
+
+Task<Flaws> StoryProofreading::FindMissing(std::set<QString> addresses, QString button)
+{
+    Flaws flaws;
+    for (const auto& address : addresses)
+        if (!co_await _bundles.FindAsset(address, KindOfAddress(address)))
+            flaws.push_back({"нет " + address.section('/', -1), button});
+    co_return flaws;
+}
+
+Task<StoryProofreading::Tables> StoryProofreading::Open(AssetBundlesData entry, QString locale, std::stop_token token)
+{
+    Tables tables{.Entry = entry, .Locale = locale};
+    const auto url = _game.Get<BundleAddresses>().Of(entry.Url);
+    tables.In = co_await _game.Disk().DownloadAssetBundle(url, entry.BundleName, {}, token);
+    if (tables.In && !locale.isEmpty())
+        co_await tables.Texts.Load(tables.In, AllTables(), {locale}, token);
+    co_return tables;
+}
+
+Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_token token)
+{
+    auto& proof = _proof.Chapters[chapter.ChapterId];
+    const auto button = QString("Собрать серию %1").arg(chapter.ChapterOrder);
+    const bool isOpen =
+        co_await _bundles.LoadChapterBundles(chapter.ChapterId, _game.Get<ISlidesModelService>(), {}, true, token);
+    const auto slides = _bundles.GetSlidesDto(_story.StoryId);
+    co_await _game.Disk().UntilAllIsOpen(token); // the game doesn't wait for all sounds
+    TellMissingBundles(proof.Flaws, button);
+    if (!isOpen || !slides || slides->empty()) {
+        proof.Flaws.push_back({"нет слайдов", button + " (ru)"});
+        co_return;
+    }
+    for (const auto& records : {Json::Write(*slides), ToJson(_bundles.GetEmotionsDto(_story.StoryId)),
+             ToJson(_bundles.GetBodiesDto(_story.StoryId))})
+        Append(proof.Flaws, co_await FindMissing(FindAddresses(records), button));
+    Append(proof.Flaws, CheckWay(*slides));
+
+    Tables russian;
+    for (const auto& entry : chapter.AssetBundles)
+        if (Is(entry.ContentType, ContentType::Text))
+            russian = co_await Open(entry, "ru", token);
+    Append(proof.Flaws, CheckLines(*slides, russian, button));
+    for (const auto& entry : chapter.AssetBundles) {
+        if (!Is(entry.ContentType, ContentType::LocalizedText))
+            continue;
+        const auto locale = entry.BundleName.section('_', 3, 3); // chapter_localized_texts_en_tl_1
+        const auto translated = co_await Open(entry, locale, token);
+        auto flaws = CheckTranslation(*slides, russian, translated, QString("%1 (%2)").arg(button, locale));
+        Append(flaws, co_await CheckCommonTranslation(locale, token));
+        if (!flaws.empty())
+            proof.Translations[locale] = flaws;
+    }
+}
+
+// The slides name the table in which their line stands. Choices bring their own texts.
+Flaws StoryProofreading::CheckLines(const Slides& slides, const Tables& russian, const QString& button) const
+{
+    Flaws flaws;
+    ForEachLine(slides, [&](const Line& line, int key, const QString& own, int slide) {
+        if (!own.isEmpty() && !IsOfChoice(line) &&
+            russian.Texts.Get(line.Table, QString::number(key), "ru") == BundleTexts::NoLocalization)
+            flaws.push_back({line.Missing + QString(" на слайде %1").arg(slide), button});
+    });
+    return flaws;
+}
+
+// From the first slide on every way must go on, and one must end.
+Flaws StoryProofreading::CheckWay(const Slides& slides) const
+{
+    std::map<int, const SlideDto*> byId;
+    for (const auto& slide : slides)
+        byId.try_emplace(slide.id, &slide);
+    const auto items = _bundles.GetItemsDto(_story.StoryId);
+    const auto isThere = [&](const ItemChoiceDto& choice) {
+        return items && std::ranges::find(*items, choice.item_id, &ItemDto::id) != items->end();
+    };
+    Flaws flaws;
+    bool isEndReached = false;
+    std::set<int> seen{slides.front().id};
+    for (std::vector<int> ahead{slides.front().id}; !ahead.empty();) {
+        const auto& slide = *byId.at(ahead.back());
+        ahead.pop_back();
+        if (!slide.items_choices.empty() && std::ranges::none_of(slide.items_choices, isThere))
+            flaws.push_back({QString("на слайде %1 нет ни одной вещи").arg(slide.id), CommonButton});
+        const auto targets = TargetsOf(slide);
+        isEndReached |= targets.empty();
+        if (!targets.empty() && std::ranges::none_of(targets, [&](int id) { return byId.contains(id); }))
+            flaws.push_back(
+                {QString("слайд %1 ведёт на слайд %2, которого нет").arg(slide.id).arg(targets.front()), {}});
+        for (const int id : targets)
+            if (byId.contains(id) && seen.insert(id).second)
+                ahead.push_back(id);
+    }
+    if (!isEndReached && flaws.empty())
+        flaws.push_back({"у серии нет конца", {}});
+    return flaws;
+}
+
+// A translation that was made with fewer switches lacks whole tables, one that is older than the slides lacks lines.
+// What the content itself has in no other language stays Russian.
+Flaws StoryProofreading::CheckTranslation(
+    const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const
+{
+    const bool isOlder = translated.Entry.FolderVersion < russian.Entry.FolderVersion;
+    const auto hasTable = [&](const QString& table) {
+        return translated.In && !translated.In->Find(table + '_' + translated.Locale, AssetKind::Text).isNull();
+    };
+    std::set<QString> tables;
+    for (const auto& line : AllLines)
+        if (hasTable(line.Table))
+            tables.insert(line.Table);
+    Flaws flaws;
+    ForEachLine(slides, [&](const Line& line, int id, const QString& own, int slide) {
+        const auto key = QString::number(id);
+        if (own.isEmpty() || (!IsOfChoice(line) && russian.Texts.Get(line.Table, key, "ru").isEmpty()))
+            return;
+        if (!tables.contains(line.Table))
+            flaws.push_back({line.Missing, button});
+        else if (isOlder && translated.Texts.Get(line.Table, key, translated.Locale) == BundleTexts::NoLocalization)
+            flaws.push_back({QString("слайд %1 новее перевода").arg(slide), button});
+    });
+    return flaws;
+}
+
+Task<Flaws> StoryProofreading::CheckCommonTranslation(QString locale, std::stop_token token)
+{
+    for (const auto& entry : _story.CommonBundles) {
+        if (!Is(entry.ContentType, ContentType::LocalizedText))
+            continue;
+        const auto tables = co_await Open(entry, {}, token);
+        if (tables.In && !tables.In->Find("items_localized_" + locale, AssetKind::Text).isNull())
+            co_return Flaws();
+    }
+    co_return Flaws{{"нет названий вещей и нарядов", QString("Перевод общего (%1)").arg(locale)}};
+}
+
+} // namespace Code

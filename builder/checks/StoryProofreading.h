@@ -1,0 +1,50 @@
+#pragma once
+
+#include "builder/checks/DiskGame.h"
+#include "builder/checks/StoryProof.h"
+#include "content/bundles/BundleManifests.h"
+#include "content/bundles/BundleTexts.h"
+
+namespace Code {
+
+class AssetBundleService;
+struct SlideDto;
+
+// One story, opened as its readers open it.
+class StoryProofreading
+{
+public:
+    StoryProofreading(const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story);
+    Task<StoryProof> Read(std::stop_token token);
+
+private:
+    using Slides = std::vector<SlideDto>;
+    struct Tables
+    {
+        AssetBundlesData Entry{};
+        Shared<Bundle> In{};
+        BundleTexts Texts{};
+        QString Locale{};
+    };
+
+    Task<bool> OpenStory();
+    Task<> ReadCommon(std::stop_token token);
+    Task<> ReadChapter(ChapterBundlesData chapter, std::stop_token token);
+    Task<Flaws> FindMissing(std::set<QString> addresses, QString button);
+    // What the chapter has in a language, and in no other.
+    Task<Tables> Open(AssetBundlesData entry, QString locale, std::stop_token token);
+    Flaws CheckLines(const Slides& slides, const Tables& russian, const QString& button) const;
+    Flaws CheckWay(const Slides& slides) const;
+    Flaws CheckTranslation(
+        const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
+    Task<Flaws> CheckCommonTranslation(QString locale, std::stop_token token);
+    // Bundles that aren't there, each told where it belongs.
+    void TellMissingBundles(Flaws& ofChapter, const QString& button);
+
+    const StoryBundlesManifest _story;
+    DiskGame _game;
+    AssetBundleService& _bundles;
+    StoryProof _proof;
+};
+
+} // namespace Code

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "platform/Bundle.h"
+
+#include <set>
+
+namespace Code {
+
+// The pictures, sounds and animations that a record or a table names, as they are called in bundles:
+// "assets/assetbundles/tl/tl_1/backgrounds_tl_1/canal.png".
+std::set<QString> FindAddresses(const QByteArray& text);
+// Animations are folders.
+AssetKind KindOfAddress(const QString& address);
+
+} // namespace Code

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+
+namespace Code {
+
+struct BuilderSettings;
+
+// Which content the tool works with, and which players get what it makes. "Prod" and "Test" name both: a deployment of
+// the content server, and a catalogue of the content network. What comes from different deployments is kept apart.
+class Workplace
+{
+public:
+    void Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings)
+    {
+        _settings = &settings;
+        _appSettings = &appSettings;
+    }
+
+    QString Content() const { return NameOf(_appSettings->AdminPanelDeploy); }
+    QString Catalogue() const { return NameOf(_appSettings->BundlesDeploy); }
+    QString Platform() const { return NameOf(_appSettings->BundlesPlatformForEditor); }
+    // Content is tried in another catalogue than its own, before its players get it.
+    bool IsTrial() const { return Content() != Catalogue(); }
+    // Throws for what players must not get: unfinished content.
+    void RequirePublishable() const;
+
+    // What is made here.
+    QString OutputFolder() const;
+    // From these folders the content network takes a catalogue's files: the chosen one's, and that of the content's
+    // own.
+    QString PublishFolder() const { return FolderOf(Catalogue()); }
+    QString OwnPublishFolder() const { return FolderOf(Content()); }
+
+    // The first free version of "TL/TL_1", whoever made or published the others.
+    uint32_t NextVersion(const QString& place) const;
+
+private:
+    QString FolderOf(const QString& catalogue) const;
+
+    const BuilderSettings* _settings = nullptr;
+    const AppSettingsConfig* _appSettings = nullptr;
+};
+
+} // namespace Code

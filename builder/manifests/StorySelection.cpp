@@ -1,0 +1,154 @@
+#include "builder/manifests/StorySelection.h"
+
+namespace Code {
+
+namespace {
+
+const QString Common = "Общее";
+
+QString NameOf(const ChapterBundlesData& chapter)
+{
+    return QString("Серия %1").arg(chapter.ChapterOrder);
+}
+
+bool IsTextIn(const AssetBundlesData& bundle, const QString& locale)
+{
+    return bundle.BundleName.startsWith("chapter_localized_texts_" + locale + '_');
+}
+
+bool Same(const std::vector<AssetBundlesData>& one, const std::vector<AssetBundlesData>& other)
+{
+    return std::ranges::equal(one, other, [](const auto& a, const auto& b) {
+        return a.BundleName == b.BundleName && a.Url == b.Url && a.LastVersion == b.LastVersion;
+    });
+}
+
+bool IsIn(const StoryBundlesManifest& list, const ChapterBundlesData& chapter)
+{
+    const auto* known = FindChapter(list, chapter.ChapterId);
+    return known && Same(known->AssetBundles, chapter.AssetBundles);
+}
+
+} // namespace
+
+StorySelection::StorySelection(StoryBundlesManifest published, StoryBundlesManifest wanted)
+    : _published(std::move(published)), _wanted(std::move(wanted)), _list(_wanted)
+{
+}
+
+void StorySelection::BeginAgain(bool withOldCommon)
+{
+    _hasOldCommon = withOldCommon;
+    _list = _wanted;
+    if (withOldCommon)
+        _list.CommonBundles = _published.CommonBundles;
+    std::erase_if(_notes, [&](const auto& note) { return !withOldCommon || note.first != Common; });
+}
+
+bool StorySelection::Correct(const StoryProof& proof)
+{
+    if (!proof.Common.empty())
+        return TakeBackCommon(proof.Common);
+    bool isChanged = false;
+    for (const auto& [id, flaws] : proof.Chapters) {
+        const auto* chapter = FindChapter(_list, id);
+        const auto outcome = chapter ? Correct(ChapterBundlesData(*chapter), flaws) : Outcome::Stays;
+        if (outcome == Outcome::BeginsAgain)
+            return true;
+        isChanged |= outcome == Outcome::Changes;
+    }
+    return isChanged;
+}
+
+bool StorySelection::TakeBackCommon(const Flaws& flaws)
+{
+    const bool isNew = !_hasOldCommon && !Same(_wanted.CommonBundles, _published.CommonBundles);
+    _isCommonBad = true;
+    if (isNew && !_published.CommonBundles.empty()) {
+        BeginAgain(true);
+        _notes[Common] = "Общее остаётся как было: " + Describe(flaws);
+        return true;
+    }
+    _list = _published;
+    _notes = {{Common, "Историю не открыть: " + Describe(flaws)}};
+    return false;
+}
+
+StorySelection::Outcome StorySelection::Correct(const ChapterBundlesData& chapter, const StoryProof::Chapter& proof)
+{
+    const bool isPublished = IsIn(_published, chapter);
+    if (!proof.Flaws.empty())
+        return isPublished ? FindWhoSpoilt(chapter, proof.Flaws) : TakeBack(chapter, proof.Flaws);
+    if (isPublished)
+        return Outcome::Stays;
+    const auto* before = FindChapter(_published, chapter.ChapterId);
+    for (const auto& [locale, flaws] : proof.Translations) {
+        // Whoever reads it in that language now goes on doing so.
+        if (before && std::ranges::any_of(before->AssetBundles, [&](const auto& one) { return IsTextIn(one, locale); }))
+            return TakeBack(chapter, flaws);
+        Leave(chapter, locale, flaws);
+    }
+    return proof.Translations.empty() ? Outcome::Stays : Outcome::Changes;
+}
+
+void StorySelection::Leave(const ChapterBundlesData& chapter, const QString& locale, const Flaws& flaws)
+{
+    _notes[NameOf(chapter) + locale] =
+        QString("%1, %2: перевод не опубликован: %3").arg(NameOf(chapter), locale, Describe(flaws));
+    for (auto& one : _list.ChapterBundles)
+        if (one.ChapterId == chapter.ChapterId)
+            std::erase_if(one.AssetBundles, [&](const auto& bundle) { return IsTextIn(bundle, locale); });
+}
+
+StorySelection::Outcome StorySelection::TakeBack(const ChapterBundlesData& chapter, const Flaws& flaws)
+{
+    const auto* before = FindChapter(_published, chapter.ChapterId);
+    _notes[NameOf(chapter)] =
+        NameOf(chapter) + (before ? " остаётся как была: " : " не опубликована: ") + Describe(flaws);
+    const auto place = std::ranges::find(_list.ChapterBundles, chapter.ChapterId, &ChapterBundlesData::ChapterId);
+    if (before)
+        *place = *before;
+    else
+        _list.ChapterBundles.erase(place);
+    return Outcome::Changes;
+}
+
+// Players have this chapter, and with this list they couldn't read it. Perhaps they can with the common bundles that
+// they have.
+StorySelection::Outcome StorySelection::FindWhoSpoilt(const ChapterBundlesData& chapter, const Flaws& flaws)
+{
+    if (_unreadable.contains(chapter.ChapterId))
+        return Outcome::Stays;
+    const bool isCommonNew = !_hasOldCommon && !Same(_wanted.CommonBundles, _published.CommonBundles);
+    if (isCommonNew && !_published.CommonBundles.empty()) {
+        BeginAgain(true);
+        _notes[Common] = QString("Общее остаётся как было. С новым не открыть серию %1: ").arg(chapter.ChapterOrder) +
+                         Describe(flaws);
+        return Outcome::BeginsAgain;
+    }
+    _unreadable[chapter.ChapterId] = NameOf(chapter) + " не читается: " + Describe(flaws);
+    if (_hasOldCommon && !_isCommonBad) {
+        BeginAgain(false);
+        return Outcome::BeginsAgain;
+    }
+    return Outcome::Stays;
+}
+
+QStringList StorySelection::Report() const
+{
+    QStringList report;
+    for (const auto& [about, note] : _notes)
+        report += note;
+    for (const auto& [id, note] : _unreadable)
+        report += note;
+    return report;
+}
+
+bool StorySelection::IsInVain() const
+{
+    return _list.ChapterBundles.empty() ||
+           (!_notes.empty() && Same(_list.CommonBundles, _published.CommonBundles) &&
+               std::ranges::all_of(_list.ChapterBundles, [&](const auto& one) { return IsIn(_published, one); }));
+}
+
+} // namespace Code

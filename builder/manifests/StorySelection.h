@@ -1,0 +1,47 @@
+#pragma once
+
+#include "builder/checks/StoryProof.h"
+#include "content/bundles/BundleManifests.h"
+
+#include <QStringList>
+
+namespace Code {
+
+// Which of a story's new bundles players get: all that can be read. Where something can't, they keep what they have.
+class StorySelection
+{
+public:
+    StorySelection(StoryBundlesManifest published, StoryBundlesManifest wanted);
+
+    // What would be published as things stand.
+    const StoryBundlesManifest& List() const { return _list; }
+    // Takes back what the proof of that list found fault with. False when nothing changes any more.
+    bool Correct(const StoryProof& proof);
+    // What stays out, and why.
+    QStringList Report() const;
+    // Of all that is new nothing can be read.
+    bool IsInVain() const;
+
+private:
+    void BeginAgain(bool withOldCommon);
+    bool TakeBackCommon(const Flaws& flaws);
+    // What became of the chapter.
+    enum class Outcome
+    {
+        Stays,
+        Changes,
+        BeginsAgain // with other common bundles
+    };
+    Outcome Correct(const ChapterBundlesData& chapter, const StoryProof::Chapter& proof);
+    Outcome TakeBack(const ChapterBundlesData& chapter, const Flaws& flaws);
+    Outcome FindWhoSpoilt(const ChapterBundlesData& chapter, const Flaws& flaws);
+    void Leave(const ChapterBundlesData& chapter, const QString& locale, const Flaws& flaws);
+
+    const StoryBundlesManifest _published, _wanted;
+    StoryBundlesManifest _list;
+    std::map<int, QString> _unreadable; // what players have of these can't be read anyhow
+    bool _hasOldCommon = false, _isCommonBad = false;
+    std::map<QString, QString> _notes; // by what they are about
+};
+
+} // namespace Code
