@@ -7,6 +7,7 @@
 #include "content/IAssetBundleService.h"
 #include "devserver/GameServer.h"
 #include "platform/Container.h"
+#include "platform/Files.h"
 #include "platform/Log.h"
 #include "reader/WithoutScreen.h"
 #include "server/IConnect.h"
@@ -30,18 +31,65 @@ public:
         for (const auto& entry : sample.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
             if (entry.fileName() != "api")
                 QFile::link(entry.filePath(), _folder.filePath(entry.fileName()));
-        for (QDirIterator files(sample.filePath("api"), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-            const auto source = files.next(), target = _folder.filePath(sample.relativeFilePath(source));
+        CopyFiles(sample.filePath("api"), _folder.filePath("api"));
+    }
+    QString Path() const { return _folder.path(); }
+    QString ListPath(const QString& list) const { return _folder.filePath("api/Data/" + list + ".json"); }
+    // Each record of a list, in every language.
+    void Change(const QString& list, const std::function<void(Json::Value& record)>& change) const
+    {
+        for (const auto& path : {ListPath(list), ListPath(list + ".en")})
+            if (QFile::exists(path)) {
+                auto records = Json::Read<Json::Value>(ReadFile(path)).value();
+                std::ranges::for_each(records.EditItems(), change);
+                WriteFile(path, Json::Write(records));
+            }
+    }
+    // The files of one deployment of the content server give way to another's; that begins as a copy.
+    void Deploy(const QString& deployment)
+    {
+        QDir folder(_folder.path());
+        if (std::exchange(_deployment, deployment) == deployment)
+            return;
+        if (!folder.exists("api." + deployment))
+            CopyFiles(folder.filePath("api"), folder.filePath("api." + deployment));
+        for (const char* other : {"Prod", "Test"})
+            if (other != deployment)
+                folder.rename("api", QString("api.") + other);
+        folder.rename("api." + deployment, "api");
+    }
+    // Only so many slides, in a row.
+    void Shorten(int chapter, int slides) const
+    {
+        for (const char* language : {"", ".en"}) {
+            const auto path = ListPath(QString("Slides/%1%2").arg(chapter).arg(language));
+            auto records = Json::Read<Json::Value>(ReadFile(path)).value();
+            auto& items = records.EditItems();
+            items.resize(slides);
+            for (const char* way : {"childs", "choices", "items_choices"})
+                items.back().Remove(QString(way));
+            WriteFile(path, Json::Write(records));
+        }
+    }
+    // The menu shows their cards, and nobody can open them yet.
+    void AnnounceStories() const
+    {
+        Change("Stories", [](auto& story) { story.Set("status", 0); });
+    }
+
+private:
+    static void CopyFiles(const QString& from, const QString& to)
+    {
+        for (QDirIterator files(from, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+            const auto source = files.next(), target = to + source.mid(from.size());
             QDir().mkpath(QFileInfo(target).path());
             QFile::copy(source, target);
             QFile(target).setPermissions(QFile::ReadOwner | QFile::WriteOwner);
         }
     }
-    QString Path() const { return _folder.path(); }
-    QString ListPath(const QString& list) const { return _folder.filePath("api/Data/" + list + ".json"); }
 
-private:
     QTemporaryDir _folder;
+    QString _deployment = "Prod";
 };
 
 // The content builder and a game that reads what it has published, with a local server between them.
@@ -93,7 +141,7 @@ struct BuilderFixture : testing::Test
 
     FrameLoop loop;
     QTemporaryDir folder;
-    const OwnContent content;
+    OwnContent content;
     GameServer server{{.content = content.Path(), .bundles = folder.filePath("lamplight/bundles")}};
     const ServerAddresses addresses{
         server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}};

@@ -179,6 +179,7 @@ TEST_F(BuilderRequestsTest, WhateverFailsAStoryStaysWhole)
 TEST_F(BuilderRequestsTest, WhateverFailsNoCardOutfitOrPosterDisappears)
 {
     const bool isLong = qEnvironmentVariableIsSet("BUILDER_REQUESTS"); // otherwise the posters stand for all
+    content.AnnounceStories();
     TryEachRequest([=, this]() -> Task<> {
         if (isLong)
             co_return co_await BuildAll(*tool, {0}); // no chapter

@@ -64,7 +64,7 @@ tap checks
 wait 1
 picture builder_checks
 tap checkVersions
-see Story: TLT [4] не опубликована
+see История TLT [4] не опубликована
 tap downloadChapter
 tap downloadChapter
 wait 0.3
@@ -89,12 +89,18 @@ tap closeBundles
 tap posters
 see Собрано 4 из 4
 tap publish
-see Опубликовано: posters_assets_catalog.json
+see Не опубликовано. Историю не открыть: нет общих файлов. Поможет «Общее для истории»
+see Опубликовано в «Prod»: posters_assets_catalog.json
+picture builder_not_published
+tap common
+see Общее: собрано, бандлов 17. Всё на месте.
+tap publish
+see Опубликовано в «Prod»: Фонарщица
 picture builder_published
 tap downloadChapter
 wait 0.1
 )");
-    const auto isAtWork = [this] { return !TryLock(folder.filePath("lamplight/AssetBundles/TL/TL_1.lock")); };
+    const auto isAtWork = [this] { return !TryLock(folder.filePath("lamplight/AssetBundles/Prod/TL/TL_1.lock")); };
     EXPECT_TRUE(isAtWork());
     game.reset(); // somebody closes the window
     EXPECT_FALSE(isAtWork());

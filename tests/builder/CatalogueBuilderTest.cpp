@@ -26,6 +26,7 @@ std::vector<T> RecordsOf(const char* list)
 
 struct CatalogueBuilderTest : BuilderFixture
 {
+    CatalogueBuilderTest() { content.AnnounceStories(); }
     QStringList Build(ICatalogueSource& source, const std::set<int>& onlyIds = {})
     {
         auto items = Finish(source.GetItems({}));
@@ -123,7 +124,7 @@ TEST_F(CatalogueBuilderTest, ARunThatWasKilledAtItsVeryEndIsPublishedWhole)
 {
     auto& builder = tool->Get<CatalogueBuilder>();
     Finish(builder.Build(PostersGroup, Finish(tool->Get<PostersAssetsDownloader>().GetItems({})), {}));
-    const auto own = folder.filePath("lamplight/AssetBundles/MenuPosters");
+    const auto own = folder.filePath("lamplight/AssetBundles/Prod/MenuPosters");
     ASSERT_TRUE(QDir().rename(own, own + ".new"));
     Finish(builder.Publish(PostersGroup, {}));
     EXPECT_EQ(Catalogue(PostersGroup).at("Configs").size(), 4U);
@@ -147,7 +148,7 @@ TEST_F(CatalogueBuilderTest, AnEntryThatLeadsElsewhereIsLeftOut)
     auto& builder = tool->Get<CatalogueBuilder>();
     Finish(builder.Build(PostersGroup, Finish(tool->Get<PostersAssetsDownloader>().GetItems({})), {}));
     WriteFile(folder.filePath("key"), "private");
-    const auto path = folder.filePath("lamplight/AssetBundles/MenuPosters/" + PostersGroup.File);
+    const auto path = folder.filePath("lamplight/AssetBundles/Prod/MenuPosters/" + PostersGroup.File);
     auto list = Json::Read<CatalogueFile>(ReadFile(path)).value();
     const auto address = list["Configs"]["1"].AssetAddress;
     const QString root = "Assets/AssetBundles/MenuPosters/";

@@ -61,14 +61,14 @@ TEST_F(ChecksTest, FindNamesThatWerentTranslated)
     for (size_t i = 0; i < Speakers.size(); ++i) {
         SCOPED_TRACE(i + 1);
         const auto id = QString::number(i + 1);
-        EXPECT_EQ(untranslated.contains("Slide id: " + id + " |"), Speakers[i].IsUntranslated);
-        EXPECT_EQ(suspicious.contains("slide id: " + id + " | speaker_name"), Speakers[i].IsSuspicious);
-        EXPECT_EQ(suspicious.contains("slide id: " + id + " | character_name"), Speakers[i].IsSuspicious);
-        EXPECT_EQ(missing.contains("slide ru: " + id + " |"), Speakers[i].IsMissing);
+        EXPECT_EQ(untranslated.contains("Слайд " + id + " |"), Speakers[i].IsUntranslated);
+        EXPECT_EQ(suspicious.contains("Слайд " + id + " | speaker_name"), Speakers[i].IsSuspicious);
+        EXPECT_EQ(suspicious.contains("Слайд " + id + " | character_name"), Speakers[i].IsSuspicious);
+        EXPECT_EQ(missing.contains("слайд ru: " + id + " |"), Speakers[i].IsMissing);
     }
     for (const auto& told : {untranslated, suspicious, missing})
-        EXPECT_TRUE(told.contains("Slide id: 99 | нет на языке e"));
-    EXPECT_TRUE(missing.contains("StoryId: 1 | chapters: 1, ."));
+        EXPECT_TRUE(told.contains("Слайд 99 | нет на языке e"));
+    EXPECT_TRUE(missing.contains("История 1: имён не хватает в сериях 1"));
 }
 
 TEST_F(ChecksTest, ListTheVersionsInUse)
@@ -87,7 +87,7 @@ TEST_F(ChecksTest, ListTheVersionsInUse)
     WriteFile(path + "/StoryBundlesManifest.json", Json::Write(manifest));
     Settings().VersionCheckStories = {1};
     EXPECT_EQ(ReportOf(tool->Get<BundleVersionChecker>().CheckVersion({})),
-        "Story: TL [1]\nroot folder: TL_Common, version folders: 4.\nroot folder: TL_1, version folders: 2, 1.\n");
+        "История TL [1]\nпапка TL_Common, версии: 4.\nпапка TL_1, версии: 2, 1.\n");
 }
 
 } // namespace

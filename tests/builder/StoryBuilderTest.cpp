@@ -149,24 +149,26 @@ TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
 // Both work in the same folder.
 TEST_F(StoryBuilderTest, TwoCopiesOfTheToolTakeNothingFromEachOther)
 {
-    const auto story = Story(1);
+    for (const int chapter : {201, 202, 203})
+        content.Shorten(chapter, 2);
+    const auto story = Story(2);
     const auto second = Container::Create();
     Open(*second);
     auto& other = second->Get<StoryBuilder>();
-    const DownloadParam english{.Locale = "en"};
-    const auto mine = Builder().DownloadChapterFiles(story.Story, story.Chapters[0], english, {}, {});
-    const auto theirs = other.DownloadChapterFiles(story.Story, story.Chapters[1], english, {}, {});
-    Finish(mine), Finish(theirs);
-    const auto sameTwice = Builder().DownloadChapterFiles(story.Story, story.Chapters[2], english, {}, {});
-    EXPECT_THROW(
-        Finish(other.DownloadChapterFiles(story.Story, story.Chapters[2], english, {}, {})), std::runtime_error);
+    const auto common = other.DownloadCommonFiles(story, {}, {}, {});
+    const auto mine = Builder().DownloadChapterFiles(story.Story, story.Chapters[0], {}, {}, {});
+    Finish(common), Finish(mine);
+    const auto theirs = other.DownloadChapterFiles(story.Story, story.Chapters[1], {}, {}, {});
+    const auto sameTwice = Builder().DownloadChapterFiles(story.Story, story.Chapters[2], {}, {}, {});
+    EXPECT_THROW(Finish(other.DownloadChapterFiles(story.Story, story.Chapters[2], {}, {}, {})), std::runtime_error);
+    Finish(theirs);
     Finish(sameTwice);
     const auto published = Builder().Publish(story.Story, {});
     Finish(other.Publish(story.Story, {})), Finish(published);
     second->Dispose();
 
     const auto list = Json::Read<StoryBundlesManifest>(
-        ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TL/StoryBundlesManifest.json")));
+        ReadFile(folder.filePath("lamplight/bundles/Prod/Android/LFO/StoryBundlesManifest.json")));
     EXPECT_EQ(list.value().ChapterBundles.size(), 3U);
 }
 
@@ -188,18 +190,19 @@ TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
     EXPECT_THROW(Finish(Builder().Publish(story.Story, {})), std::runtime_error) << "there is no list";
     server.EndFaults();
     Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp));
-    BuildChapter(story, 104);
-    Finish(Builder().Publish(story.Story, {}));
+    EXPECT_NO_THROW(BuildChapter(story, 104));
 }
 
 // Lists come from the content network, and stay on the tool's machine.
 TEST_F(StoryBuilderTest, ABundleThatLeadsElsewhereIsLeftOut)
 {
-    const auto story = Story(1);
-    BuildChapter(story, 104, {.Locale = "en"});
+    content.Shorten(401, 2);
+    const auto story = Story(4);
+    Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
+    BuildChapter(story, 401);
     QDir(folder.path()).mkpath("keys");
     WriteFile(folder.filePath("keys/key"), "private");
-    const auto path = folder.filePath("lamplight/AssetBundles/TL/StoryBundlesManifest.json");
+    const auto path = folder.filePath("lamplight/AssetBundles/Prod/TLT/StoryBundlesManifest.json");
     const auto good = ReadFile(path);
     auto list = Json::Read<StoryBundlesManifest>(good).value();
     auto& bundles = list.ChapterBundles.front().AssetBundles;
@@ -213,7 +216,7 @@ TEST_F(StoryBuilderTest, ABundleThatLeadsElsewhereIsLeftOut)
     Finish(Builder().Publish(story.Story, {}));
     for (QDirIterator files(folder.filePath("lamplight"), QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         EXPECT_FALSE(files.next().endsWith("keys.bundle"));
-    EXPECT_EQ(ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TL/StoryBundlesManifest.json")), good);
+    EXPECT_EQ(ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json")), good);
 }
 
 } // namespace

@@ -1,0 +1,261 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "core/AppSettingsConfig.h"
+#include "server/IAppServerService.h"
+#include "story/model/SlideDto.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// What a content writer leaves out or changes, and what readers have of it afterwards.
+struct PublishingTest : BuilderFixture
+{
+    static constexpr int StoryId = 4, ChapterId = 401;
+
+    PublishingTest() { content.Shorten(ChapterId, 3); }
+
+    void BuildCommon(const QString& locale = "ru")
+    {
+        Finish(Builder().DownloadCommonFiles(Story(StoryId), {.Locale = locale}, {}, {}));
+    }
+    void BuildChapter(int id, const DownloadParam& param = {})
+    {
+        BuilderFixture::BuildChapter(Story(StoryId), id, param);
+    }
+    // What the tool says when something stays out.
+    QString Publish()
+    {
+        QStringList said;
+        const auto listening =
+            tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text; });
+        const auto publishing = Builder().Publish(Story(StoryId).Story, {});
+        Finish(Settled(publishing));
+        try {
+            publishing.Result();
+            return {};
+        } catch (const std::exception& error) {
+            return said.join('\n') + '\n' + error.what();
+        }
+    }
+    QString Line(int chapter, const QString& locale, const QString& table = "replicas", int key = 401001)
+    {
+        BundledGame player(*this);
+        return player.Open(chapter) ? player.Bundles().GetText(table, key, locale) : "";
+    }
+    std::vector<int> PublishedChapters(const QString& catalogue = "Prod") const
+    {
+        const auto path = folder.filePath("lamplight/bundles/" + catalogue + "/Android/TLT/StoryBundlesManifest.json");
+        std::vector<int> ids;
+        if (!QFile::exists(path))
+            return ids;
+        const auto list = Json::Read<StoryBundlesManifest>(ReadFile(path)).value();
+        for (const auto& chapter : list.ChapterBundles)
+            ids.push_back(chapter.ChapterId);
+        return ids;
+    }
+    void EnterAnew(int chapter, int newId, int order) const
+    {
+        content.Change("Chapters/4", [&](auto& record) {
+            if (record["id"].Int() == chapter)
+                record.Set("id", newId), record.Set("order", order);
+        });
+        for (const char* list : {"Slides/%1", "Slides/%1.en", "Emotions/%1", "Bodies/%1"})
+            QFile::copy(content.ListPath(QString(list).arg(chapter)), content.ListPath(QString(list).arg(newId)));
+    }
+    void Say(int chapter, const QString& text) const
+    {
+        content.Change(QString("Slides/%1").arg(chapter), [&](auto& slide) { slide.Set("text", text); });
+    }
+    void WorkWith(AdminPanelDeploy deployment, BundlesDeploy catalogue)
+    {
+        auto& settings = tool->Get<AppSettingsConfig>();
+        settings.AdminPanelDeploy = deployment;
+        settings.BundlesDeploy = catalogue;
+        tool->Get<IAppServerService>().SetAdminPanelDeploy(deployment);
+        content.Deploy(NameOf(deployment));
+    }
+};
+
+TEST_F(PublishingTest, WhatNobodyCouldOpenStaysOutAndTheMissingJobIsNamed)
+{
+    BuildChapter(ChapterId, {.Locale = "en"});
+    EXPECT_TRUE(Publish().contains("«Общее для истории»"));
+    BuildCommon("en");
+    EXPECT_TRUE(Publish().contains("«Общее для истории»"));
+    BuildCommon();
+    EXPECT_TRUE(Publish().contains("«Собрать серию 1 (ru)»"));
+    EXPECT_THAT(PublishedChapters(), IsEmpty());
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_NE(Line(ChapterId, "ru"), "");
+}
+
+TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
+{
+    BuildCommon();
+    BuildChapter(ChapterId);
+    BuildChapter(ChapterId, {.IsReplicaText = false, .Locale = "en"});
+    auto said = Publish();
+    EXPECT_TRUE(said.contains("нет реплик") && said.contains("«Собрать серию 1 (en)», «Перевод общего (en)»"))
+        << said.toStdString();
+    const auto russian = Line(ChapterId, "ru");
+    EXPECT_EQ(Line(ChapterId, "en"), IAssetBundleService::NoLocalization);
+
+    BuildCommon("en");
+    BuildChapter(ChapterId, {.Locale = "en"});
+    EXPECT_EQ(Publish(), "");
+    const auto english = Line(ChapterId, "en");
+    EXPECT_NE(english, russian);
+
+    // A new slide waits for its translation; who reads in English goes on doing so.
+    content.Change("Slides/401", [](auto& slide) { slide.Set("id", slide["id"].Int() + 500); });
+    content.Change("Slides/401", [](auto& slide) {
+        if (!slide["childs"].Items().empty())
+            slide.Set("childs", Json::Value::Array({Json::Value::Object({{"id", slide["id"].Int() + 1}})}));
+    });
+    BuildChapter(ChapterId);
+    said = Publish();
+    EXPECT_TRUE(said.contains("Серия 1 остаётся как была") && said.contains("«Собрать серию 1 (en)»"))
+        << said.toStdString();
+    EXPECT_EQ(Line(ChapterId, "en"), english);
+    BuildChapter(ChapterId, {.Locale = "en"});
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(ChapterId, "en", "replicas", 401501), english);
+}
+
+TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
+{
+    BuildCommon();
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EnterAnew(ChapterId, 402, 1);
+    Say(402, "Заново");
+    BuildChapter(402);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_THAT(PublishedChapters(), ElementsAre(402));
+    EXPECT_EQ(Line(402, "ru"), "Заново");
+
+    // Another comes first, and only that is built.
+    content.Change("Chapters/4", [](auto& record) { record.Set("order", 2); });
+    auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+    auto first = chapters[0];
+    first.Set("id", 401), first.Set("order", 1);
+    WriteFile(content.ListPath("Chapters/4"), Json::Write(Json::Value::Array({first, chapters[0]})));
+    Say(401, "Пролог");
+    BuildChapter(401);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(401, "ru"), "Пролог");
+    EXPECT_EQ(Line(402, "ru"), "Заново");
+}
+
+TEST_F(PublishingTest, ReadersSeeWhatTheSwitchesWrite)
+{
+    const auto setChoice = [&](const QString& text, const QString& line) {
+        content.Change("Slides/401", [&](auto& slide) {
+            if (slide["id"].Int() != 401002)
+                return;
+            slide.Set("text", line);
+            slide.Set(
+                "choices", Json::Value::Array({Json::Value::Object({{"id", 7}, {"text", text}, {"slide", 401003}})}));
+        });
+    };
+    const auto read = [&] {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        const auto slide = player.Bundles().GetSlidesDto(StoryId)->at(1);
+        const auto line = slide.text.isEmpty() ? "" : player.Bundles().GetText(slide.text, slide.id, "ru");
+        return slide.choices.front().text + '/' + line;
+    };
+    setChoice("Да", "");
+    BuildCommon();
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(read(), "Да/");
+    setChoice("Нет", "Новая строка");
+    BuildChapter(ChapterId, {.IsSlides = false});
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(read(), "Нет/Новая строка");
+    setChoice("Может быть", "Ещё одна");
+    BuildChapter(ChapterId, {.IsReplicaText = false, .IsChoices = false});
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(read(), "Нет/Новая строка");
+}
+
+TEST_F(PublishingTest, WhatAStoryNoLongerHasIsntTakenOver)
+{
+    auto& films = tool->Get<BuilderSettings>().VideoClips;
+    films = {{.StoryId = StoryId, .SlideId = 401001, .BundleName = "film", .Folder = "TLT/TLT_Common/films"}};
+    const auto read = [&] {
+        const auto path =
+            folder.filePath(QString("lamplight/AssetBundles/Prod/TLT/TLT_Common/%1/common_texts_tlt_common/")
+                                .arg(films.empty() ? 2 : 1));
+        return ReadFile(path + "video_clips_config.json");
+    };
+    BuildCommon();
+    EXPECT_TRUE(read().contains("film"));
+    films.clear();
+    BuildCommon();
+    EXPECT_EQ(read(), "{}");
+}
+
+TEST_F(PublishingTest, ContentIsTriedBeforeItsPlayersGetItAndUnfinishedContentNeverIs)
+{
+    WorkWith(AdminPanelDeploy::Test, BundlesDeploy::Test);
+    EnterAnew(ChapterId, 402, 1);
+    BuildCommon();
+    BuildChapter(402);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_THAT(PublishedChapters("Test"), ElementsAre(402));
+    WorkWith(AdminPanelDeploy::Test, BundlesDeploy::Prod);
+    EXPECT_TRUE(Publish().contains("выберите каталог «Test»"));
+
+    WorkWith(AdminPanelDeploy::Prod, BundlesDeploy::Test);
+    BuildCommon();
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_THAT(PublishedChapters("Test"), ElementsAre(ChapterId));
+    EXPECT_THAT(PublishedChapters(), IsEmpty());
+    WorkWith(AdminPanelDeploy::Prod, BundlesDeploy::Prod);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
+    EXPECT_NE(Line(ChapterId, "ru"), "");
+}
+
+TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)
+{
+    const auto build = [&](ICatalogueSource& source, int id) {
+        auto items = Finish(source.GetItems({}));
+        std::erase_if(items, [&](const auto& item) { return item.Id() != id; });
+        auto& builder = tool->Get<CatalogueBuilder>();
+        const auto leftOut = Finish(builder.Build(source.Group(), items, {}));
+        const auto publishing = builder.Publish(source.Group(), {});
+        Finish(Settled(publishing));
+        return leftOut.isEmpty() && !publishing.IsFailed();
+    };
+    auto& cards = tool->Get<MenuAssetsDownloader>();
+    EXPECT_FALSE(build(cards, StoryId));
+    BuildCommon();
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_TRUE(build(cards, StoryId));
+
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    EXPECT_TRUE(build(outfits, 1));
+    for (const char* part : {"body_files", "face_files"}) {
+        Json::Value whole;
+        const auto exchange = [&](auto& outfit) {
+            if (outfit["id"].Int() == 1)
+                std::swap(outfit.Edit(part), whole);
+        };
+        content.Change("WardrobeEntities", exchange);
+        EXPECT_FALSE(build(outfits, 1)) << part;
+        content.Change("WardrobeEntities", exchange);
+    }
+}
+
+} // namespace
