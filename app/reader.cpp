@@ -2,8 +2,8 @@
 #include "devserver/GameServer.h"
 #include "platform/Log.h"
 #include "reader/StoryReading.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
 #include "story/widgets/items/ItemModel.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -50,7 +50,7 @@ Task<std::optional<int>> ChooseOne(int count)
 class Terminal
 {
 public:
-    explicit Terminal(StoryReading& reading) : _reading(reading), _gameplay(reading.Gameplay()) {}
+    explicit Terminal(StoryReading& reading) : _reading(reading), _story(reading.Story()) {}
 
     Task<> Run(int storyId)
     {
@@ -61,7 +61,7 @@ public:
         if (!co_await _reading.Open(story))
             co_return Say("This story can't be opened.");
         do {
-            Say("\n" + _gameplay.StoryName() + ". " + _gameplay.FirstSlideText().FullText + '\n');
+            Say("\n" + _story.StoryName + ". " + _story.FirstSlideText.FullText + '\n');
             _shownStats.clear(); // every chapter begins with them
         } while (co_await ReadChapter() && co_await _reading.OpenNext());
         if (_reading.Chapter().Slide().IsLastSlide())
@@ -114,12 +114,11 @@ private:
     void ShowStats()
     {
         auto& relations = _reading.Services().Get<IRelationController>();
-        const auto stats = _reading.Services().Get<StatsService>().GetStats(_gameplay.currentStoryId());
+        const auto stats = _reading.Services().Get<StatsService>().GetStats(_story.currentStoryId());
         QStringList points;
         for (const auto& stat : stats ? *stats : std::vector<StatModel>())
             points << StatName(stat) + ' ' +
-                          QString::number(
-                              relations.GetRelationsWithCharacter(_gameplay.currentChapterId(), stat.Character));
+                          QString::number(relations.GetRelationsWithCharacter(_story.currentChapterId, stat.Character));
         if (const auto line = points.join(", "); line != _shownStats)
             Say("        (" + (_shownStats = line) + ")");
     }
@@ -199,7 +198,7 @@ private:
         if (currency != Stat)
             return currency == Coffee ? "coffee" : currency == Star ? "stars" : "donuts";
         const auto stat =
-            _reading.Services().Get<StatsService>().GetStatModel(_gameplay.currentStoryId(), characterId.value_or(0));
+            _reading.Services().Get<StatsService>().GetStatModel(_story.currentStoryId(), characterId.value_or(0));
         return stat ? StatName(*stat) : "points";
     }
     QString StatName(const StatModel& stat)
@@ -208,7 +207,7 @@ private:
     }
     QString ItemName(int itemId)
     {
-        if (const auto& items = _gameplay.ItemsModels())
+        if (const auto& items = _story.ItemsModels)
             for (const auto& item : *items)
                 if (item->Id == itemId)
                     return item->Name;
@@ -218,12 +217,12 @@ private:
     QString ToPlainText(QString text)
     {
         static const QRegularExpression tag("<[^>]*>");
-        const auto hero = _gameplay.HeroName().isEmpty() ? _gameplay.DefaultHeroName() : _gameplay.HeroName();
+        const auto hero = _story.HeroName.isEmpty() ? _story.DefaultHeroName : _story.HeroName;
         return text.remove(tag).replace("&&", hero);
     }
 
     StoryReading& _reading;
-    IGameplayService& _gameplay;
+    const OpenStory& _story;
     QString _shownStats;
 };
 

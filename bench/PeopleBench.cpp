@@ -4,7 +4,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/ThreadTime.h"
-#include "tests/story/FakeGameplay.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/ui/FakeSprites.h"
 
 #include <benchmark/benchmark.h>
@@ -12,11 +12,6 @@
 using namespace Code;
 
 namespace {
-
-struct OpenStory : FakeGameplay
-{
-    Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
-};
 
 // Files of the device, each decoded once.
 struct SpritesFromFiles : FakeSprites
@@ -55,14 +50,14 @@ void APersonOfTwelveLayers(benchmark::State& state)
 {
     const bool isOnlyFaceNew = state.range(0);
     FrameLoop loop;
-    OpenStory gameplay;
+    OpenStory open;
     FileDeliveryAssetBundles bundles;
     Seconds onMainThread{};
     for (auto _ : state) {
         state.PauseTiming();
         SpritesFromFiles sprites;
         ActorSpritesStorage people;
-        people.Construct(gameplay, bundles, sprites);
+        people.Construct(open, bundles, sprites);
         const auto show = [&](const QString& face) {
             const auto person = people.GetPerson(TwelveLayers(face));
             while (!person.IsDone()) {

@@ -1,7 +1,7 @@
 #include "characters/CharactersRelatedModelsStorage.h"
 
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -51,37 +51,37 @@ const CompositeCharacterRelatedModels* CharactersRelatedModelsStorage::GetCharac
 
 void CharactersRelatedModelsStorage::Fill()
 {
-    if (!_gameplayService->IsCompositeWardrobe() || !_gameplayService->CharactersModels())
+    if (!_open->IsCompositeWardrobe() || !_open->CharactersModels)
         return;
-    for (const auto& character : *_gameplayService->CharactersModels())
+    for (const auto& character : *_open->CharactersModels)
         _models.emplace(character->Id, Collect(character));
 }
 
 CompositeCharacterRelatedModels CharactersRelatedModelsStorage::Collect(const Shared<CharacterModel>& character) const
 {
-    const auto& game = *_gameplayService;
+    const auto& game = *_open;
     const int id = character->Id;
     CompositeCharacterRelatedModels models;
     models.Character = character;
-    models.Bodies = OwnedBy(id, game.AllBodiesModels(), &BodyModel::character);
-    models.Faces = OwnedBy(id, game.AllEmotionsModels(), &EmotionModel::character);
-    models.Costumes = OwnedBy(id, game.AllNewCostumesModels(), &CompositeCostumeModel::Character);
-    models.HairStyles = OwnedBy(id, game.AllNewHairStylesModels(), &CompositeCostumeModel::Character);
+    models.Bodies = OwnedBy(id, game.AllBodiesModels, &BodyModel::character);
+    models.Faces = OwnedBy(id, game.AllEmotionsModels, &EmotionModel::character);
+    models.Costumes = OwnedBy(id, game.AllNewCostumesModels, &CompositeCostumeModel::Character);
+    models.HairStyles = OwnedBy(id, game.AllNewHairStylesModels, &CompositeCostumeModel::Character);
 
-    if (game.FavoriteWardrobeModels() && !character->Main && character->SupportsWardrobe)
-        for (const auto& favorite : OwnedBy(id, game.FavoriteWardrobeModels(), &FavoriteWardrobeModel::CharacterId)) {
+    if (game.FavoriteWardrobeModels && !character->Main && character->SupportsWardrobe)
+        for (const auto& favorite : OwnedBy(id, game.FavoriteWardrobeModels, &FavoriteWardrobeModel::CharacterId)) {
             if (models.Bodies.empty())
                 models.Bodies = favorite->BodyModels;
             if (models.Faces.empty())
                 models.Faces = favorite->EmotionModels;
         }
 
-    if (game.IsAccessoriesSupported() && !game.AllAccessoriesModels())
+    if (game.IsAccessoriesSupported() && !game.AllAccessoriesModels)
         Log::Error("Accessories models is null!");
     else if (game.IsAccessoriesSupported())
-        models.Accessories = OwnedBy(id, game.AllAccessoriesModels(), &AccessoryModel::Character);
-    if (game.IsMakeupSupported() && game.AllMakeupModels())
-        models.MakeupModels = OwnedBy(id, game.AllMakeupModels(), &MakeupModel::Character);
+        models.Accessories = OwnedBy(id, game.AllAccessoriesModels, &AccessoryModel::Character);
+    if (game.IsMakeupSupported() && game.AllMakeupModels)
+        models.MakeupModels = OwnedBy(id, game.AllMakeupModels, &MakeupModel::Character);
 
     if (game.IsAppearancesSupported())
         models.AllAppearances = GetAppearancesForBodiesAndEmotionsModels(models.Bodies, models.Faces);
@@ -95,7 +95,7 @@ CompositeCharacterRelatedModels CharactersRelatedModelsStorage::Collect(const Sh
 Models<AppearanceModel> CharactersRelatedModelsStorage::GetAppearancesForBodiesAndEmotionsModels(
     const std::vector<Shared<BodyModel>>& bodies, const std::vector<Shared<EmotionModel>>& emotions) const
 {
-    const auto& all = _gameplayService->AllAppearancesModels();
+    const auto& all = _open->AllAppearancesModels;
     if (!all) {
         Log::Error("appearancesModels array is null.");
         return std::nullopt;

@@ -6,12 +6,12 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 
 class CharactersRelatedModelsStorage : public ICharactersRelatedModelsStorage
 {
 public:
-    void Construct(IGameplayService& gameplayService) { _gameplayService = &gameplayService; }
+    void Construct(const OpenStory& open) { _open = &open; }
 
     const CompositeCharacterRelatedModels* GetCharacterRelatedModelsById(int characterId) const override;
     void Reset() override { _models.clear(); }
@@ -23,7 +23,7 @@ private:
     Models<AppearanceModel> GetAppearancesForBodiesAndEmotionsModels(
         const std::vector<Shared<BodyModel>>& bodies, const std::vector<Shared<EmotionModel>>& emotions) const;
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     std::map<int, CompositeCharacterRelatedModels> _models;
 };
 

@@ -2,15 +2,14 @@
 
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void MainCharacterModelsService::Construct(
-    StoryPeople& people, IGameplayService& gameplayService, ISlotsService& slotsService)
+void MainCharacterModelsService::Construct(StoryPeople& people, const OpenStory& open, ISlotsService& slotsService)
 {
     _people = &people;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _slotsService = &slotsService;
 }
 
@@ -24,8 +23,8 @@ std::optional<int> MainCharacterModelsService::GetFromSaveOrDefault(WornItemKind
 
 std::vector<Shared<CostumesModel>> MainCharacterModelsService::GetOldCostumeModels() const
 {
-    const auto& hero = _gameplayService->MainCharacterModel();
-    auto costumes = ListOf(_gameplayService->AllOldCostumesModels());
+    const auto& hero = _open->MainCharacterModel;
+    auto costumes = ListOf(_open->AllOldCostumesModels);
     std::erase_if(costumes,
         [&](const auto& costume) { return costume->Character != 0 && (!hero || costume->Character != hero->Id); });
     return costumes;
@@ -44,7 +43,7 @@ Shared<CostumesModel> MainCharacterModelsService::GetDefaultCostume() const
 
 Shared<CostumesModel> MainCharacterModelsService::GetCostumeFromSaveOrDefault() const
 {
-    const auto saved = _slotsService->GetSaveCostumes(_gameplayService->currentStoryId(), false);
+    const auto saved = _slotsService->GetSaveCostumes(_open->currentStoryId(), false);
     const auto costume = saved ? FindById(GetOldCostumeModels(), saved->CurrentCostumeId) : nullptr;
     return costume ? costume : GetDefaultCostume();
 }

@@ -12,7 +12,7 @@ namespace Code {
 class MainCharacterModelsService : public IMainCharacterModelsService, public IMainCharacterWornItems
 {
 public:
-    void Construct(StoryPeople& people, IGameplayService& gameplayService, ISlotsService& slotsService);
+    void Construct(StoryPeople& people, const OpenStory& open, ISlotsService& slotsService);
 
     std::vector<Shared<CompositeCostumeModel>> GetNewCostumesModels() const { return Hero().Looks.Costumes; }
     std::vector<Shared<CompositeCostumeModel>> GetHairStylesModels() const { return Hero().Looks.HairStyles; }
@@ -45,7 +45,7 @@ private:
     Person Hero() const { return _people->FindHero(); }
 
     StoryPeople* _people = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
 };
 

@@ -11,7 +11,7 @@ namespace Code {
 class NonMainCharactersModelsService : public INonMainCharactersModelsService, public INonMainCharactersWornItems
 {
 public:
-    void Construct(StoryPeople& people, IGameplayService& gameplayService);
+    void Construct(StoryPeople& people, const OpenStory& open);
 
     // Whom the wardrobe can dress, besides the hero.
     std::vector<Shared<CharacterModel>> GetAllWardrobeSupportingCharacters() const override;
@@ -54,7 +54,7 @@ private:
     Person Find(int characterId) const { return _people->Find(characterId); }
 
     StoryPeople* _people = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
 };
 
 } // namespace Code

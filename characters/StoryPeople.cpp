@@ -2,7 +2,7 @@
 
 #include "characters/ICharactersRelatedModelsStorage.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -15,12 +15,11 @@ int IdIn(auto record)
 
 } // namespace
 
-void StoryPeople::Construct(IGameplayService& gameplayService,
-    ICharactersRelatedModelsStorage& charactersRelatedModelsStorage, ISlotsService& slotsService,
-    IRelationController& relationController, IMainCharacterWornItems& mainCharacterWornItems,
-    INonMainCharactersWornItems& nonMainCharactersWornItems)
+void StoryPeople::Construct(const OpenStory& open, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
+    ISlotsService& slotsService, IRelationController& relationController,
+    IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _storage = &charactersRelatedModelsStorage;
     _slotsService = &slotsService;
     _relationController = &relationController;
@@ -32,24 +31,24 @@ Person StoryPeople::Find(int characterId) const
 {
     static const CompositeCharacterRelatedModels nobody{.Character = std::make_shared<CharacterModel>()};
     static const StoryModel noStory;
-    const auto& game = *_gameplayService;
-    const auto& story = game.currentStoryModel();
+    const auto& game = *_open;
+    const auto& story = game.currentStoryModel;
     const auto* known = story && story->isNewWardorbe ? _storage->GetCharacterRelatedModelsById(characterId) : nullptr;
     const auto& looks = known ? *known : nobody;
     return {looks, GetSavedLook(*looks.Character),
-        {*_relationController, _mainCharacter, _nonMainCharacters, story ? *story : noStory, game.currentChapterId()}};
+        {*_relationController, _mainCharacter, _nonMainCharacters, story ? *story : noStory, game.currentChapterId}};
 }
 
 Person StoryPeople::FindHero() const
 {
-    const auto& hero = _gameplayService->MainCharacterModel();
+    const auto& hero = _open->MainCharacterModel;
     return Find(hero ? hero->Id : 0);
 }
 
 Person::SavedLook StoryPeople::GetSavedLook(const CharacterModel& character) const
 {
     auto& save = *_slotsService;
-    const int story = _gameplayService->currentStoryId(), id = character.Id;
+    const int story = _open->currentStoryId(), id = character.Id;
     if (id == 0)
         return {};
     if (character.Main)

@@ -5,7 +5,7 @@
 namespace Code {
 
 class ICharactersRelatedModelsStorage;
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class ISlotsService;
 
@@ -13,7 +13,7 @@ class ISlotsService;
 class StoryPeople
 {
 public:
-    void Construct(IGameplayService& gameplayService, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
+    void Construct(const OpenStory& open, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
         ISlotsService& slotsService, IRelationController& relationController,
         IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems);
 
@@ -25,7 +25,7 @@ public:
 private:
     Person::SavedLook GetSavedLook(const CharacterModel& character) const;
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ICharactersRelatedModelsStorage* _storage = nullptr;
     ISlotsService* _slotsService = nullptr;
     IRelationController* _relationController = nullptr;

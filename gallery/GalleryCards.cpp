@@ -9,12 +9,12 @@
 
 namespace Code {
 
-void GalleryCards::Construct(IGameplayService& gameplay, IAsyncSpriteCreateService& asyncSpriteCreateService,
+void GalleryCards::Construct(const OpenStory& open, IAsyncSpriteCreateService& asyncSpriteCreateService,
     IRelationController& relations, StatsService& stats, IPreviousInfoWidget::Factory& titles,
     IChangeHeroNameWidget::Factory& names, IInGameStoryStatsWidget::Factory& meters, IReplicaWidget::Factory& lines,
     IItemsChooseWidget::Factory& items, ChoicesService& choices, SlideTexts& texts, GalleryStoryScreen& story)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _sprites = &asyncSpriteCreateService;
     _relations = &relations;
     _stats = &stats;
@@ -51,9 +51,9 @@ Task<> GalleryCards::ShowItems()
 
 Task<> GalleryCards::ShowTitleCard()
 {
-    const auto path = _gameplay->slides()->front()->backgroundPath;
+    const auto path = _open->slides->front()->backgroundPath;
     const auto background = co_await Within(_sprites->CreateSpriteFromPath(path, AssetsGroups::Story), Life());
-    auto& card = _titles->Create(*_place, {_gameplay->FirstSlideText(), _gameplay->StoryName(), background});
+    auto& card = _titles->Create(*_place, {_open->FirstSlideText, _open->StoryName, background});
     _subscriptions += card.OnClose.Subscribe([this] { Close(); });
 }
 
@@ -70,10 +70,10 @@ Task<> GalleryCards::ShowHeroName()
 
 Task<> GalleryCards::ShowStats()
 {
-    const int storyId = _gameplay->currentStoryId();
+    const int storyId = _open->currentStoryId();
     int points = -1;
     for (const auto& stat : *_stats->GetStats(storyId))
-        co_await Within(_relations->ApplyRelationOperationToCharacter(storyId, 1, _gameplay->currentChapter(), 0,
+        co_await Within(_relations->ApplyRelationOperationToCharacter(storyId, 1, _open->currentChapter, 0,
                             stat.Character, {}, points += 4, RelationOperation::Set, false, nullptr),
             Life());
     co_await ShowSlideWithName();
@@ -96,7 +96,7 @@ Task<Shared<SlideModel>> GalleryCards::ShowSlide(std::function<bool(const SlideM
 {
     _story->Use(*_blackout, *_loading);
     _subscriptions += _story->Answered.Subscribe([this] { Close(); });
-    const auto slide = *std::ranges::find_if(*_gameplay->slides(), [&](const auto& one) { return isWanted(*one); });
+    const auto slide = *std::ranges::find_if(*_open->slides, [&](const auto& one) { return isWanted(*one); });
     _background = co_await Within(_sprites->CreateSpriteFromPath(slide->backgroundPath, AssetsGroups::Story), Life());
     emit changed();
     if (slide->character.id != 0)

@@ -37,7 +37,7 @@ public:
     {
     };
 
-    void Construct(IGameplayService& gameplay, IAsyncSpriteCreateService& asyncSpriteCreateService,
+    void Construct(const OpenStory& open, IAsyncSpriteCreateService& asyncSpriteCreateService,
         IRelationController& relations, StatsService& stats, IPreviousInfoWidget::Factory& titles,
         IChangeHeroNameWidget::Factory& names, IInGameStoryStatsWidget::Factory& meters, IReplicaWidget::Factory& lines,
         IItemsChooseWidget::Factory& items, ChoicesService& choices, SlideTexts& texts, GalleryStoryScreen& story);
@@ -56,7 +56,7 @@ private:
     Task<Shared<SlideModel>> ShowSlide(std::function<bool(const SlideModel&)> isWanted);
     Task<> ShowSlideWithName();
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     IRelationController* _relations = nullptr;
     StatsService* _stats = nullptr;

@@ -2,8 +2,8 @@
 
 #include "characters/CharacterModel.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <set>
 
@@ -65,9 +65,9 @@ std::set<int> FindDecisivePoints(const CharacterModel& character)
 } // namespace
 
 void GalleryPeople::Construct(
-    IGameplayService& gameplay, IRelationController& relations, IAsyncSpriteCreateService& asyncSpriteCreateService)
+    const OpenStory& open, IRelationController& relations, IAsyncSpriteCreateService& asyncSpriteCreateService)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _relations = &relations;
     _sprites = &asyncSpriteCreateService;
 }
@@ -77,7 +77,7 @@ Task<> GalleryPeople::Open(int points)
     co_await SetPoints(points);
     std::set<decltype(LookOf(SlideModel()))> looks;
     QVariantList slides;
-    for (const auto& slide : *_gameplay->slides()) {
+    for (const auto& slide : *_open->slides) {
         if (!slide || slide->character.id == 0 || !looks.insert(LookOf(*slide)).second)
             continue;
         const auto background = co_await _sprites->CreateSpriteFromPath(slide->backgroundPath, AssetsGroups::Story);
@@ -87,17 +87,17 @@ Task<> GalleryPeople::Open(int points)
                 SideOf(slide->character), background.scaledToHeight(480, Qt::SmoothTransformation)});
     }
     _slides = slides;
-    _title = _gameplay->currentChapter()->name;
+    _title = _open->currentChapter->name;
     emit changed();
     co_await WhenAll(_builds);
 }
 
 Task<> GalleryPeople::SetPoints(int points)
 {
-    for (const auto& character : _gameplay->CharactersModels().value_or(std::vector<Shared<CharacterModel>>()))
+    for (const auto& character : _open->CharactersModels.value_or(std::vector<Shared<CharacterModel>>()))
         for (const int id : FindDecisivePoints(*character))
-            co_await _relations->ApplyRelationOperationToCharacter(_gameplay->currentStoryId(), 1,
-                _gameplay->currentChapter(), 0, id, {}, points, RelationOperation::Set, false, nullptr);
+            co_await _relations->ApplyRelationOperationToCharacter(_open->currentStoryId(), 1, _open->currentChapter, 0,
+                id, {}, points, RelationOperation::Set, false, nullptr);
 }
 
 void GalleryPeople::show(ActorBuilder* stage, int slide)

@@ -7,7 +7,7 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 
 // Everybody who speaks in the open chapter, once with each face, as they stand on their slides.
@@ -22,8 +22,8 @@ public:
     {
     };
 
-    void Construct(IGameplayService& gameplay, IRelationController& relations,
-        IAsyncSpriteCreateService& asyncSpriteCreateService);
+    void Construct(
+        const OpenStory& open, IRelationController& relations, IAsyncSpriteCreateService& asyncSpriteCreateService);
     // `points`: with everybody that the looks of these people depend on.
     Task<> Open(int points);
 
@@ -35,7 +35,7 @@ signals:
 private:
     Task<> SetPoints(int points);
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IRelationController* _relations = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     QString _title;

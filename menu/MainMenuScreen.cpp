@@ -8,6 +8,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -18,7 +19,7 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    SocialWidget::Factory& socialWidgetFactory)
+    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory)
 {
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -28,6 +29,7 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     _settingsSaverService = &settingsSaverService;
     _storyViewService = &storyViewService;
     _gameplayService = &gameplayService;
+    _open = &open;
     _socialWidgetFactory = &socialWidgetFactory;
 }
 
@@ -91,7 +93,7 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
 // After their first chapter the player learns where the others are.
 void MainMenuScreen::InviteOnce()
 {
-    if (!_gameplayService->IsFirstChapterCompleted())
+    if (!_open->IsFirstChapterCompleted)
         return;
     _gameplayService->ResetIsFirstChapterCompleted();
     _socialWidgetFactory->Create();

@@ -15,6 +15,7 @@ namespace Code {
 
 class CatalogueLoader;
 class IGameplayService;
+struct OpenStory;
 class IMainAudioSource;
 class ISettingsSaverService;
 class StoryCardDataFactory;
@@ -40,7 +41,7 @@ public:
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
-        IGameplayService& gameplayService, SocialWidget::Factory& socialWidgetFactory);
+        IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -69,6 +70,7 @@ private:
     ISettingsSaverService* _settingsSaverService = nullptr;
     StoryViewService* _storyViewService = nullptr;
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;

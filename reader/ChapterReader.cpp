@@ -4,15 +4,17 @@
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <algorithm>
 
 namespace Code {
 
-void ChapterReader::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
     NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps)
 {
     _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _navigation = &navigation;
     _choices = &choices;
@@ -25,7 +27,7 @@ void ChapterReader::Construct(IGameplayService& gameplay, ISlotsService& slotsSe
 void ChapterReader::Begin()
 {
     _slides.clear();
-    for (const auto& slide : *_gameplay->slides())
+    for (const auto& slide : *_open->slides)
         if (slide)
             _slides.try_emplace(slide->id, slide);
     if (_slides.empty())
@@ -33,7 +35,7 @@ void ChapterReader::Begin()
     _progress->Initialize(_slides);
     _steps->Begin();
     _isReadElsewhere = false;
-    const int saved = _slotsService->GetLastSavedSlide(_gameplay->currentStoryId(), _gameplay->currentChapterId());
+    const int saved = _slotsService->GetLastSavedSlide(_open->currentStoryId(), _open->currentChapterId);
     // A place that the chapter no longer has isn't the first slide: that would overwrite it.
     Show(saved > 0 ? saved : _slides.begin()->first);
 }
@@ -45,7 +47,7 @@ void ChapterReader::Show(int slideId)
         throw std::runtime_error("there is no slide " + std::to_string(slideId));
     _slide = found->second;
     _slide->IsWardrobeChoice = _slide->characterWardrobe ? _slide->characterWardrobe->wardrobe_on : _slide->wardrobe_on;
-    _gameplay->CurrentSlideId = slideId;
+    _gameplay->SetCurrentSlide(slideId);
     ChooseNextSlide();
     _steps->Show(_slide);
 }

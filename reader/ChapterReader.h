@@ -7,6 +7,7 @@ namespace Code {
 
 class ChoicesService;
 class IGameplayService;
+struct OpenStory;
 class ISlotsService;
 class NavigationSlidesService;
 
@@ -14,8 +15,9 @@ class NavigationSlidesService;
 class ChapterReader
 {
 public:
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, NavigationSlidesService& navigation,
-        ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+        NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress,
+        ChapterSteps& steps);
 
     // At the slide where the chapter was left, else at the first.
     void Begin();
@@ -38,6 +40,7 @@ private:
     void RequireStory() const;
 
     IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChoicesService* _choices = nullptr;

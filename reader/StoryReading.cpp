@@ -47,6 +47,11 @@ StoryReading::~StoryReading()
     _application->Dispose();
 }
 
+const OpenStory& StoryReading::Story()
+{
+    return _application->Get<OpenStory>();
+}
+
 IGameplayService& StoryReading::Gameplay()
 {
     return _application->Get<IGameplayService>();
@@ -106,9 +111,8 @@ Task<bool> StoryReading::Open(Shared<StoryModel> story)
 
 Task<bool> StoryReading::OpenNext()
 {
-    auto& gameplay = Gameplay();
     co_await _application->Get<ISaverService>().UpdateSaveData();
-    co_return gameplay.nextChapter() && co_await Load();
+    co_return Story().nextChapter&& co_await Load();
 }
 
 Task<bool> StoryReading::Load()
@@ -116,7 +120,7 @@ Task<bool> StoryReading::Load()
     if (!co_await Gameplay().LoadStory(true, true, false))
         co_return false;
     co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(
-        Gameplay().currentStoryId(), Gameplay().currentChapter());
+        Story().currentStoryId(), Story().currentChapter);
     Wardrobe().Init();
     _reader->Begin();
     co_return true;

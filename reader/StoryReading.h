@@ -9,6 +9,7 @@
 namespace Code {
 
 class IGameplayService;
+struct OpenStory;
 class WardrobeController;
 
 // A player without a screen: logs in as a guest and reads stories with the game's real services.
@@ -40,11 +41,12 @@ public:
     WardrobeController& Wardrobe();
 
     ChapterReader& Chapter() { return *_reader; }
-    IGameplayService& Gameplay();
+    const OpenStory& Story();
     // For everything else.
     Container& Services() { return *_story; }
 
 private:
+    IGameplayService& Gameplay();
     Task<> LogIn();
     Task<bool> Load();
 

@@ -5,7 +5,7 @@
 #include "characters/LookItems.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/model/StoriesModelsStorage.h"
 
 #include <ranges>
 
@@ -40,11 +40,11 @@ void SetDefault(CharacterItems& items, int characterId, const auto& item)
 
 } // namespace
 
-void ChaptersEquippedItemsService::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
     IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters,
     IResetChaptersEquippedItemsService& resets)
 {
-    _gameplay = &gameplay;
+    _stories = &stories;
     _slots = &slotsService;
     _mainCharacter = mainCharacter;
     _otherCharacters = otherCharacters;
@@ -92,16 +92,19 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
     ChapterEquippedItems items;
     if (!_mainCharacter)
         return items;
-    const bool isComposite = _gameplay->IsCompositeWardrobeForStory(storyId);
+    const auto story = _stories->GetStoryModelById(storyId);
+    if (!story)
+        throw std::invalid_argument("story " + std::to_string(storyId) + " is not in the catalogue");
+    const bool isComposite = story->isNewWardorbe;
     items.CostumeId =
         isComposite ? IdOf(_mainCharacter->GetDefaultNewCostume()) : IdOf(_mainCharacter->GetDefaultCostume());
     if (isComposite)
         items.HairStyleId = IdOf(_mainCharacter->GetDefaultHairStyle());
-    if (_gameplay->IsAccessoriesSupportedForStory(storyId))
+    if (story->supportsAccessories)
         items.AccessoryId = IdOf(_mainCharacter->GetDefaultAccessoryOrNull());
-    if (_gameplay->IsAppearancesSupportedForStory(storyId))
+    if (story->hasChoiceAppearance)
         items.AppearanceId = IdOf(_mainCharacter->GetDefaultAppearance());
-    if (_gameplay->IsMakeupSupportedForStory(storyId))
+    if (story->supportsMakeup)
         items.MakeupId = IdOf(_mainCharacter->GetDefaultMakeup());
     if (!isComposite)
         return items;
@@ -227,9 +230,9 @@ Task<> ChaptersEquippedItemsService::Equip(
     auto& chapters = all->Data[storyId];
     if (!chapters.contains(chapterModel->order)) {
         Log::Error(QString("Not found equipped wardrobe items for story %1, chapter %2, chapter order %3")
-                .arg(storyId)
-                .arg(chapterModel->name)
-                .arg(chapterModel->order));
+                       .arg(storyId)
+                       .arg(chapterModel->name)
+                       .arg(chapterModel->order));
         co_return;
     }
     change(chapters[chapterModel->order]);

@@ -4,16 +4,17 @@
 
 namespace Code {
 
-class IGameplayService;
 class IMainCharacterModelsService;
 class INonMainCharactersModelsService;
 class ISlotsService;
+class StoriesModelsStorage;
 
 class ChaptersEquippedItemsService : public IChaptersEquippedItemsService
 {
 public:
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IMainCharacterModelsService* mainCharacter,
-        INonMainCharactersModelsService* otherCharacters, IResetChaptersEquippedItemsService& resets);
+    void Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
+        IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters,
+        IResetChaptersEquippedItemsService& resets);
 
     Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) override;
     Task<> OnEquippedItem(
@@ -31,7 +32,7 @@ private:
     Task<> Equip(int storyId, Shared<ChapterModel> chapterModel, bool needSave,
         std::function<void(ChapterEquippedItems&)> change);
 
-    IGameplayService* _gameplay = nullptr;
+    StoriesModelsStorage* _stories = nullptr;
     ISlotsService* _slots = nullptr;
     IMainCharacterModelsService* _mainCharacter = nullptr;
     INonMainCharactersModelsService* _otherCharacters = nullptr;

@@ -1,15 +1,15 @@
 #include "story/SpecialCharReplaceService.h"
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
 QString SpecialCharReplaceService::ReplaceOnHeroName(QString text) const
 {
-    if (!_gameplayService)
+    if (!_open)
         return text;
-    const auto chosen = _gameplayService->HeroName();
-    const auto name = chosen.isEmpty() ? _gameplayService->DefaultHeroName() : chosen;
+    const auto chosen = _open->HeroName;
+    const auto name = chosen.isEmpty() ? _open->DefaultHeroName : chosen;
     return name.isEmpty() ? text : text.replace("&&", name).replace("&amp;&amp;", name);
 }
 

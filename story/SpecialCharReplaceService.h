@@ -4,13 +4,13 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 
 // Fills the places that texts keep for the hero's name and for the numbers of season and chapter.
 class SpecialCharReplaceService
 {
 public:
-    void Construct(IGameplayService* gameplayService) { _gameplayService = gameplayService; }
+    void Construct(const OpenStory* open) { _open = open; }
 
     // "&&", also when it was escaped for HTML.
     QString ReplaceOnHeroName(QString text) const;
@@ -19,7 +19,7 @@ public:
         QString text, const QString& seasonNumber, const QString& chapterNumber);
 
 private:
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
 };
 
 } // namespace Code

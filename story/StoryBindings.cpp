@@ -72,6 +72,7 @@ void BindStories(Container& app)
     app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();
+    app.Bind<OpenStory>();
     app.Bind<GameplayService>().As<IGameplayService>();
     app.Bind<ChapterBonuses>();
     app.Bind<ChapterMilestones>().Eager();

@@ -22,13 +22,14 @@
 
 namespace Code {
 
-void StoryLoadService::Construct(IGameplayService& gameplay, IUserSettingsService& userSettings,
+void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
     const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates,
     SignalBus& signalBus)
 {
     _gameplayService = &gameplay;
+    _open = &open;
     _userSettingsService = &userSettings;
     _analyticsService = &analytics;
     _mainAudioSource = &mainAudioSource;
@@ -135,7 +136,7 @@ Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<Chapt
     co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");
-    _storyTemplates->StoryInfoPopupWidget = FindOwnTemplate(*_gameplayService, "BaseInfoPopupWidget");
+    _storyTemplates->StoryInfoPopupWidget = FindOwnTemplate(*_open, "BaseInfoPopupWidget");
 }
 
 } // namespace Code

@@ -10,6 +10,7 @@ namespace Code {
 class ChaptersModelsStorage;
 class IAnalyticsService;
 class IGameplayService;
+struct OpenStory;
 class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
@@ -28,10 +29,11 @@ struct WardrobeStoryScreenFactoryArgs;
 class StoryLoadService : public IDisposable
 {
 public:
-    void Construct(IGameplayService& gameplay, IUserSettingsService& userSettings, IAnalyticsService& analytics,
-        IMainAudioSource& mainAudioSource, ISlotsService& slotsService, IPopupBuilderService& popups, IScenes& scenes,
-        WardrobeStoryScreenFactory& wardrobeScreens, const StoriesModelsStorage& stories,
-        const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates, SignalBus& signalBus);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
+        IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
+        IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
+        const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates,
+        SignalBus& signalBus);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
@@ -46,6 +48,7 @@ private:
     Task<> LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
 
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IUserSettingsService* _userSettingsService = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;

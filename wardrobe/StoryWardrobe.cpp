@@ -4,7 +4,7 @@
 #include "platform/SettledWithin.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideDisplay.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
@@ -60,15 +60,15 @@ private:
 };
 
 void StoryWardrobe::Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
-    IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
-    IGameplayService& gameplay, IAnalyticsService& analytics)
+    IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story, const OpenStory& open,
+    IAnalyticsService& analytics)
 {
     _wardrobe = &wardrobe;
     _widgets = &widgets;
     _charactersOrder = &charactersOrder;
     _display = &display;
     _story = &story;
-    _gameplay = &gameplay;
+    _open = &open;
     _analytics = &analytics;
 }
 
@@ -87,7 +87,7 @@ void StoryWardrobe::Meet(const SlideModel& slide)
 Task<> StoryWardrobe::Open()
 {
     constexpr Seconds patience = 5s; // with a slide that doesn't come
-    AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), true);
+    AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), Life());
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
     if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))

@@ -9,7 +9,7 @@
 namespace Code {
 
 class IAnalyticsService;
-class IGameplayService;
+struct OpenStory;
 class IStoryScreen;
 class SlideDisplay;
 class StoryScreenViewModelBinding;
@@ -21,7 +21,7 @@ public:
     ~StoryWardrobe() override { Dispose(); }
     void Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
         IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
-        IGameplayService& gameplay, IAnalyticsService& analytics);
+        const OpenStory& open, IAnalyticsService& analytics);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -46,7 +46,7 @@ private:
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     SlideDisplay* _display = nullptr;
     IStoryScreen* _story = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IAnalyticsService* _analytics = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;

@@ -3,7 +3,7 @@
 #include "characters/IWardrobeSelection.h"
 #include "characters/MainCharacterModelsService.h"
 #include "characters/PersonLook.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -30,9 +30,9 @@ PersonLayers WholePicture(const QString& path)
 } // namespace
 
 void ActorLooks::Construct(
-    IGameplayService& gameplayService, StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService)
+    const OpenStory& open, StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _people = &people;
     _mainCharacter = &mainCharacterModelsService;
 }
@@ -52,8 +52,8 @@ PersonLayers ActorLooks::GetLook(const SlideModel& slide) const
 
 PersonLayers ActorLooks::GetLook(int characterId, const IWardrobeSelection& wardrobe, const SlideModel* slide) const
 {
-    return _gameplayService->IsCompositeWardrobe() ? LookInWardrobe(_people->Find(characterId), wardrobe, slide)
-                                                   : GetWholePicture(wardrobe);
+    return _open->IsCompositeWardrobe() ? LookInWardrobe(_people->Find(characterId), wardrobe, slide)
+                                        : GetWholePicture(wardrobe);
 }
 
 PersonLayers ActorLooks::GetWholePicture(const IWardrobeSelection& wardrobe) const
@@ -76,7 +76,7 @@ ActorPlace ActorLooks::GetPlace(int characterId) const
 
 const CharacterModel* ActorLooks::FindCharacter(int characterId) const
 {
-    return FindById(ListOf(_gameplayService->CharactersModels()), characterId).get();
+    return FindById(ListOf(_open->CharactersModels), characterId).get();
 }
 
 } // namespace Code

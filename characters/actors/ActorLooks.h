@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IWardrobeSelection;
 class MainCharacterModelsService;
 class StoryPeople;
@@ -15,8 +15,7 @@ struct SlideModel;
 class ActorLooks
 {
 public:
-    void Construct(
-        IGameplayService& gameplayService, StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService);
+    void Construct(const OpenStory& open, StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService);
 
     PersonLayers GetLook(const SlideModel& slide) const;
     // The slide: the one that asks for clothes, or null.
@@ -29,7 +28,7 @@ private:
     PersonLayers GetWholePicture(const IWardrobeSelection& wardrobe) const;
     const CharacterModel* FindCharacter(int characterId) const;
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     StoryPeople* _people = nullptr;
     MainCharacterModelsService* _mainCharacter = nullptr;
 };

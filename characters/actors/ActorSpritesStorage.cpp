@@ -4,7 +4,7 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <map>
 #include <ranges>
@@ -51,10 +51,10 @@ QImage Draw(
 
 } // namespace
 
-void ActorSpritesStorage::Construct(IGameplayService& gameplayService, IAssetBundleService& assetBundleService,
-    IAsyncSpriteCreateService& asyncSpriteCreateService)
+void ActorSpritesStorage::Construct(
+    const OpenStory& open, IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& asyncSpriteCreateService)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _assetBundleService = &assetBundleService;
     _sprites = &asyncSpriteCreateService;
 }
@@ -68,9 +68,8 @@ Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, 
 {
     if (path.isEmpty())
         return Finished(QImage());
-    return _gameplayService->ContentDelivery() == ContentDelivery::Server
-               ? _sprites->CreateSpriteFromPath(path, group, stop)
-               : _assetBundleService->GetSprite(path);
+    return _open->ContentDelivery == ContentDelivery::Server ? _sprites->CreateSpriteFromPath(path, group, stop)
+                                                             : _assetBundleService->GetSprite(path);
 }
 
 Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::stop_token stop)

@@ -12,14 +12,14 @@ namespace Code {
 
 class IAssetBundleService;
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 
 // Pictures of people, and the single ones of a story, from wherever its content comes. Each scene has one: what it kept
 // goes with the scene.
 class ActorSpritesStorage : public IDisposable
 {
 public:
-    void Construct(IGameplayService& gameplayService, IAssetBundleService& assetBundleService,
+    void Construct(const OpenStory& open, IAssetBundleService& assetBundleService,
         IAsyncSpriteCreateService& asyncSpriteCreateService);
 
     // Null, and logged, when it can't be had.
@@ -39,7 +39,7 @@ private:
     Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop);
     Task<PersonLayer> LoadLayer(QString path, std::stop_token stop);
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     QCache<QString, QImage> _people{KeptPeople};

@@ -9,6 +9,7 @@
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/choices/StoryStore.h"
 #include "ui/loading/SimpleLoadingScreen.h"
@@ -23,13 +24,14 @@ constexpr Seconds Patience = 15s;
 
 } // namespace
 
-void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService,
+void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
     ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store, ISaverService& saverService,
     IResetProgressService& resetProgressService, ISlotsService& slotsService, IPopupBuilderService& popups,
     IScenes& scenes)
 {
     _storyScreen = &storyScreen;
     _gameplayService = &gameplayService;
+    _open = &open;
     _currencyService = &currencyService;
     _accountService = &accountService;
     _store = &store;
@@ -100,8 +102,8 @@ Task<const char*> ChapterReplay::ResetProgress()
 // What belongs to a restart may fail after the server has begun the chapter again.
 Task<> ChapterReplay::Reset()
 {
-    const int storyId = _gameplayService->currentStoryId();
-    const auto chapter = _gameplayService->currentChapter();
+    const int storyId = _open->currentStoryId();
+    const auto chapter = _open->currentChapter;
     const auto reset = _resetProgressService->ResetProgressToChapter(storyId, chapter);
     co_await Settled(reset);
     if (!reset.IsFailed())
@@ -119,7 +121,7 @@ Task<const char*> ChapterReplay::ReloadChapter()
         if (!reading.IsDone())
             co_return "StoryLoading.Failed";
         reading.Result();
-        _gameplayService->ShowLoadingScreen(_gameplayService->currentChapter());
+        _gameplayService->ShowLoadingScreen(_open->currentChapter);
         if (co_await _gameplayService->LoadStory(true, true, false)) {
             co_await _scenes->Load("Scenes/StoryScene");
             co_return nullptr;

@@ -10,6 +10,7 @@ namespace Code {
 class IAccountService;
 class ICurrencyService;
 class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class IResetProgressService;
 class ISaverService;
@@ -24,10 +25,10 @@ class ChapterReplay : public IDisposable
 {
 public:
     ~ChapterReplay() override { Dispose(); }
-    void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, ICurrencyService& currencyService,
-        IAccountService& accountService, StoryStore& store, ISaverService& saverService,
-        IResetProgressService& resetProgressService, ISlotsService& slotsService, IPopupBuilderService& popups,
-        IScenes& scenes);
+    void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
+        ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store,
+        ISaverService& saverService, IResetProgressService& resetProgressService, ISlotsService& slotsService,
+        IPopupBuilderService& popups, IScenes& scenes);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -44,6 +45,7 @@ private:
 
     IStoryScreen* _storyScreen = nullptr;
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ICurrencyService* _currencyService = nullptr;
     IAccountService* _accountService = nullptr;
     StoryStore* _store = nullptr;

@@ -3,7 +3,7 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Tween.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 #include "ui/loading/ScreenBlackout.h"
 
@@ -20,12 +20,12 @@ constexpr int Columns = 4; // beside the cards that lie face down
 } // namespace
 
 void ConspiracyMainWidget::Construct(const ConspiracyConfig& conspiracyConfig, IConspiracyService& conspiracyService,
-    IGameplayService& gameplay, IStoryScreen& storyScreen, CardView::Factory& cards,
+    const OpenStory& open, IStoryScreen& storyScreen, CardView::Factory& cards,
     ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups)
 {
     _conspiracyConfig = &conspiracyConfig;
     _conspiracyService = &conspiracyService;
-    _gameplay = &gameplay;
+    _open = &open;
     _storyScreen = &storyScreen;
     _cards = &cards;
     _infoPopups = &infoPopups;
@@ -43,7 +43,7 @@ void ConspiracyMainWidget::Awake()
 
 QImage ConspiracyMainWidget::Background() const
 {
-    return _gameplay->PreviousBackground();
+    return _open->PreviousBackground;
 }
 
 // Cards that lie there already get it too.

@@ -9,7 +9,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IStoryScreen;
 
 // Why the cards were opened.
@@ -37,7 +37,7 @@ public:
     using Factory = StoryWidgetFactory<ConspiracyMainWidget>;
 
     void Construct(const ConspiracyConfig& conspiracyConfig, IConspiracyService& conspiracyService,
-        IGameplayService& gameplay, IStoryScreen& storyScreen, CardView::Factory& cards,
+        const OpenStory& open, IStoryScreen& storyScreen, CardView::Factory& cards,
         ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups);
 
     Event<> CloseEvent; // in the dark
@@ -75,7 +75,7 @@ private:
 
     const ConspiracyConfig* _conspiracyConfig = nullptr;
     IConspiracyService* _conspiracyService = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IStoryScreen* _storyScreen = nullptr;
     CardView::Factory* _cards = nullptr;
     ConspiracyInfoPopup::Factory* _infoPopups = nullptr;

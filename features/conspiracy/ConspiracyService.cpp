@@ -3,15 +3,15 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChapterSteps.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void ConspiracyService::Construct(const ConspiracyConfig& conspiracyConfig, IGameplayService& gameplayService,
+void ConspiracyService::Construct(const ConspiracyConfig& conspiracyConfig, const OpenStory& open,
     IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps)
 {
     _conspiracyConfig = &conspiracyConfig;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _relationController = &relationController;
     _slotsService = &slotsService;
     _steps = &steps;
@@ -19,12 +19,12 @@ void ConspiracyService::Construct(const ConspiracyConfig& conspiracyConfig, IGam
 
 bool ConspiracyService::IsSupportedForCurrentStory() const
 {
-    return _gameplayService->currentStoryId() == _conspiracyConfig->StoryId;
+    return _open->currentStoryId() == _conspiracyConfig->StoryId;
 }
 
 int ConspiracyService::GetCharacterRelationPoints(const RelationData& character) const
 {
-    return _relationController->GetRelationsWithCharacter(_gameplayService->currentChapterId(), character.CharacterId);
+    return _relationController->GetRelationsWithCharacter(_open->currentChapterId, character.CharacterId);
 }
 
 int ConspiracyService::GetConspiratorPoints(const ConspiratorData& conspirator) const
@@ -127,15 +127,14 @@ Task<> ConspiracyService::SetConspiracyHappenedState(int slideId)
 
 Task<> ConspiracyService::SetCharacterRelation(int slideId, RelationData character, int points)
 {
-    return _slotsService->ApplyRelationOperationToCharacterAsync(_gameplayService->currentStoryId(),
-        _gameplayService->currentChapter(), slideId, character.CharacterId, character.CharacterName, points,
-        RelationOperation::Set, false, nullptr);
+    return _slotsService->ApplyRelationOperationToCharacterAsync(_open->currentStoryId(), _open->currentChapter,
+        slideId, character.CharacterId, character.CharacterName, points, RelationOperation::Set, false, nullptr);
 }
 
 Task<> ConspiracyService::SaveChapter(int slideId)
 {
-    _steps->Saved(co_await _slotsService->SaveCurrentChapterAsync(
-        _gameplayService->currentStoryId(), _gameplayService->currentChapter(), slideId));
+    _steps->Saved(
+        co_await _slotsService->SaveCurrentChapterAsync(_open->currentStoryId(), _open->currentChapter, slideId));
 }
 
 } // namespace Code

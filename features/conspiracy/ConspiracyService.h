@@ -5,7 +5,7 @@
 namespace Code {
 
 class ChapterSteps;
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class ISlotsService;
 
@@ -14,7 +14,7 @@ class ConspiracyService : public IConspiracyService
 public:
     static constexpr int CHARACTER_IS_CONSPIRATOR = 1;
 
-    void Construct(const ConspiracyConfig& conspiracyConfig, IGameplayService& gameplayService,
+    void Construct(const ConspiracyConfig& conspiracyConfig, const OpenStory& open,
         IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps);
 
     bool IsSupportedForCurrentStory() const override;
@@ -41,7 +41,7 @@ private:
     Task<> SaveChapter(int slideId);
 
     const ConspiracyConfig* _conspiracyConfig = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;

@@ -1,20 +1,20 @@
 #include "features/glossary/GlossaryButton.h"
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 
 namespace Code {
 
-void GlossaryButton::Construct(GlossaryWidget::Factory& widgets, IStoryScreen& screen, IGameplayService& gameplay)
+void GlossaryButton::Construct(GlossaryWidget::Factory& widgets, IStoryScreen& screen, const OpenStory& open)
 {
     _widgets = &widgets;
     _screen = &screen;
-    _gameplay = &gameplay;
+    _open = &open;
 }
 
 void GlossaryButton::Begin(IStoryMenuBar& bar)
 {
-    if (!_gameplay->IsGlossarySupported() || FindOwnTemplate(*_gameplay, "GlossaryWidget").isEmpty())
+    if (!_open->IsGlossarySupported() || FindOwnTemplate(*_open, "GlossaryWidget").isEmpty())
         return;
     bar.ChangeButtonActivity(MenuBarButton::Glossary, true);
     bar.ChangeButtonInteractable(MenuBarButton::Glossary, true);

@@ -11,7 +11,7 @@ class IStoryScreen;
 class GlossaryButton : public IStoryMenuBarUser
 {
 public:
-    void Construct(GlossaryWidget::Factory& widgets, IStoryScreen& screen, IGameplayService& gameplay);
+    void Construct(GlossaryWidget::Factory& widgets, IStoryScreen& screen, const OpenStory& open);
     void Begin(IStoryMenuBar& bar) override;
 
 private:
@@ -19,7 +19,7 @@ private:
 
     GlossaryWidget::Factory* _widgets = nullptr;
     IStoryScreen* _screen = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     Ref<IStoryMenuBar> _bar;
     Ref<GlossaryWidget> _glossary;
     Subscription _clicks;

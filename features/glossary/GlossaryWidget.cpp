@@ -3,7 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
 #include "features/glossary/IGlossaryDtoService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/SlideTexts.h"
 
 namespace Code {
@@ -14,12 +14,11 @@ constexpr Seconds PauseBeforeAskingAgain = 5s;
 
 } // namespace
 
-void GlossaryWidget::Construct(ILocalizationManager& localization, IGameplayService& gameplay,
-    IGlossaryDtoService& service, IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites,
-    SlideTexts& texts)
+void GlossaryWidget::Construct(ILocalizationManager& localization, const OpenStory& open, IGlossaryDtoService& service,
+    IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites, SlideTexts& texts)
 {
     _localization = &localization;
-    _gameplay = &gameplay;
+    _open = &open;
     _service = &service;
     _assetBundleService = &assetBundleService;
     _sprites = &sprites;
@@ -57,12 +56,12 @@ Task<> GlossaryWidget::LoadGlossary()
 
 bool GlossaryWidget::IsFromServer() const
 {
-    return _gameplay->ContentDelivery() == ContentDelivery::Server;
+    return _open->ContentDelivery == ContentDelivery::Server;
 }
 
 Task<Shared<std::vector<GlossaryArticleDto>>> GlossaryWidget::GetArticles()
 {
-    const int storyId = _gameplay->currentStoryId();
+    const int storyId = _open->currentStoryId();
     if (IsFromServer())
         return _service->GetArticlesFromCache(storyId, _localization->CurrentLocaleCode(), Life());
     return Finished(_assetBundleService->GetGlossaryArticles(storyId));

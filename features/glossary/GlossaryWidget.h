@@ -8,7 +8,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IGlossaryDtoService;
 class ILocalizationManager;
 class SlideTexts;
@@ -27,7 +27,7 @@ class GlossaryWidget : public UIWidget
 public:
     using Factory = StoryWidgetFactory<GlossaryWidget>;
 
-    void Construct(ILocalizationManager& localization, IGameplayService& gameplay, IGlossaryDtoService& service,
+    void Construct(ILocalizationManager& localization, const OpenStory& open, IGlossaryDtoService& service,
         IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites, SlideTexts& texts);
 
 signals:
@@ -44,7 +44,7 @@ private:
     bool IsFromServer() const;
 
     ILocalizationManager* _localization = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IGlossaryDtoService* _service = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;

@@ -1,13 +1,13 @@
 #include "save/slots/StorySlotCacheLoader.h"
 
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void StorySlotCacheLoader::Construct(IGameplayService& gameplayService, ISlotsService& slotsService)
+void StorySlotCacheLoader::Construct(const OpenStory& open, ISlotsService& slotsService)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _slotsService = &slotsService;
 }
 
@@ -20,8 +20,7 @@ void StorySlotCacheLoader::Awake()
 Task<> StorySlotCacheLoader::OnCacheClearedAsync(std::stop_token stop)
 {
     const LoadingCover cover(*_inGameLoadingScreen);
-    co_await Within(
-        _slotsService->LoadSlotsAsync(_gameplayService->currentStoryId(), SlotsLoadingMode::ClearCache), stop);
+    co_await Within(_slotsService->LoadSlotsAsync(_open->currentStoryId(), SlotsLoadingMode::ClearCache), stop);
 }
 
 } // namespace Code

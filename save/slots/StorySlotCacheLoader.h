@@ -4,7 +4,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class ISlotsService;
 
 // A part of the story screen: when the subscription changes while a story is read, its slots are loaded again behind
@@ -15,7 +15,7 @@ class StorySlotCacheLoader : public Behaviour
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     QML_ELEMENT
 public:
-    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService);
+    void Construct(const OpenStory& open, ISlotsService& slotsService);
 
 protected:
     void Awake() override;
@@ -23,7 +23,7 @@ protected:
 private:
     Task<> OnCacheClearedAsync(std::stop_token stop);
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     Subscription _cacheCleared;

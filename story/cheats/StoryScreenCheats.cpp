@@ -7,6 +7,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/SlideModel.h"
 #include "story/screen/StoryLoop.h"
 #include "ui/loading/SimpleLoadingScreen.h"
@@ -39,13 +40,15 @@ Shared<ChapterModel> ChapterOf(const Chapters& chapters, int order)
 } // namespace
 
 void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
-    IGameplayService& gameplayService, IRelationController& relationController, IAssetBundleService& assetBundleService,
-    IScenes& scenes, StoryCheatsService& storyCheatsService, StoryLoop& storyLoop)
+    IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
+    IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
+    StoryLoop& storyLoop)
 {
     _storyScreen = &storyScreen;
     _saverService = &saverService;
     _slotsService = &slotsService;
     _gameplayService = &gameplayService;
+    _open = &open;
     _relationController = &relationController;
     _assetBundleService = &assetBundleService;
     _scenes = &scenes;
@@ -76,7 +79,7 @@ void StoryScreenCheats::SetOpen(bool isOpen)
 const Slides& StoryScreenCheats::ChapterSlides() const
 {
     static const Slides none;
-    const auto& slides = _gameplayService->slides();
+    const auto& slides = _open->slides;
     return slides ? *slides : none;
 }
 
@@ -91,7 +94,7 @@ std::vector<int> StoryScreenCheats::SlideIds() const
 QString StoryScreenCheats::CurrentSlide() const
 {
     const auto ids = SlideIds();
-    const int id = _gameplayService->CurrentSlideId;
+    const int id = _open->CurrentSlideId;
     const auto found = std::ranges::find(ids, id);
     return QString("%1/%2   Id: %3").arg(found == ids.end() ? -1 : found - ids.begin()).arg(ids.size()).arg(id);
 }
@@ -116,7 +119,7 @@ QString StoryScreenCheats::LastSlides() const
 QStringList StoryScreenCheats::Relations() const
 {
     QStringList lines;
-    if (const auto* relations = _relationController->GetAllCharactersRelations(_gameplayService->currentChapterId()))
+    if (const auto* relations = _relationController->GetAllCharactersRelations(_open->currentChapterId))
         for (const auto& [id, relation] : *relations)
             lines << QString("%1 = %2").arg(relation.CharName).arg(relation.Points);
     return lines;
@@ -158,7 +161,7 @@ void StoryScreenCheats::GoToSlide(int id)
     _storyScreen->ShowSlideBySlideId(id);
 }
 
-void StoryScreenCheats::Switch(bool StoryCheatsService::* flag)
+void StoryScreenCheats::Switch(bool StoryCheatsService::*flag)
 {
     _storyCheatsService->*flag = !(_storyCheatsService->*flag);
     emit changed();
@@ -177,8 +180,8 @@ void StoryScreenCheats::goToChapter(const QString& order)
 
 Task<> StoryScreenCheats::GoToChapter(int order)
 {
-    const auto chapter = ChapterOf(_gameplayService->chapters(), order);
-    _isWrongChapter = !chapter || chapter == _gameplayService->currentChapter();
+    const auto chapter = ChapterOf(_open->chapters, order);
+    _isWrongChapter = !chapter || chapter == _open->currentChapter;
     _isBusy = !_isWrongChapter;
     emit changed();
     if (_isWrongChapter)
@@ -204,10 +207,10 @@ Task<> StoryScreenCheats::GoToChapter(int order)
 Task<> StoryScreenCheats::MoveSaveTo(Shared<ChapterModel> chapter)
 {
     constexpr Seconds untilServerKnows = 1s;
-    const int storyId = _gameplayService->currentStoryId(), now = _gameplayService->currentChapter()->order;
+    const int storyId = _open->currentStoryId(), now = _open->currentChapter->order;
     if (chapter->order < now)
         co_return co_await _slotsService->ClearToChapterData(storyId, chapter);
-    const auto chapters = _gameplayService->chapters();
+    const auto chapters = _open->chapters;
     for (int order = now; order < chapter->order; ++order)
         if (const auto played = ChapterOf(chapters, order)) {
             _relationController->CopyRelationProgress(played, ChapterOf(chapters, order - 1));

@@ -11,6 +11,7 @@ namespace Code {
 
 class IAssetBundleService;
 class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class ISaverService;
 class ISlotsService;
@@ -40,7 +41,7 @@ public:
     using Factory = StoryWidgetFactory<StoryScreenCheats>;
 
     void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
-        IGameplayService& gameplayService, IRelationController& relationController,
+        IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
         IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
         StoryLoop& storyLoop);
     void Init(Stage& stage);
@@ -64,7 +65,7 @@ private:
     bool HasHints() const { return _storyCheatsService->IsHintsAwalable; }
     bool HasRewind() const { return _storyCheatsService->IsRewindAwalable; }
     bool ShowsMenu() const { return _storyCheatsService->IsAlwaysShowMenu; }
-    void Switch(bool StoryCheatsService::* flag);
+    void Switch(bool StoryCheatsService::*flag);
     bool IsOpen() const { return _hold != nullptr; }
     void SetOpen(bool isOpen);
     QString CurrentSlide() const;
@@ -81,6 +82,7 @@ private:
     ISaverService* _saverService = nullptr;
     ISlotsService* _slotsService = nullptr;
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     IScenes* _scenes = nullptr;

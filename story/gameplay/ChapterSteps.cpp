@@ -3,7 +3,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/widgets/choices/StatInfo.h"
 
 namespace Code {
@@ -28,10 +28,10 @@ private:
     bool& _isStepping;
 };
 
-void ChapterSteps::Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations,
+void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
     StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _relations = &relations;
     _stats = &stats;
@@ -41,8 +41,8 @@ void ChapterSteps::Construct(IGameplayService& gameplay, ISlotsService& slotsSer
 
 void ChapterSteps::Begin()
 {
-    _storyId = _gameplay->currentStoryId();
-    _chapter = _gameplay->currentChapter();
+    _storyId = _open->currentStoryId();
+    _chapter = _open->currentChapter;
     _slide = nullptr;
     _next.reset();
     _isDone = _slotsService->IsChapterDone(_storyId, _chapter->id);
@@ -132,7 +132,7 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
 
 Task<bool> ChapterSteps::PayWithStat(Offer offer)
 {
-    const StatInfo stat(offer.statId, offer.purchase.Price, *_gameplay, *_stats, *_relations);
+    const StatInfo stat(offer.statId, offer.purchase.Price, *_open, *_stats, *_relations);
     if (stat.IsCanWrite && !_isDone)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_storyId, _chapter, offer.slide,
             stat.CharacterId, stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);

@@ -9,7 +9,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IInGamePurchasesService;
 class ISlotsService;
 class StatsService;
@@ -25,7 +25,7 @@ class ChapterSteps : public IDisposable, IChangeStatPopup
 {
 public:
     ~ChapterSteps() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations,
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
         StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -72,7 +72,7 @@ private:
     Task<> Save(int slideId);
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     IRelationController* _relations = nullptr;
     StatsService* _stats = nullptr;

@@ -3,17 +3,17 @@
 #include "economy/IInGamePurchasesService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <algorithm>
 
 namespace Code {
 
 void ChoicesService::Construct(
-    IGameplayService& gameplay, IInGamePurchasesService& purchases, IRelationController& relations)
+    const OpenStory& open, IInGamePurchasesService& purchases, IRelationController& relations)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _purchases = &purchases;
     _relations = &relations;
 }
@@ -42,14 +42,14 @@ bool ChoicesService::IsPassComparisonConditions(const ChoiceModel& choice) const
         if (condition.CharIdTwo)
             return condition.IsPassCondition(GetPoints(condition.CharId), GetPoints(*condition.CharIdTwo));
         Log::Error(QString("[ChoicesService] The character id should not be null in the comparison! Choice id: %1.")
-                .arg(choice.id));
+                       .arg(choice.id));
         return true;
     });
 }
 
 int ChoicesService::GetPoints(int characterId) const
 {
-    return _relations->GetRelationsWithCharacter(_gameplay->currentChapterId(), characterId);
+    return _relations->GetRelationsWithCharacter(_open->currentChapterId, characterId);
 }
 
 const ChoiceModel* ChoicesService::GetSelectedChoice(const std::vector<ChoiceModel>& choices) const
@@ -61,7 +61,7 @@ const ChoiceModel* ChoicesService::GetSelectedChoice(const std::vector<ChoiceMod
 
 bool ChoicesService::IsChoicePurchased(const ChoiceModel& choice) const
 {
-    return _purchases->IsChoicePurchased(_gameplay->currentStoryId(), choice.id);
+    return _purchases->IsChoicePurchased(_open->currentStoryId(), choice.id);
 }
 
 void ChoicesService::SetDelay(int seconds)

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IInGamePurchasesService;
 class IRelationController;
 
@@ -19,7 +19,7 @@ public:
     static constexpr int SpeedMilliSeconds = 50;
 
     ~ChoicesService() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, IInGamePurchasesService& purchases, IRelationController& relations);
+    void Construct(const OpenStory& open, IInGamePurchasesService& purchases, IRelationController& relations);
     void Dispose() override { _timer.request_stop(); }
 
     // Nothing for a slide without choices; an empty list when none of them is on offer.
@@ -41,7 +41,7 @@ private:
     int GetPoints(int characterId) const;
     Task<> CountDown(std::stop_token stop);
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
     IRelationController* _relations = nullptr;
 

@@ -28,15 +28,17 @@
 
 namespace Code {
 
-void GameplayService::Construct(IChaptersModelService& chaptersModelService, ISlidesModelService& slidesModelService,
-    StoryModelsLoader& modelsLoader, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
-    ISlotsService& slotsService, IAccountService& accountService, ILoadImageFromWeb& images,
-    IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
-    IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
-    const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-    INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
-    IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
+void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
+    ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
+    StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService, IAccountService& accountService,
+    ILoadImageFromWeb& images, IAsyncSpriteCreateService& spriteCreateService,
+    IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
+    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
+    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
+    SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
+    LoadingScreen::Factory* loadingScreenFactory)
 {
+    _open = &open;
     _chaptersModelService = &chaptersModelService;
     _slidesModelService = &slidesModelService;
     _modelsLoader = &modelsLoader;
@@ -92,18 +94,24 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story)
     if (IsUpdateNeeded())
         co_return;
     ResetStory();
-    _opened.story = story;
+    _open->currentStoryModel = story;
     if (_iconsService)
-        co_await _iconsService->PreloadStoryIcons(GetStoryIdOfUsedUi());
+        co_await _iconsService->PreloadStoryIcons(_open->GetStoryIdOfUsedUi());
 }
 
 void GameplayService::ResetStory()
 {
     _translating.Stop();
     _loading.request_stop();
-    _opened = {};
-    CurrentSlideId = -1;
+    _slideWithMainChar = nullptr;
     _modelsLoader->ResetAll();
+    // Whoever is being left still shows the rest.
+    OpenStory next;
+    next.slides = _open->slides;
+    next.MainCharacterModel = _open->MainCharacterModel;
+    next.EndStoryBanner = _open->EndStoryBanner;
+    next.IsFirstChapterCompleted = _open->IsFirstChapterCompleted;
+    *_open = std::move(next);
 }
 
 Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe)
@@ -121,24 +129,24 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
     co_await LoadRelations(token);
     if (withSaveStory)
-        co_await Within(_slotsService->SaveStoryAndGameData(currentStoryId()), token);
+        co_await Within(_slotsService->SaveStoryAndGameData(_open->currentStoryId()), token);
     const auto registration = withSaveStory ? RegisterChapter() : Finished(true);
     co_await PrepareStory(token);
-    const StoryContent content{
-        currentStoryId(), currentChapterId(), _settings->ContentDelivery, _localization->CurrentLocaleCode(), token};
+    const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _settings->ContentDelivery,
+        _localization->CurrentLocaleCode(), token};
     if (!co_await LoadContent(content, isWardrobe))
         co_return false;
     onlineModeChanged.End();
 
     FindMainCharacter();
-    if (!_mainCharacterModel) {
+    if (!_open->MainCharacterModel) {
         Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
-                       .arg(_opened.currentChapterId));
+                       .arg(_open->currentChapterId));
         co_return false;
     }
     if (!co_await Within(registration, token))
         co_return false;
-    if (CanChangeHeroName())
+    if (_open->CanChangeHeroName())
         co_await LoadHeroName(token);
     if (IsMediaCleared(isWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
@@ -153,11 +161,11 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 // A new chapter takes the points over from the one before it only when it is registered.
 Task<bool> GameplayService::RegisterChapter()
 {
-    const auto chapter = _opened.currentChapter;
-    if (_slotsService->HasRegisteredChapter(currentStoryId(), chapter->id))
+    const auto chapter = _open->currentChapter;
+    if (_slotsService->HasRegisteredChapter(_open->currentStoryId(), chapter->id))
         co_return true;
     const auto result =
-        co_await _slotsService->SaveNewChapterAsync(currentStoryId(), chapter, _opened.previousChapter, 0);
+        co_await _slotsService->SaveNewChapterAsync(_open->currentStoryId(), chapter, _open->previousChapter, 0);
     Forget(_accountService->UpdateAccount(), "GameplayService"); // it has cost a cup
     const bool isRegistered = result != ChapterSaveResult::ReadOnElsewhere;
     if (!isRegistered)
@@ -167,21 +175,21 @@ Task<bool> GameplayService::RegisterChapter()
 
 Task<> GameplayService::PrepareStory(std::stop_token token)
 {
-    const auto story = _opened.story;
-    _opened.storyName = _settings->ContentDelivery == Code::ContentDelivery::Bundles
-                            ? _menuAssetBundlesService->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
-                            : story->name;
-    _opened.currentChapterId = _opened.currentChapter->id;
-    _opened.firstSlideText = co_await Within(CreateFirstSlideText(), token);
+    const auto story = _open->currentStoryModel;
+    _open->StoryName = _settings->ContentDelivery == ContentDelivery::Bundles
+                           ? _menuAssetBundlesService->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
+                           : story->name;
+    _open->currentChapterId = _open->currentChapter->id;
+    _open->FirstSlideText = co_await Within(CreateFirstSlideText(), token);
 }
 
 Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
-    const auto story = _opened.story;
-    const auto chapter = _opened.currentChapter;
+    const auto story = _open->currentStoryModel;
+    const auto chapter = _open->currentChapter;
     const auto withoutMissingPictures = _images->GoOnWithout();
     const auto preloads = _modelsLoader->Preload(story, content);
-    _opened.delivery = content.delivery;
+    _open->ContentDelivery = content.delivery;
     if (!co_await LoadBundles(content, isWardrobe))
         co_return false;
     if (IsMediaCleared(isWardrobe)) {
@@ -189,19 +197,19 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
-    _opened.nextChapter = FindPlayableChapter(chapter->order + 1);
+    _open->nextChapter = FindPlayableChapter(chapter->order + 1);
     const ParallelProgress parts(LoadingProgress(0.7F, 1), 2);
     const auto background = LoadPreviousBackground(content.token);
     const auto endBanner = _banners->LoadEndBanner(story, content.token);
     const auto models = LoadModels(content, preloads, parts[1]);
     const auto slides = co_await LoadSlides(content, parts[0]);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
-    _slides = slides;
-    if (!_slides) {
+    _open->slides = slides;
+    if (!_open->slides) {
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    _endStoryBanner = co_await endBanner;
+    _open->EndStoryBanner = co_await endBanner;
     co_await background;
     co_await models;
     co_return true;
@@ -210,21 +218,21 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
 {
     co_await Within(preloads, content.token);
-    co_await _modelsLoader->Load(_opened.story, content, progress);
+    co_await _modelsLoader->Load(_open->currentStoryModel, content, progress);
 }
 
 Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token token)
 {
-    const int storyId = currentStoryId();
+    const int storyId = _open->currentStoryId();
     const auto chapters = co_await _chaptersModelService->GetChaptersModels(
         storyId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
-    _opened.chapters = chapters ? *chapters : Chapters();
+    _open->chapters = chapters ? *chapters : Chapters();
 
     const int savedId = _slotsService->GetLastChapter(storyId);
-    const auto saved = savedId == 0 && !_opened.chapters.empty()
-                           ? _opened.chapters.front()
-                           : FindChapter(_opened.chapters, &ChapterModel::id, savedId);
-    _opened.previousChapter = _opened.currentChapter = saved;
+    const auto saved = savedId == 0 && !_open->chapters.empty()
+                           ? _open->chapters.front()
+                           : FindChapter(_open->chapters, &ChapterModel::id, savedId);
+    _open->previousChapter = _open->currentChapter = saved;
     if (!saved) {
         Log::Error(QString("[GameplayService] Last chapter model is null! Saved chapter id: %1").arg(savedId));
         co_return false;
@@ -233,15 +241,15 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
         co_return true;
     const bool isDone = _slotsService->IsChapterDone(storyId, saved->id);
     if (const auto next = isDone ? FindPlayableChapter(saved->order + 1) : nullptr)
-        _opened.currentChapter = next;
-    else if (const auto before = FindChapter(_opened.chapters, &ChapterModel::order, saved->order - 1))
-        _opened.previousChapter = before;
+        _open->currentChapter = next;
+    else if (const auto before = FindChapter(_open->chapters, &ChapterModel::order, saved->order - 1))
+        _open->previousChapter = before;
     co_return true;
 }
 
 Shared<ChapterModel> GameplayService::FindPlayableChapter(int order) const
 {
-    const auto chapter = FindChapter(_opened.chapters, &ChapterModel::order, order);
+    const auto chapter = FindChapter(_open->chapters, &ChapterModel::order, order);
     return chapter && (chapter->isEnabled || _settings->ShowHiddenChapters) ? chapter : nullptr;
 }
 
@@ -253,7 +261,7 @@ Task<> GameplayService::LoadRelations(std::stop_token token)
                             _storiesModelsStorage->GetStoriesIdsIncludeClosed(), LoadingProgress(0.1F, 0.3F)),
             token);
     } catch (const RelationsNotRead& error) {
-        if (std::ranges::find(error.storyIds, currentStoryId()) != error.storyIds.end())
+        if (std::ranges::find(error.storyIds, _open->currentStoryId()) != error.storyIds.end())
             throw;
     }
 }
@@ -262,7 +270,7 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
 {
     const auto storyProgress = LoadingProgress(0.3F, 0.5F);
     const auto chapterProgress = LoadingProgress(0.5F, 0.7F);
-    if (content.delivery == Code::ContentDelivery::Server) {
+    if (content.delivery == ContentDelivery::Server) {
         Report(storyProgress, 1);
         Report(chapterProgress, 1);
         co_return true;
@@ -276,14 +284,14 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
 
 Task<FirstSlideText> GameplayService::CreateFirstSlideText()
 {
-    const auto chapter = _opened.currentChapter;
-    const auto story = _opened.story;
-    Code::FirstSlideText card;
+    const auto chapter = _open->currentChapter;
+    const auto story = _open->currentStoryModel;
+    FirstSlideText card;
     card.SeasonText = co_await _localization->GetLocalizedInterfaceValue(SeasonKey);
     card.ChapterText = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
     card.SeasonOrder = chapter->season ? chapter->season->Order : 1;
     card.ChapterOrder = chapter->season ? chapter->orderInSeason : chapter->order;
-    if (_settings->ContentDelivery != Code::ContentDelivery::Bundles)
+    if (_settings->ContentDelivery != ContentDelivery::Bundles)
         card.ChapterName = chapter->name;
     else if (story->CardConfig)
         card.ChapterName = story->CardConfig->GetChapterName(chapter->id, _localization->CurrentLocaleCode());
@@ -294,14 +302,14 @@ Task<FirstSlideText> GameplayService::CreateFirstSlideText()
 
 Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
 {
-    const auto chapter = _opened.currentChapter;
-    _opened.previousBackground = {};
-    _opened.previousBackgroundPos = chapter->backgroundPos;
+    const auto chapter = _open->currentChapter;
+    _open->PreviousBackground = {};
+    _open->PreviousBackgroundPos = chapter->backgroundPos;
     if (chapter->background.isEmpty())
         co_return;
     try {
-        _opened.previousBackground =
-            _opened.delivery == Code::ContentDelivery::Bundles
+        _open->PreviousBackground =
+            _open->ContentDelivery == ContentDelivery::Bundles
                 ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->id), token)
                 : co_await _spriteCreateService->CreateSpriteFromUrlAsync(
                       chapter->background, AssetsGroups::Story, token);
@@ -323,28 +331,29 @@ Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, 
 
 void GameplayService::FindMainCharacter()
 {
-    _mainCharacterModel = nullptr;
-    if (const auto& characters = CharactersModels())
+    _open->MainCharacterModel = nullptr;
+    if (const auto& characters = _open->CharactersModels)
         if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
             hero != characters->end())
-            _mainCharacterModel = *hero;
-    if (!_mainCharacterModel)
+            _open->MainCharacterModel = *hero;
+    if (!_open->MainCharacterModel)
         return;
     // The hero's default name is the one under which she first appears.
-    const auto found = std::ranges::find_if(*_slides, [this](const auto& slide) {
-        if (!slide || slide->character.id != _mainCharacterModel->Id)
+    const auto found = std::ranges::find_if(*_open->slides, [this](const auto& slide) {
+        if (!slide || slide->character.id != _open->MainCharacterModel->Id)
             return false;
         const auto name = GetHeroNameOnSlide(*slide, _localization->RuLocaleCode());
         return !name.isEmpty() && name != "...";
     });
-    if (found != _slides->end())
-        _opened.slideWithMainChar = *found;
+    if (found != _open->slides->end())
+        _slideWithMainChar = *found;
+    _open->DefaultHeroName = FindDefaultHeroName();
 }
 
 // Null when the slide has none in that language.
 QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const
 {
-    if (_opened.delivery == Code::ContentDelivery::Server)
+    if (_open->ContentDelivery == ContentDelivery::Server)
         return slide.character.name;
     const auto name = _assetBundleService->GetText("characters", slide.id, locale);
     return name == IAssetBundleService::NoLocalization ? QString() : name;
@@ -352,27 +361,27 @@ QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QStri
 
 Task<> GameplayService::LoadHeroName(std::stop_token token)
 {
-    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(currentStoryId()), token);
+    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(_open->currentStoryId()), token);
     if (!save.Exists() || !save.Value() || !save.Value()->GameData)
         co_return;
     if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())
-        _opened.heroName = name;
+        _open->HeroName = name;
 }
 
-QString GameplayService::DefaultHeroName() const
+QString GameplayService::FindDefaultHeroName() const
 {
     // The story's characters always come in the base language, its slides in the player's.
-    if (_opened.slideWithMainChar)
+    if (_slideWithMainChar)
         for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = GetHeroNameOnSlide(*_opened.slideWithMainChar, locale); !name.isNull())
+            if (const auto name = GetHeroNameOnSlide(*_slideWithMainChar, locale); !name.isNull())
                 return name;
-    return _mainCharacterModel ? _mainCharacterModel->Name : QString();
+    return _open->MainCharacterModel ? _open->MainCharacterModel->Name : QString();
 }
 
 void GameplayService::UpdateHeroName(const QString& newHeroName)
 {
     if (!newHeroName.isEmpty())
-        _opened.heroName = newHeroName;
+        _open->HeroName = newHeroName;
 }
 
 void GameplayService::WaitForRestOfChapter(StoryContent content)
@@ -381,7 +390,7 @@ void GameplayService::WaitForRestOfChapter(StoryContent content)
         if (!isReady)
             return;
         _lazyBundlesReady.End();
-        Forget(LoadRestOfChapter(_slides, content), "GameplayService");
+        Forget(LoadRestOfChapter(_open->slides, content), "GameplayService");
     });
 }
 
@@ -403,21 +412,22 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
 
 Task<> GameplayService::Translate()
 {
-    const auto slides = _slides;
-    const StoryContent content{currentStoryId(), currentChapterId(), _opened.delivery,
+    const auto slides = _open->slides;
+    const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _open->ContentDelivery,
         _localization->CurrentLocaleCode(), _translating.Restart()};
     const auto card = co_await CreateFirstSlideText();
     // Bundles bring every language with them.
-    const auto translated = content.delivery == Code::ContentDelivery::Server
+    const auto translated = content.delivery == ContentDelivery::Server
                                 ? co_await _slidesModelService->GetSlidesModels(content, 0, -1, {}, false)
                                 : nullptr;
     ThrowIfStopped(content.token);
-    _opened.firstSlideText = card;
+    _open->FirstSlideText = card;
     if (translated)
         for (const auto& slide : *slides)
             for (const auto& other : *translated)
                 if (slide && other && slide->id == other->id)
                     slide->TakeTexts(*other);
+    _open->DefaultHeroName = FindDefaultHeroName();
     co_await _modelsLoader->LoadItems(content);
 }
 
@@ -439,7 +449,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
         _signalBus->Fire(LoadingCalledOffSignal());
     });
     _loadingScreen = &screen;
-    Forget(ShowBanners(_loadingScreen, _opened.story, chapter->season), "GameplayService");
+    Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season), "GameplayService");
 }
 
 Task<> GameplayService::ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)
@@ -477,72 +487,8 @@ Task<QImage> GameplayService::LoadSeasonTitleBanner(Shared<ISeasonModel> season,
 
 void GameplayService::CompleteFirstChapter()
 {
-    _isFirstChapterCompleted = true;
-    OnFirstChapterComplete(currentStoryId());
-}
-
-int GameplayService::LastSlideId() const
-{
-    return !_slides || _slides->empty() || !_slides->back() ? -1 : _slides->back()->id;
-}
-
-int GameplayService::GetStoryIdOfUsedUi() const
-{
-    const bool isBorrowed = CustomStoryUI() && _opened.story->customUiSoruceStoryId != 0;
-    return isBorrowed ? _opened.story->customUiSoruceStoryId : currentStoryId();
-}
-
-const StoryModel& GameplayService::GetStory(int storyId) const
-{
-    if (const auto story = _storiesModelsStorage->GetStoryModelById(storyId))
-        return *story;
-    throw std::invalid_argument("story " + std::to_string(storyId) + " is not in the catalogue");
-}
-
-bool GameplayService::IsCompositeWardrobeForStory(int storyId) const
-{
-    return GetStory(storyId).isNewWardorbe;
-}
-
-bool GameplayService::IsAppearancesSupportedForStory(int storyId) const
-{
-    return GetStory(storyId).hasChoiceAppearance;
-}
-
-bool GameplayService::IsAccessoriesSupportedForStory(int storyId) const
-{
-    return GetStory(storyId).supportsAccessories;
-}
-
-bool GameplayService::IsMakeupSupportedForStory(int storyId) const
-{
-    return GetStory(storyId).supportsMakeup;
-}
-
-bool GameplayService::IsCurrentStoryFinished() const
-{
-    const auto story = _storiesModelsStorage->GetStoryModelById(currentStoryId());
-    return story && story->status == StoryStatusEnum::Finish;
-}
-
-Shared<ChapterModel> GameplayService::GetLastChapterForCurrentStory() const
-{
-    Shared<ChapterModel> last;
-    for (const auto& chapter : _opened.chapters)
-        if (!last || chapter->order >= last->order)
-            last = chapter;
-    return last;
-}
-
-Shared<ChapterModel> GameplayService::GetLastChapterOfSeason(const Shared<ISeasonModel>& season) const
-{
-    if (!season || !season->IsFinished)
-        return nullptr;
-    Shared<ChapterModel> last;
-    for (const auto& chapter : _opened.chapters)
-        if (chapter->season && chapter->season->Id == season->Id && (!last || chapter->order > last->order))
-            last = chapter;
-    return last;
+    _open->IsFirstChapterCompleted = true;
+    OnFirstChapterComplete(_open->currentStoryId());
 }
 
 } // namespace Code

@@ -1,8 +1,8 @@
 #include "story/gameplay/NavigationSlidesService.h"
 
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <algorithm>
 
@@ -43,9 +43,9 @@ bool IsWorn(const std::vector<int>& wanted, const ReadSaved& readSaved)
 } // namespace
 
 void NavigationSlidesService::Construct(
-    IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations)
+    const OpenStory& open, ISlotsService& slotsService, IRelationController& relations)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _slots = &slotsService;
     _relations = &relations;
 }
@@ -76,7 +76,7 @@ bool NavigationSlidesService::CheckCondition(const SlideConditionModel& conditio
 
 bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    const int story = _gameplay->currentStoryId();
+    const int story = _open->currentStoryId();
     return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(story, false); }) &&
            IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(story, false); }) &&
            IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(story, false); }) &&
@@ -86,7 +86,7 @@ bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const Sl
 
 bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    const int story = _gameplay->currentStoryId();
+    const int story = _open->currentStoryId();
     const int who = condition.FavouriteId;
     if (who == 0)
         return true;
@@ -110,15 +110,15 @@ bool NavigationSlidesService::CheckOtherStoriesConditions(const ChildModel& chil
     return std::ranges::all_of(child.otherStoriesConditions, [this](const SlideOtherStoryConditionModel& condition) {
         if (condition.CharId == 0)
             return true;
-        const bool isOther = condition.StoryId != 0 && condition.StoryId != _gameplay->currentStoryId();
-        const int chapter = isOther ? _slots->GetLastChapter(condition.StoryId) : _gameplay->currentChapterId();
+        const bool isOther = condition.StoryId != 0 && condition.StoryId != _open->currentStoryId();
+        const int chapter = isOther ? _slots->GetLastChapter(condition.StoryId) : _open->currentChapterId;
         return condition.IsPassCondition(_relations->GetRelationsWithCharacter(chapter, condition.CharId));
     });
 }
 
 int NavigationSlidesService::GetPoints(int characterId) const
 {
-    return characterId == 0 ? 0 : _relations->GetRelationsWithCharacter(_gameplay->currentChapterId(), characterId);
+    return characterId == 0 ? 0 : _relations->GetRelationsWithCharacter(_open->currentChapterId, characterId);
 }
 
 } // namespace Code

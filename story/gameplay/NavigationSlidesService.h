@@ -4,7 +4,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class ISlotsService;
 
@@ -12,7 +12,7 @@ class ISlotsService;
 class NavigationSlidesService
 {
 public:
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, IRelationController& relations);
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations);
 
     // The first edge whose conditions hold, else the first without any; null when the slide leads nowhere.
     const ChildModel* CalcNextSlide(const SlideModel& currentSlide) const;
@@ -26,7 +26,7 @@ private:
     bool CheckOtherStoriesConditions(const ChildModel& child) const;
     int GetPoints(int characterId) const;
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slots = nullptr;
     IRelationController* _relations = nullptr;
 };

@@ -6,6 +6,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
 
@@ -30,10 +31,11 @@ void LogMissing(const Models<T>& models, const QString& name)
 
 } // namespace
 
-void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelService& characters,
+void StoryModelsLoader::Construct(OpenStory& open, ILookModelsService& looks, ICharactersModelService& characters,
     IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
     StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization)
 {
+    _open = &open;
     _looksService = &looks;
     _charactersService = &characters;
     _itemsService = &items;
@@ -58,7 +60,7 @@ Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content
 Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)
 {
     ResetLoadedModels();
-    _characters.reset();
+    _open->CharactersModels.reset();
     const auto characters = LoadCharacters(*story, content);
     const auto items = LoadItems(content);
     const auto statGroups = _statGroups->Load(content.storyId, content.delivery, {}, content.token);
@@ -66,8 +68,8 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
         co_await LoadModelsForCompositeWardrobe(*story, content, progress);
     else
         co_await LoadModelsForNonCompositeWardrobe(content, progress);
-    _characters = co_await characters;
-    if (_characters)
+    _open->CharactersModels = co_await characters;
+    if (_open->CharactersModels)
         _charactersRelatedModels->Fill();
     co_await items;
     co_await statGroups;
@@ -85,42 +87,43 @@ Task<> StoryModelsLoader::LoadItems(StoryContent content)
 {
     const auto items = co_await _itemsService->GetItemsModels(content, {});
     ThrowIfStopped(content.token);
-    _items = items;
+    _open->ItemsModels = items;
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)
 {
-    _looks.costumes = co_await _looksService->GetCostumesModels(content, progress);
-    LogMissing(_looks.costumes, "Costumes");
+    _open->AllOldCostumesModels = co_await _looksService->GetCostumesModels(content, progress);
+    LogMissing(_open->AllOldCostumesModels, "Costumes");
 }
 
 Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
     const StoryModel& story, const StoryContent& content, Progress progress)
 {
     const ParallelProgress parts(std::move(progress), 7);
-    std::tie(_looks.newCostumes, _looks.hairStyles, _looks.appearances, _looks.emotions, _looks.bodies,
-        _looks.accessories, _looks.makeup) = co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
-        _looksService->GetHairStylesModels(content, parts[1]),
-        story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
-                                  : SkippedAsNull<AppearanceModel>(parts[2]),
-        _looksService->GetEmotionsModels(content, parts[3]), _looksService->GetBodiesModels(content, parts[4]),
-        story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[5])
-                                  : SkippedAsNull<AccessoryModel>(parts[5]),
-        story.supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
-                             : SkippedAsNull<MakeupModel>(parts[6]));
-    LogMissing(_looks.newCostumes, "newCostumesModels");
-    LogMissing(_looks.hairStyles, "hairStylesModels");
+    std::tie(_open->AllNewCostumesModels, _open->AllNewHairStylesModels, _open->AllAppearancesModels,
+        _open->AllEmotionsModels, _open->AllBodiesModels, _open->AllAccessoriesModels, _open->AllMakeupModels) =
+        co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
+            _looksService->GetHairStylesModels(content, parts[1]),
+            story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
+                                      : SkippedAsNull<AppearanceModel>(parts[2]),
+            _looksService->GetEmotionsModels(content, parts[3]), _looksService->GetBodiesModels(content, parts[4]),
+            story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[5])
+                                      : SkippedAsNull<AccessoryModel>(parts[5]),
+            story.supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
+                                 : SkippedAsNull<MakeupModel>(parts[6]));
+    LogMissing(_open->AllNewCostumesModels, "newCostumesModels");
+    LogMissing(_open->AllNewHairStylesModels, "hairStylesModels");
     if (story.hasChoiceAppearance)
-        LogMissing(_looks.appearances, "appearanceModels");
-    LogMissing(_looks.bodies, "bodiesModels");
-    LogMissing(_looks.emotions, "emotionsModels");
+        LogMissing(_open->AllAppearancesModels, "appearanceModels");
+    LogMissing(_open->AllBodiesModels, "bodiesModels");
+    LogMissing(_open->AllEmotionsModels, "emotionsModels");
     if (content.delivery != ContentDelivery::Server)
-        _looks.favoriteWardrobe = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
+        _open->FavoriteWardrobeModels = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
 }
 
 void StoryModelsLoader::ResetLoadedModels()
 {
-    _looks = {};
+    static_cast<LookModels&>(*_open) = {};
     _charactersRelatedModels->Reset();
     _statGroups->Reset();
 }
@@ -128,8 +131,8 @@ void StoryModelsLoader::ResetLoadedModels()
 void StoryModelsLoader::ResetAll()
 {
     ResetLoadedModels();
-    _characters.reset();
-    _items.reset();
+    _open->CharactersModels.reset();
+    _open->ItemsModels.reset();
 }
 
 } // namespace Code

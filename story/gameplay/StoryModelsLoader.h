@@ -15,38 +15,16 @@ class IItemsModelsService;
 class ILocalizationManager;
 class ILookModelsService;
 class StatGroupsModelStorage;
-struct AccessoryModel;
-struct AppearanceModel;
-struct BodyModel;
 struct CharacterModel;
-struct CompositeCostumeModel;
-struct CostumesModel;
-struct EmotionModel;
-struct FavoriteWardrobeModel;
-struct ItemModel;
-struct MakeupModel;
+struct OpenStory;
 
-// How the running story's people can look.
-struct LookModels
-{
-    Models<CostumesModel> costumes; // whole pictures; everything below is for people drawn in layers
-    Models<CompositeCostumeModel> newCostumes;
-    Models<CompositeCostumeModel> hairStyles;
-    Models<AppearanceModel> appearances;
-    Models<EmotionModel> emotions;
-    Models<BodyModel> bodies;
-    Models<AccessoryModel> accessories;
-    Models<MakeupModel> makeup;
-    Models<FavoriteWardrobeModel> favoriteWardrobe;
-};
-
-// Loads the people of a story, everything they can wear, and its items.
+// Loads the people of a story, everything they can wear, and its items into what is known of it.
 class StoryModelsLoader
 {
 public:
-    void Construct(ILookModelsService& looks, ICharactersModelService& characters, IItemsModelsService& items,
-        ICharactersRelatedModelsStorage& charactersRelatedModels, StatGroupsModelStorage& statGroups,
-        IAssetBundleService& assetBundles, ILocalizationManager& localization);
+    void Construct(OpenStory& open, ILookModelsService& looks, ICharactersModelService& characters,
+        IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
+        StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
     // Fetches records that Load will need, while other things are loading.
     Task<> Preload(Shared<StoryModel> story, StoryContent content);
@@ -55,15 +33,12 @@ public:
     void ResetLoadedModels();
     void ResetAll();
 
-    const LookModels& Looks() const { return _looks; }
-    const Models<CharacterModel>& Characters() const { return _characters; }
-    const Models<ItemModel>& Items() const { return _items; }
-
 private:
     Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
     Task<> LoadModelsForCompositeWardrobe(const StoryModel& story, const StoryContent& content, Progress progress);
     Task<> LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress);
 
+    OpenStory* _open = nullptr;
     ILookModelsService* _looksService = nullptr;
     ICharactersModelService* _charactersService = nullptr;
     IItemsModelsService* _itemsService = nullptr;
@@ -71,10 +46,6 @@ private:
     StatGroupsModelStorage* _statGroups = nullptr;
     IAssetBundleService* _assetBundles = nullptr;
     ILocalizationManager* _localization = nullptr;
-
-    LookModels _looks;
-    Models<CharacterModel> _characters;
-    Models<ItemModel> _items;
 };
 
 } // namespace Code

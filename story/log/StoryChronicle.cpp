@@ -3,16 +3,16 @@
 #include "platform/Log.h"
 #include "platform/Text.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/screen/SlideTexts.h"
 
 namespace Code {
 
 void StoryChronicle::Construct(
-    IGameplayService& gameplay, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts)
+    const OpenStory& open, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _service = &service;
     _texts = &texts;
@@ -20,11 +20,11 @@ void StoryChronicle::Construct(
 
 std::vector<SlideChronicleEntry> StoryChronicle::Read() const
 {
-    const int storyId = _gameplay->currentStoryId();
-    const auto& slides = *_gameplay->slides();
+    const int storyId = _open->currentStoryId();
+    const auto& slides = *_open->slides;
     std::vector<SlideChronicleEntry> entries;
     for (const auto& [slideId, record] :
-        _service->GetCache(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId()))
+        _service->GetCache(storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId))
     {
         const auto found =
             std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
@@ -63,7 +63,7 @@ SlideChronicleEntry StoryChronicle::LoadChoiceData(const SlideModel& slide, cons
 SlideChronicleEntry StoryChronicle::LoadItemData(const SlideModel& slide, const ChoiceData& record) const
 {
     SlideChronicleEntry entry{slide.id, _texts->CreateReplicaModel(slide).Text, {}};
-    if (const auto& items = _gameplay->ItemsModels())
+    if (const auto& items = _open->ItemsModels)
         for (const auto& choice : slide.items_choices) {
             const auto isMeant = [&](const auto& item) { return item->Id == choice.ItemId; };
             const auto item = std::ranges::find_if(*items, isMeant);

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class ISlotsService;
 class SlideTexts;
 class StoryChronicleService;
@@ -28,7 +28,7 @@ class StoryChronicle
 {
 public:
     void Construct(
-        IGameplayService& gameplay, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts);
+        const OpenStory& open, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts);
     std::vector<SlideChronicleEntry> Read() const;
 
 private:
@@ -36,7 +36,7 @@ private:
     SlideChronicleEntry LoadChoiceData(const SlideModel& slide, const ChoiceData& record) const;
     SlideChronicleEntry LoadItemData(const SlideModel& slide, const ChoiceData& record) const;
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     StoryChronicleService* _service = nullptr;
     SlideTexts* _texts = nullptr;

@@ -1,13 +1,13 @@
 #include "story/menu_bar/StoryMenuBar.h"
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void StoryMenuBar::Construct(IStoryScreen& screen, IGameplayService& gameplay)
+void StoryMenuBar::Construct(IStoryScreen& screen, const OpenStory& open)
 {
     _screen = &screen;
-    _gameplay = &gameplay;
+    _story = &open;
 }
 
 void StoryMenuBar::Awake()
@@ -114,7 +114,7 @@ std::shared_ptr<const void> StoryMenuBar::KeepHidden()
 
 void StoryMenuBar::UpdatePassRate(int value)
 {
-    _chapter = _gameplay->FirstSlideText().ChapterOrder;
+    _chapter = _story->FirstSlideText.ChapterOrder;
     _passRateValue = std::max(_passRateValue, std::clamp(value, 0, 100));
     emit passRateChanged();
 }

@@ -10,7 +10,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 
 class StoryMenuBar : public UIWidget, public IStoryMenuBar
 {
@@ -23,7 +23,7 @@ class StoryMenuBar : public UIWidget, public IStoryMenuBar
     Q_PROPERTY(int passRate MEMBER _passRateValue NOTIFY passRateChanged)
     QML_NAMED_ELEMENT(StoryMenuBarBehaviour)
 public:
-    void Construct(IStoryScreen& screen, IGameplayService& gameplay);
+    void Construct(IStoryScreen& screen, const OpenStory& open);
 
     void ChangeButtonInteractable(MenuBarButton button, bool isInteractable) override;
     void ChangeButtonActivity(MenuBarButton button, bool isThere) override;
@@ -48,7 +48,7 @@ private:
     Task<> RestAWhile();
 
     IStoryScreen* _screen = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _story = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
     CanvasGroup* _dropdownListCanvasGroup = nullptr;

@@ -2,21 +2,21 @@
 
 #include "platform/Layout.h"
 #include "story/gameplay/ChoicesService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/rewind/StoryRewindService.h"
 #include "story/screen/SlideDisplay.h"
 
 namespace Code {
 
-void RewindControl::Construct(IStoryScreen& screen, SlideDisplay& display, IGameplayService& gameplay,
+void RewindControl::Construct(IStoryScreen& screen, SlideDisplay& display, const OpenStory& open,
     ChoicesService& choices, NavigationSlidesService& navigation, StoryRewindService& rewind,
     IPopupBuilderService& popups, IRewindPanelView::Factory& panels)
 {
     _screen = &screen;
     _display = &display;
-    _gameplay = &gameplay;
+    _open = &open;
     _choices = &choices;
     _navigation = &navigation;
     _rewind = &rewind;
@@ -54,13 +54,13 @@ bool RewindControl::IsReaderNeeded(const SlideModel& slide) const
 {
     const auto choices = _choices->GetValidChoices(slide);
     return slide.disable_auto_skip || slide.IsWardrobeChoice || slide.IsLastSlide() || slide.HasItemsChoices() ||
-           (choices && !choices->empty()) || (slide.can_rename && _gameplay->CanChangeHeroName());
+           (choices && !choices->empty()) || (slide.can_rename && _open->CanChangeHeroName());
 }
 
 bool RewindControl::IsTimedChoiceAhead(const SlideModel& slide) const
 {
     const auto* next = slide.HasChoices() ? nullptr : _navigation->CalcNextSlide(slide);
-    return next && std::ranges::any_of(*_gameplay->slides(),
+    return next && std::ranges::any_of(*_open->slides,
                        [&](const auto& other) { return other && other->id == next->id && other->DelayChoose > 0; });
 }
 

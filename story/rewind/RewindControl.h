@@ -9,7 +9,7 @@
 namespace Code {
 
 class ChoicesService;
-class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class IStoryScreen;
 class NavigationSlidesService;
@@ -22,7 +22,7 @@ class RewindControl : public IStoryMenuBarUser, public IDisposable
 {
 public:
     ~RewindControl() override { Dispose(); }
-    void Construct(IStoryScreen& screen, SlideDisplay& display, IGameplayService& gameplay, ChoicesService& choices,
+    void Construct(IStoryScreen& screen, SlideDisplay& display, const OpenStory& open, ChoicesService& choices,
         NavigationSlidesService& navigation, StoryRewindService& rewind, IPopupBuilderService& popups,
         IRewindPanelView::Factory& panels);
     void Dispose() override { _life.request_stop(); }
@@ -40,7 +40,7 @@ private:
 
     IStoryScreen* _screen = nullptr;
     SlideDisplay* _display = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ChoicesService* _choices = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     StoryRewindService* _rewind = nullptr;

@@ -2,17 +2,17 @@
 
 #include "economy/ISubscriptionsService.h"
 #include "story/cheats/StoryCheatsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
 
 namespace Code {
 
-void RewindPanelView::Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
+void RewindPanelView::Construct(IStoryScreen& screen, const OpenStory& open, StoryRewindService& rewind,
     IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store, StoryCheatsService* cheats)
 {
     _screen = &screen;
-    _gameplay = &gameplay;
+    _open = &open;
     _rewind = &rewind;
     _popups = &popups;
     _subscriptions = subscriptions;
@@ -47,7 +47,7 @@ void RewindPanelView::SetVisibility(bool isVisible)
 
 bool RewindPanelView::IsAvailable() const
 {
-    return (_cheats && _cheats->IsRewindAwalable) || _gameplay->currentChapter()->order == 1 ||
+    return (_cheats && _cheats->IsRewindAwalable) || _open->currentChapter->order == 1 ||
            (_subscriptions && _subscriptions->IsSubscriptionActive());
 }
 

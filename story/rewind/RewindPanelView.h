@@ -7,7 +7,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class IStoryScreen;
 class ISubscriptionsService;
@@ -21,7 +21,7 @@ class RewindPanelView : public Behaviour, public IRewindPanelView
     Q_PROPERTY(int factor READ Factor NOTIFY factorChanged) // 0: the reader turns the pages
     QML_NAMED_ELEMENT(RewindPanelViewBehaviour)
 public:
-    void Construct(IStoryScreen& screen, IGameplayService& gameplay, StoryRewindService& rewind,
+    void Construct(IStoryScreen& screen, const OpenStory& open, StoryRewindService& rewind,
         IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store,
         StoryCheatsService* cheats);
 
@@ -48,7 +48,7 @@ private:
     Task<> OfferSubscription();
 
     IStoryScreen* _screen = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     StoryRewindService* _rewind = nullptr;
     IPopupBuilderService* _popups = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;

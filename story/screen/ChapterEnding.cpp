@@ -13,18 +13,20 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
-void ChapterEnding::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-    ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
-    IAnalyticsService& analytics, IChapterAds* ads)
+void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+    ChapterSteps& steps, ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver,
+    StoryAudioPlayer& audio, SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes,
+    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, IChapterAds* ads)
 {
     _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _steps = &steps;
     _bonuses = &bonuses;
@@ -43,14 +45,14 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
 {
     if (std::exchange(_isShown, true))
         co_return;
-    const auto chapter = _gameplay->currentChapter();
-    const int storyId = _gameplay->currentStoryId();
+    const auto chapter = _open->currentChapter;
+    const int storyId = _open->currentStoryId();
     _signalBus->Fire(EndChapterSignal{storyId, chapter->id, chapter->name, chapter->order});
     AnalyticsEvent::StoryFinished(_analytics->GetStoryAnalyticsParam(storyId), chapter->order);
     _audio->FadeOutLastSlide(0, 2s);
     story.Stage().TurnGrey();
-    _end = {.Banner = _gameplay->EndStoryBanner(), .ChapterName = chapter->name};
-    _next = _gameplay->nextChapter();
+    _end = {.Banner = _open->EndStoryBanner, .ChapterName = chapter->name};
+    _next = _open->nextChapter;
     if (_next)
         _end.NextChapterName = _next->name;
     Forget(Save(), "ChapterEnding");
@@ -87,10 +89,10 @@ void ChapterEnding::SeeWhatFollows()
 {
     using Next = ChapterEnd::Next;
     if (!_next) {
-        _end.NextChapter = _gameplay->IsCurrentStoryFinished() ? Next::StoryEnded : Next::NotOut;
+        _end.NextChapter = _open->IsCurrentStoryFinished() ? Next::StoryEnded : Next::NotOut;
         return;
     }
-    const int storyId = _gameplay->currentStoryId();
+    const int storyId = _open->currentStoryId();
     const bool isBegun =
         _slotsService->HasRegisteredChapter(storyId, _next->id) && !_slotsService->IsChapterDone(storyId, _next->id);
     _end.CoffeePrice = isBegun ? 0 : 1;
@@ -99,8 +101,8 @@ void ChapterEnding::SeeWhatFollows()
 
 Task<> ChapterEnding::Save()
 {
-    const int storyId = _gameplay->currentStoryId();
-    const auto chapter = _gameplay->currentChapter();
+    const int storyId = _open->currentStoryId();
+    const auto chapter = _open->currentChapter;
     const ChapterBonusDto bonus{storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id};
     _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
@@ -144,9 +146,8 @@ Task<> ChapterEnding::WatchAds()
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
-    const int storyId = _gameplay->currentStoryId();
-    const auto watching =
-        _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId());
+    const int storyId = _open->currentStoryId();
+    const auto watching = _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId);
     co_await Settled(watching);
     const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
     if (outcome == AdOutcome::Rewarded)

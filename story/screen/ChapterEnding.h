@@ -16,6 +16,7 @@ class IAnalyticsService;
 class IChapterAds;
 class ICurrencyService;
 class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class ISaverService;
 class IScenes;
@@ -30,7 +31,7 @@ class ChapterEnding : public IDisposable
 {
 public:
     ~ChapterEnding() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
         ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
         SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
         IAnalyticsService& analytics, IChapterAds* ads);
@@ -50,6 +51,7 @@ private:
     void ShowNow();
 
     IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;
     ChapterBonuses* _bonuses = nullptr;

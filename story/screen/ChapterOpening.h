@@ -10,6 +10,7 @@ namespace Code {
 class ChoicesHintsService;
 class IAsyncSpriteCreateService;
 class IGameplayService;
+struct OpenStory;
 class ISubscriptionsService;
 class SlideBackgrounds;
 class StoryScreenViewModelBinding;
@@ -19,8 +20,9 @@ class ChapterOpening : public IDisposable
 {
 public:
     ~ChapterOpening() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, SlideBackgrounds& backgrounds, IAsyncSpriteCreateService& sprites,
-        IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints, ISubscriptionsService* subscriptions);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, SlideBackgrounds& backgrounds,
+        IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
+        ISubscriptionsService* subscriptions);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -32,6 +34,7 @@ private:
     Task<> TellOfHints(Ref<StoryScreenViewModelBinding> screen);
 
     IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     IPreviousInfoWidget::Factory* _cards = nullptr;

@@ -3,15 +3,14 @@
 #include "content/IAssetBundleService.h"
 #include "core/CutsceneSettings.h"
 #include "platform/SettledWithin.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 
 namespace Code {
 
-void CutsceneVideo::Construct(
-    IGameplayService& gameplay, IAssetBundleService& bundles, const CutsceneSettings& settings)
+void CutsceneVideo::Construct(const OpenStory& open, IAssetBundleService& bundles, const CutsceneSettings& settings)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _bundles = &bundles;
     _settings = &settings;
 }
@@ -19,7 +18,7 @@ void CutsceneVideo::Construct(
 Task<> CutsceneVideo::Show(BackgroundCompositionSystem& background, const SlideModel& slide, std::stop_token stop)
 {
     constexpr Seconds untilItMoves = 0.5s, patience = 15s;
-    const bool hasFilm = slide.cutscene && std::ranges::count(_settings->Stories, _gameplay->currentStoryId()) > 0;
+    const bool hasFilm = slide.cutscene && std::ranges::count(_settings->Stories, _open->currentStoryId()) > 0;
     const Ref stage(&background);
     const auto film = hasFilm ? _bundles->GetVideoClip(slide.id) : Finished(QString());
     co_await SettledWithin(patience, film, stop);

@@ -6,7 +6,7 @@ namespace Code {
 
 class BackgroundCompositionSystem;
 class IAssetBundleService;
-class IGameplayService;
+struct OpenStory;
 struct CutsceneSettings;
 struct SlideModel;
 
@@ -14,12 +14,12 @@ struct SlideModel;
 class CutsceneVideo
 {
 public:
-    void Construct(IGameplayService& gameplay, IAssetBundleService& bundles, const CutsceneSettings& settings);
+    void Construct(const OpenStory& open, IAssetBundleService& bundles, const CutsceneSettings& settings);
     // In the dark: ends when the film has begun, or when there is none.
     Task<> Show(BackgroundCompositionSystem& background, const SlideModel& slide, std::stop_token stop);
 
 private:
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IAssetBundleService* _bundles = nullptr;
     const CutsceneSettings* _settings = nullptr;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/StoryWidgetFactory.h"
 
 namespace Code {

@@ -1,18 +1,18 @@
 #include "story/screen/MissingTranslation.h"
 
 #include "core/ILocalizationManager.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
 #include "story/screen/IStoryScreen.h"
 
 namespace Code {
 
-void MissingTranslation::Construct(IGameplayService& gameplay, TranslatedChaptersService& translations,
+void MissingTranslation::Construct(const OpenStory& open, TranslatedChaptersService& translations,
     ChaptersModelsStorage& chapters, ILocalizationManager& localization, IStoryScreen& story,
     MissingLocalizationWidget::Factory& notices)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _translations = &translations;
     _chapters = &chapters;
     _localization = &localization;
@@ -24,12 +24,12 @@ Task<> MissingTranslation::Tell()
 {
     const auto locale = _localization->CurrentLocaleCode();
     // Of single files nobody knows in which languages the server has them.
-    if (locale == _localization->RuLocaleCode() || _gameplay->ContentDelivery() != ContentDelivery::Bundles)
+    if (locale == _localization->RuLocaleCode() || _open->ContentDelivery != ContentDelivery::Bundles)
         co_return;
-    const int storyId = _gameplay->currentStoryId();
+    const int storyId = _open->currentStoryId();
     const auto known =
         co_await _translations->GetTranslatedChaptersDataArray(storyId, _chapters->GetStoryChapters(storyId));
-    if (!known || _translations->IsChapterTranslated(storyId, _gameplay->currentChapterId(), locale))
+    if (!known || _translations->IsChapterTranslated(storyId, _open->currentChapterId, locale))
         co_return;
     auto& notice = _notices->Create();
     QObject::connect(&notice, &QObject::destroyed, &notice, [hold = _story->Hold()] {});

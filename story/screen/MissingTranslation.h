@@ -7,7 +7,7 @@
 namespace Code {
 
 class ChaptersModelsStorage;
-class IGameplayService;
+struct OpenStory;
 class ILocalizationManager;
 class IStoryScreen;
 class TranslatedChaptersService;
@@ -17,7 +17,7 @@ class MissingTranslation : public IDisposable
 {
 public:
     ~MissingTranslation() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, TranslatedChaptersService& translations, ChaptersModelsStorage& chapters,
+    void Construct(const OpenStory& open, TranslatedChaptersService& translations, ChaptersModelsStorage& chapters,
         ILocalizationManager& localization, IStoryScreen& story, MissingLocalizationWidget::Factory& notices);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -25,7 +25,7 @@ public:
     Task<> Tell();
 
 private:
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     TranslatedChaptersService* _translations = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ILocalizationManager* _localization = nullptr;

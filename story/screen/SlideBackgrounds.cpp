@@ -1,8 +1,8 @@
 #include "story/screen/SlideBackgrounds.h"
 
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/stage/BackgroundLoader.h"
 #include "story/stage/Stage.h"
 
@@ -20,11 +20,10 @@ bool IsWhole(const std::vector<BackLayerGroup>& groups)
 
 } // namespace
 
-void SlideBackgrounds::Construct(IGameplayService& gameplay, IRelationController& relations,
-    ISlotsService& slotsService, BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter,
-    INonMainCharactersWornItems& others)
+void SlideBackgrounds::Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
+    BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _relations = &relations;
     _slotsService = &slotsService;
     _loader = &loader;
@@ -36,7 +35,7 @@ QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) c
 {
     const auto isPassed = [this](const ConditionModel& condition) {
         return condition.IsPassCondition(
-            _relations->GetRelationsWithCharacter(_gameplay->currentChapterId(), condition.CharId));
+            _relations->GetRelationsWithCharacter(_open->currentChapterId, condition.CharId));
     };
     const auto found = std::ranges::find_if(slide.backgroundsConditions,
         [&](const auto& background) { return std::ranges::all_of(background.Conditions, isPassed); });
@@ -46,7 +45,7 @@ QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) c
 SlideGroupModelExtensions::Layers SlideBackgrounds::GetAvailableLayers(const SlideModel& slide) const
 {
     return SlideGroupModelExtensions::GetValidLayerModels(slide.backgroundGroups,
-        {*_relations, _mainCharacter, _others, *_gameplay->currentStoryModel(), _gameplay->currentChapterId()});
+        {*_relations, _mainCharacter, _others, *_open->currentStoryModel, _open->currentChapterId});
 }
 
 Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop)
@@ -72,7 +71,7 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     for (const auto& layer : available)
         particles.push_back(layer->ParticleType);
     stage.UpdateParticles(stage.Background().Create(!slide->cutscene, std::move(particles), slide->cutscene || isNew));
-    stage.Background().CheckAndShowSubtitlesOnSlide(_gameplay->currentStoryId(), *slide);
+    stage.Background().CheckAndShowSubtitlesOnSlide(_open->currentStoryId(), *slide);
 }
 
 Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)
@@ -85,8 +84,8 @@ Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)
 // The reader comes back to the view that they left.
 void SlideBackgrounds::Begin(Stage& stage) const
 {
-    const auto id = _slotsService->GetLastSlideWithZoom(_gameplay->currentStoryId(), _gameplay->currentChapterId());
-    const auto& slides = *_gameplay->slides();
+    const auto id = _slotsService->GetLastSlideWithZoom(_open->currentStoryId(), _open->currentChapterId);
+    const auto& slides = *_open->slides;
     const auto found = std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == id; });
     stage.Initialize(found == slides.end() ? nullptr : found->get());
 }

@@ -7,7 +7,7 @@
 namespace Code {
 
 class BackgroundLoader;
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class ISlotsService;
 class Stage;
@@ -16,7 +16,7 @@ class Stage;
 class SlideBackgrounds
 {
 public:
-    void Construct(IGameplayService& gameplay, IRelationController& relations, ISlotsService& slotsService,
+    void Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
         BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others);
 
     // The base picture: the first whose conditions hold, else the slide's own.
@@ -35,7 +35,7 @@ private:
     void Begin(Stage& stage) const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IRelationController* _relations = nullptr;
     ISlotsService* _slotsService = nullptr;
     BackgroundLoader* _loader = nullptr;

@@ -4,6 +4,7 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/rewind/IStoryRewindService.h"
 #include "story/screen/CutsceneVideo.h"
@@ -18,12 +19,13 @@
 
 namespace Code {
 
-void SlideDisplay::Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu,
-    SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
+void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
+    StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
     SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
     IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
+    _open = &open;
     _steps = &steps;
     _line = &line;
     _menu = &menu;
@@ -67,7 +69,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     const auto old = std::exchange(_slide, slide);
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
-    _gameplay->CurrentSlideId = slide->id;
+    _gameplay->SetCurrentSlide(slide->id);
     slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 
@@ -192,10 +194,10 @@ bool SlideDisplay::IsWaitingForTap() const
 
 void SlideDisplay::AnnounceChapter()
 {
-    const auto& slides = *_gameplay->slides();
-    const auto& chapter = _gameplay->currentChapter();
+    const auto& slides = *_open->slides;
+    const auto& chapter = _open->currentChapter;
     if (!slides.empty() && slides.front() && slides.front()->id == _slide->id)
-        _signalBus->Fire(StartChapterSignal{_gameplay->currentStoryId(), chapter->id, chapter->name, chapter->order});
+        _signalBus->Fire(StartChapterSignal{_open->currentStoryId(), chapter->id, chapter->name, chapter->order});
 }
 
 } // namespace Code

@@ -12,6 +12,7 @@ namespace Code {
 class ChapterSteps;
 class CutsceneVideo;
 class IGameplayService;
+struct OpenStory;
 class IStoryConspiracyController;
 class IStoryRewindService;
 class IStoryScreen;
@@ -29,9 +30,9 @@ class SlideDisplay : public IDisposable
 {
 public:
     ~SlideDisplay() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, ChapterSteps& steps, SlideLine& line, StoryMenu& menu, SlideTexts& texts,
-        SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus,
-        IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
+        StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
+        SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
         IStoryConspiracyController* conspiracy);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -66,6 +67,7 @@ private:
     void AnnounceChapter();
 
     IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ChapterSteps* _steps = nullptr;
     SlideLine* _line = nullptr;
     StoryMenu* _menu = nullptr;

@@ -4,7 +4,7 @@
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChoicesService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/log/IStoryChronicleService.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideTexts.h"
@@ -12,11 +12,11 @@
 
 namespace Code {
 
-void SlideLine::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChoicesService& choices,
+void SlideLine::Construct(const OpenStory& open, ISlotsService& slotsService, ChoicesService& choices,
     SlideTexts& texts, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
     IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story, IStoryChronicleService* chronicle)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _choices = &choices;
     _texts = &texts;
@@ -94,10 +94,10 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
         choice = _texts->Translate(std::move(choice));
     _hasChoices = !args.ValidChoices.empty();
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
-    const int storyId = _gameplay->currentStoryId();
+    const int storyId = _open->currentStoryId();
     if (_chronicle && !_hasChoices) // an answer is noted together with its question
         _chronicle->SaveReplicaData(
-            storyId, _slotsService->GetActiveSlotIndex(storyId), _gameplay->currentChapterId(), *_slide);
+            storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId, *_slide);
 }
 
 // They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.
@@ -133,7 +133,7 @@ Task<> SlideLine::LeaveItems(int nextSlideId)
 double SlideLine::GetReplicaVerticalPosition() const
 {
     const auto& character = _slide->character;
-    if (const auto& models = _gameplay->CharactersModels())
+    if (const auto& models = _open->CharactersModels)
         for (const auto& model : *models)
             if (model->Id == character.id)
                 return model->TextBoxHeight * 100;

@@ -9,7 +9,7 @@
 namespace Code {
 
 class ChoicesService;
-class IGameplayService;
+struct OpenStory;
 class ISettingsSaverService;
 class ISlotsService;
 class IStoryChronicleService;
@@ -22,7 +22,7 @@ class SlideLine : public IDisposable
 {
 public:
     ~SlideLine() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChoicesService& choices, SlideTexts& texts,
+    void Construct(const OpenStory& open, ISlotsService& slotsService, ChoicesService& choices, SlideTexts& texts,
         ISettingsSaverService& settings, IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices,
         IStoryScreen& story, IStoryChronicleService* chronicle);
     void Dispose() override { _life.request_stop(); }
@@ -51,7 +51,7 @@ private:
     Task<> LeaveItems(int nextSlideId);
     double GetReplicaVerticalPosition() const;
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChoicesService* _choices = nullptr;
     SlideTexts* _texts = nullptr;

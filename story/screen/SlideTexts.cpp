@@ -4,14 +4,14 @@
 #include "core/ILocalizationManager.h"
 #include "platform/Log.h"
 #include "story/SpecialCharReplaceService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void SlideTexts::Construct(IGameplayService& gameplay, IAssetBundleService& assetBundles,
-    ILocalizationManager& localization, SpecialCharReplaceService& names)
+void SlideTexts::Construct(const OpenStory& open, IAssetBundleService& assetBundles, ILocalizationManager& localization,
+    SpecialCharReplaceService& names)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _assetBundles = &assetBundles;
     _localization = &localization;
     _names = &names;
@@ -19,9 +19,9 @@ void SlideTexts::Construct(IGameplayService& gameplay, IAssetBundleService& asse
 
 ReplicaModel SlideTexts::CreateReplicaModel(const SlideModel& slide) const
 {
-    const bool isHero = slide.character.id != 0 && slide.character.main && !_gameplay->HeroName().isEmpty();
-    return {isHero ? _gameplay->HeroName() : GetSpeakerName(slide),
-        ReplaceHeroName(Find("replicas", slide.id, slide.text)), slide.character.id != 0};
+    const bool isHero = slide.character.id != 0 && slide.character.main && !_open->HeroName.isEmpty();
+    return {isHero ? _open->HeroName : GetSpeakerName(slide), ReplaceHeroName(Find("replicas", slide.id, slide.text)),
+        slide.character.id != 0};
 }
 
 QString SlideTexts::GetPlateText(const SlideModel& slide) const
@@ -58,7 +58,7 @@ QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
 
 QString SlideTexts::Find(const QString& table, int id, const QString& own) const
 {
-    if (_gameplay->ContentDelivery() == ContentDelivery::Server)
+    if (_open->ContentDelivery == ContentDelivery::Server)
         return own;
     if (own.isEmpty())
         return own;
@@ -72,8 +72,7 @@ QString SlideTexts::Find(const QString& table, int id, const QString& own) const
 QString SlideTexts::FindOrOwn(const QString& table, int id, const QString& own) const
 {
     const auto locale = _localization->CurrentLocaleCode();
-    if (own.isEmpty() || _gameplay->ContentDelivery() == ContentDelivery::Server ||
-        locale == _localization->RuLocaleCode())
+    if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server || locale == _localization->RuLocaleCode())
         return own;
     const auto text = _assetBundles->GetText(table, id, locale);
     return text.isEmpty() || text == IAssetBundleService::NoLocalization ? own : text;

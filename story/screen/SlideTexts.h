@@ -6,7 +6,7 @@
 namespace Code {
 
 class IAssetBundleService;
-class IGameplayService;
+struct OpenStory;
 class ILocalizationManager;
 class SpecialCharReplaceService;
 
@@ -21,7 +21,7 @@ struct ItemTexts
 class SlideTexts
 {
 public:
-    void Construct(IGameplayService& gameplay, IAssetBundleService& assetBundles, ILocalizationManager& localization,
+    void Construct(const OpenStory& open, IAssetBundleService& assetBundles, ILocalizationManager& localization,
         SpecialCharReplaceService& names);
 
     ReplicaModel CreateReplicaModel(const SlideModel& slide) const;
@@ -38,7 +38,7 @@ private:
     // From the chapter's table, or what the slide itself says.
     QString Find(const QString& table, int id, const QString& own) const;
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IAssetBundleService* _assetBundles = nullptr;
     ILocalizationManager* _localization = nullptr;
     SpecialCharReplaceService* _names = nullptr;

@@ -13,6 +13,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/IStoryWardrobe.h"
 #include "story/rewind/IStoryRewindService.h"
 #include "story/screen/ChapterEnding.h"
@@ -46,8 +47,8 @@ bool HasPrices(const SlideModel& slide)
 
 } // namespace
 
-void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
-    NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
+void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+    ChapterSteps& steps, NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
     SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
@@ -55,6 +56,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, ISlotsService& slotsServic
     IStoryRewindService* rewind, IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
+    _open = &open;
     _slotsService = &slotsService;
     _steps = &steps;
     _navigation = &navigation;
@@ -107,13 +109,13 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
 
 Task<> StoryLoop::Start()
 {
-    _gameplay->CurrentSlideId = -1;
+    _gameplay->SetCurrentSlide(-1);
     _steps->Begin();
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
-    const int storyId = _gameplay->currentStoryId();
-    co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _gameplay->currentChapter()), "StoryLoop");
-    const int saved = _slotsService->GetLastSavedSlide(storyId, _gameplay->currentChapterId());
+    const int storyId = _open->currentStoryId();
+    co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _open->currentChapter), "StoryLoop");
+    const int saved = _slotsService->GetLastSavedSlide(storyId, _open->currentChapterId);
     if (_slides.empty() || (saved > 0 && saved != _slides.begin()->first))
         co_return co_await ShowSlide(saved);
     const auto first = _slides.begin()->second;
@@ -125,7 +127,7 @@ Task<> StoryLoop::Start()
 void StoryLoop::ReadSlides()
 {
     _slides.clear();
-    for (const auto& slide : *_gameplay->slides())
+    for (const auto& slide : *_open->slides)
         if (slide)
             _slides.try_emplace(slide->id, slide);
     _progress->Initialize(_slides);
@@ -164,7 +166,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     PrepareNext(*slide);
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
-    if (slide->can_rename && _gameplay->CanChangeHeroName() && _nameFields)
+    if (slide->can_rename && _open->CanChangeHeroName() && _nameFields)
         AskForHeroName();
 }
 

@@ -15,6 +15,7 @@ class ChapterOpening;
 class ChapterSteps;
 class IChaptersEquippedItemsService;
 class IGameplayService;
+struct OpenStory;
 class IGoldRushService;
 class ILocalizationManager;
 class IMainAudioSource;
@@ -36,7 +37,7 @@ class StoryLoop : public IStoryScreen, public IDisposable
 {
 public:
     ~StoryLoop() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, ChapterSteps& steps,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
         NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
@@ -86,6 +87,7 @@ private:
     Task<> ExplainAndLeave(QString text);
 
     IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;
     NavigationSlidesService* _navigation = nullptr;

@@ -3,7 +3,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/cheats/StoryCheatsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/MissingTranslation.h"
 #include "story/screen/StoryLoop.h"
 
@@ -15,13 +15,13 @@ void StoryScreenViewModelBinding::tap()
 }
 
 void StoryScreenBootstrapper::Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop,
-    UICanvas& uiCanvas, IGameplayService& gameplay, IAnalyticsService& analytics,
-    MissingTranslation& missingTranslation, StoryCheatsService* cheats)
+    UICanvas& uiCanvas, const OpenStory& open, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
+    StoryCheatsService* cheats)
 {
     _storyScreenFactory = &storyScreenFactory;
     _loop = &loop;
     _uiCanvas = &uiCanvas;
-    _gameplay = &gameplay;
+    _open = &open;
     _analytics = &analytics;
     _missingTranslation = &missingTranslation;
     _cheats = cheats;
@@ -32,7 +32,7 @@ void StoryScreenBootstrapper::Initialize()
     auto& screen = _storyScreenFactory->Create();
     _uiCanvas->ClearAll(); // the menu
     AnalyticsEvent::StoryStart(
-        _analytics->GetStoryAnalyticsParam(_gameplay->currentStoryId()), _gameplay->currentChapter()->order);
+        _analytics->GetStoryAnalyticsParam(_open->currentStoryId()), _open->currentChapter->order);
     _loop->Begin(screen);
     Forget(_missingTranslation->Tell(), "StoryScreenBootstrapper");
     if (_cheats)

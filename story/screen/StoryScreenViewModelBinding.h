@@ -10,7 +10,7 @@
 namespace Code {
 
 class IAnalyticsService;
-class IGameplayService;
+struct OpenStory;
 class MissingTranslation;
 class StoryCheatsService;
 class StoryLoop;
@@ -61,7 +61,7 @@ class StoryScreenBootstrapper : public IInitializable
 {
 public:
     void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas,
-        IGameplayService& gameplay, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
+        const OpenStory& open, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
         StoryCheatsService* cheats);
     void Initialize() override;
 
@@ -69,7 +69,7 @@ private:
     StoryScreenViewModelBinding::Factory* _storyScreenFactory = nullptr;
     StoryLoop* _loop = nullptr;
     UICanvas* _uiCanvas = nullptr;
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IAnalyticsService* _analytics = nullptr;
     MissingTranslation* _missingTranslation = nullptr;
     StoryCheatsService* _cheats = nullptr;

@@ -1,6 +1,6 @@
 #include "story/screen/StoryWidgetFactory.h"
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <QFile>
 
@@ -8,14 +8,14 @@ namespace Code {
 
 QString FindStoryTemplate(Container& scene, const QString& name)
 {
-    const auto own = FindOwnTemplate(scene.Get<IGameplayService>(), name);
+    const auto own = FindOwnTemplate(scene.Get<OpenStory>(), name);
     return own.isEmpty() ? name : own;
 }
 
-QString FindOwnTemplate(const IGameplayService& gameplay, const QString& name)
+QString FindOwnTemplate(const OpenStory& open, const QString& name)
 {
-    const auto own = QString("%1_%2").arg(name).arg(gameplay.GetStoryIdOfUsedUi());
-    return gameplay.CustomStoryUI() && QFile::exists(":/Game/" + own + ".qml") ? own : QString();
+    const auto own = QString("%1_%2").arg(name).arg(open.GetStoryIdOfUsedUi());
+    return open.CustomStoryUI() && QFile::exists(":/Game/" + own + ".qml") ? own : QString();
 }
 
 } // namespace Code

@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 
 // How the story screen comes to its widgets: it knows only their interfaces. One that nothing is bound for is left out.
 template <class Interface, class... Args>
@@ -53,7 +53,7 @@ private:
 // ReplicaWidget_42.qml. Each that is missing is replaced by the usual one.
 QString FindStoryTemplate(Container& scene, const QString& name);
 // Empty when the open story brings none of that name.
-QString FindOwnTemplate(const IGameplayService& gameplay, const QString& name);
+QString FindOwnTemplate(const OpenStory& open, const QString& name);
 
 // The same for what has a factory of the usual kind.
 template <class TElement>

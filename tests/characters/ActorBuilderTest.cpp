@@ -6,9 +6,9 @@
 #include "characters/actors/WardrobeActorController.h"
 #include "content/FileDelivery.h"
 #include "platform/WaitUntilIdle.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/SlideModel.h"
-#include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 
@@ -18,27 +18,19 @@ using namespace testing;
 namespace {
 
 // Its hero has two costumes, as whole pictures.
-struct OpenStory : FakeGameplay
+OpenStory StoryOfWholePictures()
 {
-    Models<CharacterModel> nobodyKnown;
-    Shared<CharacterModel> hero = std::make_shared<CharacterModel>();
-    Models<CostumesModel> costumes{std::in_place};
-
-    OpenStory()
-    {
-        for (const int id : {1, 2}) {
-            CostumesModel costume;
-            costume.Id = id;
-            costume.sprites = {{1, QString("calm%1").arg(id)}, {2, QString("glad%1").arg(id + 4)}};
-            costumes->push_back(std::make_shared<CostumesModel>(costume));
-        }
+    OpenStory open;
+    open.MainCharacterModel = std::make_shared<CharacterModel>();
+    open.AllOldCostumesModels.emplace();
+    for (const int id : {1, 2}) {
+        CostumesModel costume;
+        costume.Id = id;
+        costume.sprites = {{1, QString("calm%1").arg(id)}, {2, QString("glad%1").arg(id + 4)}};
+        open.AllOldCostumesModels->push_back(std::make_shared<CostumesModel>(costume));
     }
-    Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
-    bool IsCompositeWardrobe() const override { return false; }
-    const Models<CharacterModel>& CharactersModels() const override { return nobodyKnown; }
-    const Shared<CharacterModel>& MainCharacterModel() const override { return hero; }
-    const Models<CostumesModel>& AllOldCostumesModels() const override { return costumes; }
-};
+    return open;
+}
 
 struct OpenWardrobe : IWardrobeSelection
 {
@@ -81,7 +73,7 @@ struct LateSprites : FakeSprites
 
 struct ActorBuilderTest : ScreenFixture
 {
-    OpenStory gameplay;
+    OpenStory open = StoryOfWholePictures();
     FakeSlots slotsService;
     RelationController relations;
     FileDeliveryAssetBundles bundles;
@@ -92,7 +84,7 @@ struct ActorBuilderTest : ScreenFixture
 
     ActorBuilderTest()
     {
-        scene->BindInstance<OpenStory, IGameplayService>(gameplay);
+        scene->BindInstance(open);
         scene->BindInstance<FakeSlots, ISlotsService>(slotsService);
         scene->BindInstance<RelationController, IRelationController>(relations);
         scene->BindInstance<FileDeliveryAssetBundles, IAssetBundleService>(bundles);

@@ -1,5 +1,5 @@
 #include "characters/CharactersRelatedModelsStorage.h"
-#include "tests/story/FakeGameplay.h"
+#include "story/gameplay/OpenStory.h"
 
 #include <gmock/gmock.h>
 
@@ -7,34 +7,6 @@ using namespace Code;
 using namespace testing;
 
 namespace {
-
-// What the gameplay service has loaded for a story with layered people.
-struct Loaded : FakeGameplay
-{
-    bool isComposite = true, hasAppearances = true;
-    Models<CharacterModel> characters;
-    Models<BodyModel> bodies;
-    Models<EmotionModel> faces;
-    Models<CompositeCostumeModel> costumes;
-    Models<AppearanceModel> appearances;
-    Models<AccessoryModel> accessories;
-    Models<MakeupModel> makeup;
-    Models<FavoriteWardrobeModel> favorites;
-
-    bool IsCompositeWardrobe() const override { return isComposite; }
-    bool IsAppearancesSupported() const override { return hasAppearances; }
-    bool IsAccessoriesSupported() const override { return false; }
-    bool IsMakeupSupported() const override { return true; }
-    const Models<CharacterModel>& CharactersModels() const override { return characters; }
-    const Models<BodyModel>& AllBodiesModels() const override { return bodies; }
-    const Models<EmotionModel>& AllEmotionsModels() const override { return faces; }
-    const Models<CompositeCostumeModel>& AllNewCostumesModels() const override { return costumes; }
-    const Models<CompositeCostumeModel>& AllNewHairStylesModels() const override { return costumes; }
-    const Models<AppearanceModel>& AllAppearancesModels() const override { return appearances; }
-    const Models<AccessoryModel>& AllAccessoriesModels() const override { return accessories; }
-    const Models<MakeupModel>& AllMakeupModels() const override { return makeup; }
-    const Models<FavoriteWardrobeModel>& FavoriteWardrobeModels() const override { return favorites; }
-};
 
 template <class T>
 void Add(Models<T>& models, T model)
@@ -44,27 +16,30 @@ void Add(Models<T>& models, T model)
 
 struct CharactersRelatedModelsTest : Test
 {
-    Loaded game;
+    StoryModel story;
+    OpenStory game;
     CharactersRelatedModelsStorage storage;
 
     CharactersRelatedModelsTest()
     {
+        story.isNewWardorbe = story.hasChoiceAppearance = story.supportsMakeup = true;
+        game.currentStoryModel = std::make_shared<StoryModel>(story);
         storage.Construct(game);
         CharacterModel hero, friend_;
         hero.Id = 11, hero.Main = true;
         friend_.Id = 12, friend_.SupportsWardrobe = true;
-        Add(game.characters, hero);
-        Add(game.characters, friend_);
+        Add(game.CharactersModels, hero);
+        Add(game.CharactersModels, friend_);
         for (int id : {1, 3}) {
             BodyModel body;
             body.id = id, body.character = 11;
-            Add(game.bodies, body);
+            Add(game.AllBodiesModels, body);
         }
         AppearanceModel known, foreign;
         known.Id = 5, known.BodyList = {1, 2, 3}, known.FaceList = {9};
         foreign.Id = 6, foreign.BodyList = {2};
-        Add(game.appearances, known);
-        Add(game.appearances, foreign);
+        Add(game.AllAppearancesModels, known);
+        Add(game.AllAppearancesModels, foreign);
         storage.Reset();
     }
     const CompositeCharacterRelatedModels& Of(int id) { return *storage.GetCharacterRelatedModelsById(id); }
@@ -74,7 +49,7 @@ TEST_F(CharactersRelatedModelsTest, EachCharacterGetsItsOwn)
 {
     CompositeCostumeModel dress;
     dress.Character = 12;
-    Add(game.costumes, dress);
+    Add(game.AllNewCostumesModels, dress);
     storage.Fill();
     EXPECT_EQ(Of(11).Bodies.size(), 2);
     EXPECT_EQ(Of(11).Costumes.size(), 0);
@@ -91,9 +66,9 @@ TEST_F(CharactersRelatedModelsTest, EachCharacterGetsItsOwn)
 
 TEST_F(CharactersRelatedModelsTest, WhoHasNoBodyTakesTheFavouritesExceptTheHero)
 {
-    game.bodies.reset();
+    game.AllBodiesModels.reset();
     for (int id : {11, 12})
-        Add(game.favorites, {id, {std::make_shared<BodyModel>()}, {}});
+        Add(game.FavoriteWardrobeModels, {id, {std::make_shared<BodyModel>()}, {}});
     storage.Fill();
     EXPECT_EQ(Of(11).Bodies.size(), 0);
     EXPECT_EQ(Of(12).Bodies.size(), 1);
@@ -101,7 +76,8 @@ TEST_F(CharactersRelatedModelsTest, WhoHasNoBodyTakesTheFavouritesExceptTheHero)
 
 TEST_F(CharactersRelatedModelsTest, StaysEmptyWhereSomebodyIsOnePicture)
 {
-    game.isComposite = false;
+    story.isNewWardorbe = false;
+    game.currentStoryModel = std::make_shared<StoryModel>(story);
     storage.Fill();
     EXPECT_EQ(storage.GetCharacterRelatedModelsById(11), nullptr);
 }

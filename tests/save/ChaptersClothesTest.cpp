@@ -37,14 +37,14 @@ struct Looks : IMainCharacterModelsService, INonMainCharactersModelsService
     Shared<MakeupModel> GetDefaultMakeupOrNull(int) const override { return WithId<MakeupModel>(15); }
 };
 
-struct OpenStory : FakeGameplay
+Shared<StoryModel> MakeStory(int id, bool isComposite)
 {
-    bool isComposite = true;
-    bool IsCompositeWardrobeForStory(int) const override { return isComposite; }
-    bool IsAppearancesSupportedForStory(int) const override { return true; }
-    bool IsAccessoriesSupportedForStory(int) const override { return true; }
-    bool IsMakeupSupportedForStory(int) const override { return false; }
-};
+    StoryModel story;
+    story.id = id;
+    story.isNewWardorbe = isComposite;
+    story.hasChoiceAppearance = story.supportsAccessories = true;
+    return std::make_shared<StoryModel>(story);
+}
 
 struct ChaptersClothesTest : testing::Test, SaveWorld
 {
@@ -52,12 +52,13 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
     ISlotsService& slotsService = run.Get<ISlotsService>();
     IResetChaptersEquippedItemsService& resets = run.Get<IResetChaptersEquippedItemsService>();
     Looks looks;
-    OpenStory story;
+    StoriesModelsStorage catalogue;
     ChaptersEquippedItemsService clothes;
 
     ChaptersClothesTest()
     {
-        clothes.Construct(story, slotsService, &looks, &looks, resets);
+        catalogue.SetStoriesModels({MakeStory(7, true), MakeStory(8, false)});
+        clothes.Construct(catalogue, slotsService, &looks, &looks, resets);
         Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
     }
     void Begin(int chapter) { Wait(clothes.PrepareForChapter(7, FakeChapters::Make(7, chapter))); }
@@ -79,7 +80,6 @@ TEST_F(ChaptersClothesTest, AStoryBeginsInWhatEverybodyWearsByDefault)
                            .CharactersCostumes = {{9, 11}},
                            .CharactersAccessories = {{9, 13}},
                            .CharactersAppearances = {{9, 14}}}));
-    story.isComposite = false;
     Wait(slotsService.LoadSlotsAsync(8, SlotsLoadingMode::Default));
     Wait(clothes.PrepareForChapter(8, FakeChapters::Make(8, 1)));
     EXPECT_EQ(slotsService.GetChaptersEquippedItemsData(8)->Data[8][1],

@@ -13,12 +13,12 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "tests/story/FakeGameplay.h"
 #include "tests/support/FakePopups.h"
 #include "tests/support/FakeServer.h"
 #include "tests/support/FakeSubscriptions.h"
@@ -207,7 +207,7 @@ struct GameRun
     FakeLocalization localization;
     FakePopups popups;
     FakeChapters chapterModels;
-    FakeGameplay gameplay;
+    OpenStory open;
     StoriesModelsStorage stories;
     StatsService stats;
     FakeQueue queue;
@@ -229,7 +229,8 @@ struct GameRun
         app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
         app->BindInstance<FakePopups, IPopupBuilderService>(popups);
         app->BindInstance<FakeChapters, IChaptersModelService>(chapterModels);
-        app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+        app->BindInstance(open);
+        app->BindInstance(stories);
         app->BindInstance(stats);
         app->BindInstance<FakeQueue, IRequestService>(queue);
         app->Bind<ChaptersModelsStorage>();
@@ -320,6 +321,7 @@ struct SaveWorld
     static Task<> OpenMenu(GameRun& run, Code::Stories stories)
     {
         co_await run.Get<ISaverService>().UpdateSaveData();
+        run.stories.SetStoriesModels(stories);
         co_await run.Get<ChaptersModelsStorage>().FillChaptersModels(stories, {});
         co_await run.Get<ISlotsService>().CreateCache({}, {});
     }

@@ -1,5 +1,5 @@
 #include "save/slots/StorySlotCacheLoader.h"
-#include "tests/story/FakeGameplay.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 
@@ -25,10 +25,10 @@ using StorySlotCacheLoaderTest = ScreenFixture;
 TEST_F(StorySlotCacheLoaderTest, TheStoryIsCoveredUntilTheLastReloadHasEndedWellOrNot)
 {
     SlowSlots slotsService;
-    FakeGameplay gameplay;
-    gameplay.story = std::make_shared<StoryModel>(StoryModel{.id = 7});
+    OpenStory open;
+    open.currentStoryModel = std::make_shared<StoryModel>(StoryModel{.id = 7});
     app->BindInstance<SlowSlots, ISlotsService>(slotsService);
-    app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+    app->BindInstance(open);
     Behaviour::Link<StorySlotCacheLoader>();
     auto& screen = Make("Item { SimpleLoadingScreen { id: cover }\n"
                         "StorySlotCacheLoader { _inGameLoadingScreen: cover } }");

@@ -23,7 +23,7 @@ struct ChapterStepsTest : StoryRulesTest, IPaymentService
         story->stats = {StatModel(StatDto{.id = 1, .character = 7, .is_non_negative = true}, "")};
         stories.SetStoriesModels({story});
         slotsService.relations = &relations;
-        steps.Construct(gameplay, slotsService, relations, stats, purchases, *this);
+        steps.Construct(open, slotsService, relations, stats, purchases, *this);
         slide->id = 1;
         slide->relationChanges = {{{.charId = 7, .operation = "add", .points = 2}}};
         steps.Begin();

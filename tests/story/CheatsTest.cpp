@@ -1,4 +1,4 @@
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/stage/effects/OverlayFlashEffect.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
@@ -26,8 +26,8 @@ struct BuildForTesters
 
 struct CheatsTest : BuildForTesters, GameTest
 {
-    int Slide() { return Get<IGameplayService>().CurrentSlideId; }
-    int Chapter() { return Get<IGameplayService>().currentChapter()->order; }
+    int Slide() { return Get<OpenStory>().CurrentSlideId; }
+    int Chapter() { return Get<OpenStory>().currentChapter->order; }
 };
 
 TEST_F(CheatsTest, TestersJumpThroughAStory)

@@ -65,7 +65,7 @@ struct LayersTest : StoryRulesTest, IMainCharacterWornItems
         const auto groups =
             SlideNodesDtoExtensions::BuildFromNodes(*Json::Read<std::vector<SlideNodeDto>>(QByteArray(tree)), all);
         std::vector<int> depths;
-        const LayerConditionsContext context{relations, this, nullptr, *gameplay.story, 10};
+        const LayerConditionsContext context{relations, this, nullptr, *open.currentStoryModel, 10};
         for (const auto& layer : SlideGroupModelExtensions::GetValidLayerModels(groups, context))
             depths.push_back(layer->Z);
         return depths;
@@ -94,7 +94,7 @@ TEST_F(LayersTest, LookAtWhatIsWornWhereTheStoryHasSuchItems)
     EXPECT_THAT(Visible(tree), ElementsAre(1, 2, 3));
     const auto withAccessories = MakeStory(1);
     withAccessories->supportsAccessories = true;
-    gameplay.story = withAccessories;
+    open.currentStoryModel = withAccessories;
     EXPECT_THAT(Visible(tree), ElementsAre(1, 3));
 }
 

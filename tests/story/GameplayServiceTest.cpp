@@ -61,6 +61,7 @@ struct GameplayServiceTest : ContentTest
     ItemsModelsService items;
     CharactersRelatedModelsStorage characters;
     StatGroupsModelStorage statGroups;
+    OpenStory open;
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
     GameplayService gameplay;
@@ -70,13 +71,13 @@ struct GameplayServiceTest : ContentTest
         looksDto.Construct(addresses, requests);
         looks.Construct(looksDto, media, lazyBundles, nullptr);
         items.Construct(storiesDto, media, lazyBundles);
-        characters.Construct(gameplay);
+        characters.Construct(open);
         statGroups.Construct(storiesDto, lazyBundles);
-        modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
+        modelsLoader.Construct(open, looks, hero, items, characters, statGroups, lazyBundles, localization);
         banners.Construct(sprites, menuBundles, settings, localization);
-        gameplay.Construct(chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account, media,
-            sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus, nullptr,
-            nullptr, nullptr);
+        gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account,
+            media, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
+            nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");
@@ -113,23 +114,23 @@ TEST_F(GameplayServiceTest, OpensTheChapterThatComesNext)
         slotsService.done = isDone ? std::set{saved} : std::set<int>();
         settings.ShowHiddenChapters = showHidden;
         ASSERT_TRUE(Load(moveOn, false));
-        EXPECT_EQ(gameplay.previousChapter()->id, previous) << saved << isDone << showHidden;
-        EXPECT_EQ(gameplay.currentChapterId(), current) << saved << isDone << showHidden;
-        EXPECT_EQ(gameplay.nextChapter() ? gameplay.nextChapter()->id : 0, next) << saved << isDone << showHidden;
+        EXPECT_EQ(open.previousChapter->id, previous) << saved << isDone << showHidden;
+        EXPECT_EQ(open.currentChapterId, current) << saved << isDone << showHidden;
+        EXPECT_EQ(open.nextChapter ? open.nextChapter->id : 0, next) << saved << isDone << showHidden;
     }
 }
 
 TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
 {
     ASSERT_TRUE(Load());
-    EXPECT_TRUE(gameplay.FirstSlideText().FullText.endsWith(" 3\nBal"));
-    EXPECT_EQ(gameplay.FirstSlideText().SeasonOrder, 2);
-    EXPECT_EQ(gameplay.DefaultHeroName(), "Вера");
-    EXPECT_EQ(gameplay.LastSlideId(), 3);
+    EXPECT_TRUE(open.FirstSlideText.FullText.endsWith(" 3\nBal"));
+    EXPECT_EQ(open.FirstSlideText.SeasonOrder, 2);
+    EXPECT_EQ(open.DefaultHeroName, "Вера");
+    EXPECT_EQ(open.LastSlideId(), 3);
     EXPECT_TRUE(gameplay.LazySlidesReady);
     slotsService.chapters[5] = {52};
     EXPECT_TRUE(Load());
-    EXPECT_TRUE(gameplay.PreviousBackground().isNull());
+    EXPECT_TRUE(open.PreviousBackground.isNull());
     hero.exists = false;
     EXPECT_FALSE(Load());
     EXPECT_THAT(errors.back(), HasSubstr("Couldn't find a main character on slides for chapter 52!"));
@@ -143,11 +144,11 @@ TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
     Serve("Data/Slides/51?locale=en", R"([{"id": 1, "character": {"id": 8, "name": "Osip"}},
         {"id": 2, "character": {"id": 7, "name": "..."}}, {"id": 3, "character": {"id": 7, "name": "Vera"}}])");
     ASSERT_TRUE(Load());
-    EXPECT_EQ(gameplay.DefaultHeroName(), "Vera");
+    EXPECT_EQ(open.DefaultHeroName, "Vera");
     gameplay.UpdateHeroName("");
-    EXPECT_EQ(gameplay.HeroName(), "");
+    EXPECT_EQ(open.HeroName, "");
     gameplay.UpdateHeroName("Ada");
-    EXPECT_EQ(gameplay.HeroName(), "Ada");
+    EXPECT_EQ(open.HeroName, "Ada");
 }
 
 TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
@@ -190,7 +191,7 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
 {
     lazyBundles.isLazy = true;
     ASSERT_TRUE(Load());
-    const auto first = gameplay.slides();
+    const auto first = open.slides;
     EXPECT_FALSE(gameplay.LazySlidesReady);
     EXPECT_FALSE(first->at(2));
     lazyBundles.LazyBundlesReady = true;
@@ -198,12 +199,12 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
     lazyBundles.isLazy = false;
     ASSERT_TRUE(Load());
     EXPECT_FALSE(first->at(2));
-    EXPECT_NE(gameplay.slides(), first);
+    EXPECT_NE(open.slides, first);
 
     lazyBundles.isLazy = true;
     lazyBundles.LazyBundlesReady = false;
     ASSERT_TRUE(Load());
-    const auto second = gameplay.slides();
+    const auto second = open.slides;
     lazyBundles.LazyBundlesReady = true;
     while (!gameplay.LazySlidesReady) {
         WaitUntilIdle();
@@ -225,7 +226,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
             break;
         EXPECT_TRUE(Load()) << frames;
         EXPECT_THROW(Wait(first), Cancelled) << frames;
-        EXPECT_EQ(gameplay.slides()->size(), 2) << frames;
+        EXPECT_EQ(open.slides->size(), 2) << frames;
     }
 }
 
@@ -242,11 +243,11 @@ TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 TEST_F(GameplayServiceTest, FindsTheLastChapters)
 {
     ASSERT_TRUE(Load());
-    EXPECT_EQ(gameplay.GetLastChapterForCurrentStory()->id, 53);
+    EXPECT_EQ(open.GetLastChapterForCurrentStory()->id, 53);
     SeasonModel season({.id = 7, .is_finished = true});
-    EXPECT_EQ(gameplay.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season))->id, 51);
+    EXPECT_EQ(open.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season))->id, 51);
     season.IsFinished = false;
-    EXPECT_EQ(gameplay.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season)), nullptr);
+    EXPECT_EQ(open.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season)), nullptr);
 }
 
 } // namespace

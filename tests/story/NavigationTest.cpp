@@ -16,7 +16,7 @@ SlideModel ReadSlide(const char* json)
 struct NavigationTest : StoryRulesTest
 {
     NavigationSlidesService navigation;
-    NavigationTest() { navigation.Construct(gameplay, slotsService, relations); }
+    NavigationTest() { navigation.Construct(open, slotsService, relations); }
     // The id of the slide that follows, 0 for none.
     int Next(const char* childs)
     {
@@ -77,7 +77,7 @@ TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
 struct ChoicesTest : StoryRulesTest, FakePurchases
 {
     ChoicesService choices;
-    ChoicesTest() { choices.Construct(gameplay, *this, relations); }
+    ChoicesTest() { choices.Construct(open, *this, relations); }
     void Pass(Seconds time)
     {
         for (auto ticks = std::lround(time / 50ms); ticks > 0; --ticks)

@@ -37,8 +37,8 @@ TEST_F(OpeningTest, AChapterIsLoadedBehindItsBanner)
     Play("see LoadingScreen");
     ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
     Play("see 100%");
-    EXPECT_EQ(Gameplay().currentChapterId(), 101);
-    EXPECT_FALSE(Gameplay().slides()->empty());
+    EXPECT_EQ(Get<OpenStory>().currentChapterId, 101);
+    EXPECT_FALSE(Get<OpenStory>().slides->empty());
     Gameplay().HideLoadingScreen();
     Play("gone LoadingScreen");
 }
@@ -67,8 +67,8 @@ TEST_F(OpeningTest, ALateAnswerForTheOldLoadDoesntTouchTheNewOne)
     ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
     EXPECT_THROW(Wait(first), Cancelled);
     Wait(Delay(90s));
-    EXPECT_TRUE(Gameplay().AllEmotionsModels());
-    EXPECT_TRUE(Gameplay().CharactersModels());
+    EXPECT_TRUE(Get<OpenStory>().AllEmotionsModels);
+    EXPECT_TRUE(Get<OpenStory>().CharactersModels);
 }
 
 // The player opens a story, and changes their mind before its banner has come.
@@ -98,7 +98,7 @@ TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
         ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
         EXPECT_LT(loop.RealTime() - start, 30s);
         const auto read = [this] {
-            const auto& slide = *Gameplay().slides()->front();
+            const auto& slide = *Get<OpenStory>().slides->front();
             return Wait(
                 Get<IAsyncSpriteCreateService>().CreateSpriteFromPath(slide.backgroundPath, AssetsGroups::Story));
         };

@@ -10,8 +10,8 @@
 #include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
 #include "story/gameplay/ChapterSteps.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBar.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -41,7 +41,7 @@ using Points = std::map<int, int>; // by character
 Points GetPoints(Container& services)
 {
     Points points;
-    const int chapter = services.Get<IGameplayService>().currentChapterId();
+    const int chapter = services.Get<OpenStory>().currentChapterId;
     if (const auto* known = services.Get<IRelationController>().GetAllCharactersRelations(chapter))
         for (const auto& [character, relation] : *known)
             points[character] = relation.Points;
@@ -90,7 +90,7 @@ struct RandomPlaysTest : GameTest
     }
     std::ostream& Tell() { return diary << '\n' << loop.RealTime().count() << ' '; }
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
-    IGameplayService& Gameplay() { return Get<IGameplayService>(); }
+    const OpenStory& Story() { return Get<OpenStory>(); }
 
     void Begin(int seed, int which, int chapter = 0)
     {
@@ -240,7 +240,7 @@ struct RandomPlaysTest : GameTest
     }
     void Note()
     {
-        const int chapter = Gameplay().currentChapterId(), slide = Gameplay().CurrentSlideId;
+        const int chapter = Story().currentChapterId, slide = Story().CurrentSlideId;
         const bool isNextChapterComing = slide / 1000 != chapter; // a slide's number begins with its chapter's
         if (slide == -1 || isNextChapterComing || LoadingScreen::IsCreated())
             return;
@@ -248,7 +248,7 @@ struct RandomPlaysTest : GameTest
             chapters.push_back({chapter, {}, {}});
         auto& [id, slides, points] = chapters.back();
         points = GetPoints(game->Running().Application());
-        if (slide == Gameplay().slides()->front()->id && std::exchange(isBeginningAgain, false)) {
+        if (slide == Story().slides->front()->id && std::exchange(isBeginningAgain, false)) {
             slides.clear();
             isBack = false;
         }
@@ -292,7 +292,7 @@ struct RandomPlaysTest : GameTest
     // Nobody comes back into a wardrobe, but to the slide before it.
     bool AsksForClothes(int id)
     {
-        const auto& slides = *Gameplay().slides();
+        const auto& slides = *Story().slides;
         const auto found = std::ranges::find_if(slides, [=](const auto& one) { return one && one->id == id; });
         return found != slides.end() &&
                ((*found)->characterWardrobe ? (*found)->characterWardrobe->wardrobe_on : (*found)->wardrobe_on);
@@ -341,7 +341,7 @@ struct RandomPlaysTest : GameTest
             isStuck = idle > untilAllIsWell;
             if (isStuck)
                 game->Server().EndFaults();
-            ASSERT_LT(idle, longest) << "nothing leads on from slide " << Gameplay().CurrentSlideId;
+            ASSERT_LT(idle, longest) << "nothing leads on from slide " << Story().CurrentSlideId;
             if (isAway && Roll(40) == 0)
                 LookAway(false);
             if (!isAway && Roll(6) == 0)
@@ -403,7 +403,7 @@ struct RandomPlaysTest : GameTest
         ASSERT_TRUE(Await(reading.Open(*model), server));
         const auto config = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
         ConspiracyService cards;
-        cards.Construct(config, reading.Gameplay(), services.Get<IRelationController>(), services.Get<ISlotsService>(),
+        cards.Construct(config, reading.Story(), services.Get<IRelationController>(), services.Get<ISlotsService>(),
             services.Get<ChapterSteps>());
         for (const auto& chapter : chapters) {
             SCOPED_TRACE(chapter.id);

@@ -1,7 +1,7 @@
 #include "devserver/GameServer.h"
 #include "reader/StoryReading.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/support/Await.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -65,7 +65,7 @@ struct ReadingTest : Test
     {
         std::map<int, int> points;
         const auto& relations = reading->Services().Get<IRelationController>();
-        if (const auto* known = relations.GetAllCharactersRelations(reading->Gameplay().currentChapterId()))
+        if (const auto* known = relations.GetAllCharactersRelations(reading->Story().currentChapterId))
             for (const auto& [character, relation] : *known)
                 points[character] = relation.Points;
         return points;
@@ -91,10 +91,10 @@ TEST_F(ReadingTest, GoesOnWhereItWasLeftAndCarriesThePointsOn)
     EXPECT_GT(atTheEnd.size(), points.size());
 
     ASSERT_TRUE(Finish(reading->OpenNext()));
-    EXPECT_EQ(reading->Gameplay().currentChapter()->order, 2);
+    EXPECT_EQ(reading->Story().currentChapter->order, 2);
     EXPECT_EQ(Points(), atTheEnd);
     Open(2);
-    EXPECT_EQ(reading->Gameplay().currentChapter()->order, 2);
+    EXPECT_EQ(reading->Story().currentChapter->order, 2);
     EXPECT_EQ(Points(), atTheEnd);
 }
 

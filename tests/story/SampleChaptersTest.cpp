@@ -57,6 +57,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         Task<Payment> Pay(Purchase, std::stop_token) override { return Finished(Payment()); }
     } payments;
     ChapterSteps steps;
+    FakeGameplay gameplay;
     ChapterReader reader;
     const ConspiracyConfig cardsConfig = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
     ConspiracyService cards;
@@ -82,11 +83,11 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         slotsService.relations = &relations;
         storiesDto.Construct(addresses, requests);
         slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
-        navigation.Construct(gameplay, slotsService, relations);
-        choices.Construct(gameplay, *this, relations);
-        steps.Construct(gameplay, slotsService, relations, stats, *this, payments);
-        reader.Construct(gameplay, slotsService, navigation, choices, progress, steps);
-        cards.Construct(cardsConfig, gameplay, relations, slotsService, steps);
+        navigation.Construct(open, slotsService, relations);
+        choices.Construct(open, *this, relations);
+        steps.Construct(open, slotsService, relations, stats, *this, payments);
+        reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps);
+        cards.Construct(cardsConfig, open, relations, slotsService, steps);
 
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
@@ -164,9 +165,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     {
         const auto note = [this](const ISlideNode& node) {
             if (!node.Conditions.empty())
-                outcomes.Note(QString("chapter %1, layer %2").arg(gameplay.currentChapterId()).arg(node.Name), [&] {
+                outcomes.Note(QString("chapter %1, layer %2").arg(open.currentChapterId).arg(node.Name), [&] {
                     return SlideGroupModelExtensions::AreConditionsPassed(
-                        node.Conditions, relations, gameplay.currentChapterId());
+                        node.Conditions, relations, open.currentChapterId);
                 });
         };
         for (const auto& group : groups) {
@@ -182,9 +183,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         const auto& asked = slide.characterWardrobe;
         const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : slide;
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
-            const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), gameplay.story->isNewWardorbe);
+            const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isNewWardorbe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
-                kind.Store(slotsService, gameplay.story->id, asked ? asked->id : 0, {.CurrentId = Any(ids)});
+                kind.Store(slotsService, open.currentStoryModel->id, asked ? asked->id : 0, {.CurrentId = Any(ids)});
         }
     }
 
@@ -213,8 +214,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     void ReadChapter(int storyId, const Chapter& chapter)
     {
         SCOPED_TRACE("chapter " + std::to_string(chapter.model->id));
-        gameplay.chapter = chapter.model;
-        gameplay.allSlides = chapter.slides;
+        SetChapter(open, chapter.model);
+        open.slides = chapter.slides;
         slotsService.savedSlide = -1;
         reader.Begin();
         for (size_t steps = 0;; ++steps) {
@@ -244,7 +245,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         relations.LoadRelationProgress(std::vector<StoryProgressModel>(), {}, {}).Result();
         std::ranges::shuffle(sample, random);
         for (const auto& [story, chapters] : sample) {
-            gameplay.story = story;
+            open.currentStoryModel = story;
             for (size_t i = 0; i < chapters.size(); ++i) {
                 if (i > 0)
                     relations.CopyRelationProgress(chapters[i].model, chapters[i - 1].model);

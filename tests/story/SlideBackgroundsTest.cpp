@@ -1,6 +1,6 @@
 #include "story/screen/SlideBackgrounds.h"
 
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/stage/Stage.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
@@ -11,7 +11,7 @@ struct SlideBackgroundsTest : GameTest
 {
     std::shared_ptr<SlideModel> Slide(int id)
     {
-        const auto& slides = *Get<IGameplayService>().slides();
+        const auto& slides = *Get<OpenStory>().slides;
         const auto found = std::ranges::find(slides, id, [](const auto& slide) { return slide ? slide->id : 0; });
         return std::make_shared<SlideModel>(**found);
     }

@@ -37,10 +37,10 @@ TEST_F(StatInfoTest, TellsHowAStatPriceCanBePaid)
             {})};
         stories.SetStoriesModels({story});
         SetPoints(18, points);
-        const StatInfo info(18, price, gameplay, stats, relations);
+        const StatInfo info(18, price, open, stats, relations);
         EXPECT_EQ(info.IsCanWrite, canWrite) << points;
         EXPECT_EQ(info.IsCanPass, canPass) << points;
-        EXPECT_FALSE(StatInfo(19, 1, gameplay, stats, relations).IsCanWrite) << "no such stat";
+        EXPECT_FALSE(StatInfo(19, 1, open, stats, relations).IsCanWrite) << "no such stat";
     }
 }
 

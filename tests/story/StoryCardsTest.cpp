@@ -25,9 +25,10 @@ struct StoryCardsTest : ScreenFixture
     StoryCardsTest()
     {
         app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+        app->BindInstance(gameplay.open);
         app->BindInstance<SilentSlots, ISlotsService>(slotsService);
         BindStoryCards(*app);
-        gameplay.defaultHeroName = "Вера";
+        gameplay.open.DefaultHeroName = "Вера";
     }
     UIElement& OpenHeroName()
     {
@@ -79,7 +80,7 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
         {"Ника", "Вера", "Вера", {"Вера"}},
     };
     for (const auto& [before, typed, now, saved] : cases) {
-        gameplay.heroName = before;
+        gameplay.open.HeroName = before;
         slotsService.names.clear();
         auto& widget = OpenHeroName();
         int named = 0;
@@ -88,7 +89,7 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
         for (int tap = 0; tap < 2; ++tap)
             widget.findChild<Button*>("saveHeroName")->Click();
         EXPECT_EQ(named, 1);
-        EXPECT_EQ(gameplay.heroName, now);
+        EXPECT_EQ(gameplay.open.HeroName, now);
         EXPECT_EQ(slotsService.names, saved);
     }
 }

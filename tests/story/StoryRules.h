@@ -66,7 +66,7 @@ struct StoryRulesTest : testing::Test
     FakeChapterSaves saves;
     FakeSlots slotsService;
     FakeAccount account;
-    FakeGameplay gameplay;
+    OpenStory open;
     StoriesModelsStorage stories;
     StatsService stats;
     RelationController relations;
@@ -82,8 +82,8 @@ struct StoryRulesTest : testing::Test
         stats.Initialize();
         relations.Construct(saves, stats, localization, account);
         relations.Initialize();
-        gameplay.story = MakeStory(1);
-        gameplay.chapter = MakeChapter(10);
+        open.currentStoryModel = MakeStory(1);
+        SetChapter(open, MakeChapter(10));
     }
     static std::shared_ptr<StoryModel> MakeStory(int id)
     {

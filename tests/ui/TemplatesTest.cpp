@@ -87,6 +87,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue<QString>("message");
     FakeGameplay gameplay;
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
+    app->BindInstance(gameplay.open);
     BindCharactersOfScene(*app);
     BindScreen<GalleryPeople>(*app, "qrc:/Gallery/GalleryPeople.qml");
     BindScreen<StoryWidget>(*app);

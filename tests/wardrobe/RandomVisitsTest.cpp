@@ -1,5 +1,5 @@
-#include "tests/wardrobe/WardrobeWorld.h"
 #include "tests/support/Setting.h"
+#include "tests/wardrobe/WardrobeWorld.h"
 
 #include "economy/promotions/IGoldRushService.h"
 
@@ -266,10 +266,10 @@ private:
     {
         if (Happens(0.3))
             server.backend.rushUntil = HasRush() ? 0 : server.backend.Now() + 60'000;
-        for (const auto& item : *story.costumes)
+        for (const auto& item : *story.AllNewCostumesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::CutCostume), item->Id}] = 5 + Pick(40);
-        for (const auto& item : *story.accessories)
+        for (const auto& item : *story.AllAccessoriesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = 1 + Pick(12);
     }

@@ -1,6 +1,6 @@
 #include "characters/CharacterModel.h"
 #include "platform/Scenes.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
@@ -21,7 +21,7 @@ struct StoryWardrobeTest : GameTest
     // A slide of the open chapter that asks for clothes.
     SlideModel& Ask()
     {
-        const auto& slides = *Get<IGameplayService>().slides();
+        const auto& slides = *Get<OpenStory>().slides;
         auto& slide = **std::ranges::find_if(slides, [](const auto& one) { return one && one->id == Question; });
         slide.hairstyles.clear();
         slide.exclude_current_wardrobe_item = true;

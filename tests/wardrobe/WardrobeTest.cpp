@@ -100,7 +100,7 @@ TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPric
 
     auto& saves = scene->Get<ISlotsService>();
     Wait(saves.SelectSlotModelView(1, 2, true));
-    Wait(Load(*scene, 1, story.chapter));
+    Wait(Load(*scene, 1, story.currentChapter));
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
     EXPECT_EQ(Worn(Costumes), Jacket);
     ASSERT_TRUE(TryOn(Costumes, Gown));
@@ -109,7 +109,7 @@ TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPric
     ASSERT_TRUE(TryOn(Costumes, Jacket));
 
     Wait(saves.SelectSlotModelView(1, 1, true));
-    Wait(Load(*scene, 1, story.chapter));
+    Wait(Load(*scene, 1, story.currentChapter));
     EXPECT_EQ(Worn(Costumes), Evening);
 }
 
@@ -120,9 +120,10 @@ TEST_F(WardrobeTest, WhatWasBoughtInOneStoryIsForSaleInAnother)
     Confirm();
     EXPECT_EQ(Piece().Price, 0);
     Wardrobe().CloseWardrobe();
-    auto other = *story.story;
+    auto other = *story.currentStoryModel;
     other.id = 2;
-    story.story = std::make_shared<StoryModel>(other);
+    story.currentStoryModel = std::make_shared<StoryModel>(other);
+    phone.run->stories.SetStoriesModels({story.currentStoryModel});
     Wait(Load(*scene, 2, FakeChapters::Make(2, 1)));
     Ask(Costumes, {Gown});
     EXPECT_EQ(Piece().Price, 25);
@@ -263,11 +264,11 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     CostumesModel uniform;
     uniform.Id = 4;
     uniform.Main = true;
-    story.wholeCostumes =
+    story.AllOldCostumesModels =
         std::vector{std::make_shared<const CostumesModel>(uniform), std::make_shared<const CostumesModel>(suit)};
-    auto pictures = *story.story;
+    auto pictures = *story.currentStoryModel;
     pictures.isNewWardorbe = false;
-    story.story = std::make_shared<StoryModel>(pictures);
+    story.currentStoryModel = std::make_shared<StoryModel>(pictures);
     const auto points = [&] { return scene->Get<IRelationController>().GetRelationsWithCharacter(101, 23); };
     EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev)))) << "these are the hero's clothes";
 

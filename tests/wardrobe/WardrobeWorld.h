@@ -8,6 +8,7 @@
 #include "economy/EconomyBindings.h"
 #include "economy/IInGamePurchasesService.h"
 #include "tests/save/SaveWorld.h"
+#include "tests/story/FakeGameplay.h"
 #include "wardrobe/WardrobeBindings.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -36,76 +37,45 @@ Models<typename LookKind<Dto>::Model> ReadLooks(const char* name)
 }
 
 // "The Lamplighter" is open at its first chapter, with all its clothes and without their pictures.
-struct OpenStory : FakeGameplay
+inline OpenStory OpenLamplighter()
 {
-    Models<CharacterModel> people;
-    Shared<CharacterModel> hero;
-    Models<CostumesModel> wholeCostumes;
-    Models<CompositeCostumeModel> costumes;
-    Models<CompositeCostumeModel> hairStyles;
-    Models<AccessoryModel> accessories;
-    Models<MakeupModel> makeup;
-    Models<AppearanceModel> appearances;
-    Models<EmotionModel> faces;
-    Models<BodyModel> bodies;
-    Models<FavoriteWardrobeModel> favourites;
-
-    OpenStory()
-    {
-        StoryModel lamplighter;
-        lamplighter.id = 1;
-        lamplighter.isNewWardorbe = lamplighter.supportsMakeup = lamplighter.supportsAccessories = true;
-        story = std::make_shared<StoryModel>(lamplighter);
-        chapter = FakeChapters::Make(1, 1);
-        people.emplace();
-        for (const auto& dto : ReadRecords<CharacterDto>("Characters/1")) {
-            CharacterModel person;
-            person.Id = dto.id;
-            person.Main = dto.main;
-            person.SupportsWardrobe = dto.supports_wardrobe;
-            person.DefaultAppearance = dto.default_appearance;
-            people->push_back(std::make_shared<CharacterModel>(person));
-            if (person.Main)
-                hero = people->back();
-        }
-        costumes = ReadLooks<CompositePartCharacterDto>("outfits/1");
-        hairStyles = ReadLooks<HairStylesDto>("Hairstyles/1");
-        accessories = ReadLooks<AccessoryDto>("Accessories/1");
-        makeup = ReadLooks<MakeupDto>("Makeups/1");
-        appearances = ReadLooks<AppearanceDto>("Appearance/1");
-        faces = ReadLooks<EmotionDto>("Emotions/101");
-        bodies = ReadLooks<BodyDto>("Bodies/101");
+    OpenStory open;
+    StoryModel lamplighter;
+    lamplighter.id = 1;
+    lamplighter.isNewWardorbe = lamplighter.supportsMakeup = lamplighter.supportsAccessories = true;
+    lamplighter.hasChoiceAppearance = true;
+    open.currentStoryModel = std::make_shared<StoryModel>(lamplighter);
+    SetChapter(open, FakeChapters::Make(1, 1));
+    open.CharactersModels.emplace();
+    for (const auto& dto : ReadRecords<CharacterDto>("Characters/1")) {
+        CharacterModel person;
+        person.Id = dto.id;
+        person.Main = dto.main;
+        person.SupportsWardrobe = dto.supports_wardrobe;
+        person.DefaultAppearance = dto.default_appearance;
+        open.CharactersModels->push_back(std::make_shared<CharacterModel>(person));
+        if (person.Main)
+            open.MainCharacterModel = open.CharactersModels->back();
     }
-    bool IsCompositeWardrobe() const override { return story->isNewWardorbe; }
-    bool IsAppearancesSupported() const override { return true; }
-    bool IsAccessoriesSupported() const override { return true; }
-    bool IsMakeupSupported() const override { return true; }
-    bool IsCompositeWardrobeForStory(int) const override { return story->isNewWardorbe; }
-    bool IsAppearancesSupportedForStory(int) const override { return true; }
-    bool IsAccessoriesSupportedForStory(int) const override { return true; }
-    bool IsMakeupSupportedForStory(int) const override { return true; }
-    const Shared<CharacterModel>& MainCharacterModel() const override { return hero; }
-    const Models<CharacterModel>& CharactersModels() const override { return people; }
-    const Models<CostumesModel>& AllOldCostumesModels() const override { return wholeCostumes; }
-    const Models<CompositeCostumeModel>& AllNewCostumesModels() const override { return costumes; }
-    const Models<CompositeCostumeModel>& AllNewHairStylesModels() const override { return hairStyles; }
-    const Models<AppearanceModel>& AllAppearancesModels() const override { return appearances; }
-    const Models<EmotionModel>& AllEmotionsModels() const override { return faces; }
-    const Models<BodyModel>& AllBodiesModels() const override { return bodies; }
-    const Models<AccessoryModel>& AllAccessoriesModels() const override { return accessories; }
-    const Models<MakeupModel>& AllMakeupModels() const override { return makeup; }
-    const Models<FavoriteWardrobeModel>& FavoriteWardrobeModels() const override { return favourites; }
-};
+    open.AllNewCostumesModels = ReadLooks<CompositePartCharacterDto>("outfits/1");
+    open.AllNewHairStylesModels = ReadLooks<HairStylesDto>("Hairstyles/1");
+    open.AllAccessoriesModels = ReadLooks<AccessoryDto>("Accessories/1");
+    open.AllMakeupModels = ReadLooks<MakeupDto>("Makeups/1");
+    open.AllAppearancesModels = ReadLooks<AppearanceDto>("Appearance/1");
+    open.AllEmotionsModels = ReadLooks<EmotionDto>("Emotions/101");
+    open.AllBodiesModels = ReadLooks<BodyDto>("Bodies/101");
+    return open;
+}
 
 // The wardrobe of that story with the game's real saves and payments, against the local server's own rules.
 struct WardrobeWorld : SaveWorld
 {
-    OpenStory story;
+    OpenStory story = OpenLamplighter();
     std::shared_ptr<Container> scene;
     std::vector<std::shared_ptr<Container>> deadScenes;
     std::function<void(Container&)> bindings; // beside the usual ones
 
-    WardrobeWorld() { stories = {story.story}; }
+    WardrobeWorld() { stories = {story.currentStoryModel}; }
     ~WardrobeWorld()
     {
         if (scene)
@@ -120,7 +90,7 @@ struct WardrobeWorld : SaveWorld
     Task<> Enter(GameRun& run)
     {
         scene = Container::Create(run.app);
-        scene->BindInstance<OpenStory, IGameplayService>(story);
+        scene->BindInstance(story);
         BindEconomy(*scene);
         BindCharacters(*scene);
         BindSavesOfScene(*scene);
@@ -128,7 +98,7 @@ struct WardrobeWorld : SaveWorld
         if (bindings)
             bindings(*scene);
         scene->Start();
-        return Load(*scene, story.story->id, story.chapter);
+        return Load(*scene, story.currentStoryId(), story.currentChapter);
     }
     static Task<> Load(Container& scene, int storyId, Shared<ChapterModel> chapter)
     {
@@ -150,7 +120,7 @@ struct WardrobeWorld : SaveWorld
         deadScenes.push_back(std::exchange(scene, nullptr));
     }
 
-    Shared<CharacterModel> Person(int id) { return FindById(*story.people, id); }
+    Shared<CharacterModel> Person(int id) { return FindById(*story.CharactersModels, id); }
     // A slide that asks for clothes of one kind.
     static Shared<SlideModel> Asking(
         WardrobeButtonType tab, std::vector<int> ids, int character = 0, bool isWithoutCurrent = false)

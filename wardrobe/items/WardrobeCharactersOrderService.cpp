@@ -4,25 +4,25 @@
 #include "characters/IOutfitContainerService.h"
 #include "characters/LookLists.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/SlideCharacter.h"
 
 namespace Code {
 
 void WardrobeCharactersOrderService::Construct(
-    IGameplayService& gameplayService, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService)
+    const OpenStory& open, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _outfitContainerService = outfitContainerService;
     _slotsService = &slotsService;
 }
 
 void WardrobeCharactersOrderService::Init()
 {
-    _storyId = _gameplayService->currentStoryId();
+    _storyId = _open->currentStoryId();
     _charactersOrderList = _slotsService->GetWardrobeCharactersOrder(_storyId).value_or(std::vector<int>());
     const auto known = _charactersOrderList.size();
-    for (const auto& character : ListOf(_gameplayService->CharactersModels()))
+    for (const auto& character : ListOf(_open->CharactersModels))
         if (character->SupportsWardrobe && !character->Main && !IsListed(character->Id) && HasWardrobeData(*character))
             _charactersOrderList.push_back(character->Id);
     if (_charactersOrderList.size() != known)
@@ -46,7 +46,7 @@ void WardrobeCharactersOrderService::AddCharacterToOrderIfNeeded(const SlideChar
 {
     if (slideCharacter.main || IsListed(slideCharacter.id))
         return;
-    const auto character = FindById(ListOf(_gameplayService->CharactersModels()), slideCharacter.id);
+    const auto character = FindById(ListOf(_open->CharactersModels), slideCharacter.id);
     if (!character || !character->SupportsWardrobe)
         return;
     _charactersOrderList.push_back(slideCharacter.id);

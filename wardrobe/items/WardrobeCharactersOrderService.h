@@ -4,7 +4,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IOutfitContainerService;
 class ISlotsService;
 struct CharacterModel;
@@ -12,8 +12,7 @@ struct CharacterModel;
 class WardrobeCharactersOrderService : public IWardrobeCharactersOrderService
 {
 public:
-    void Construct(IGameplayService& gameplayService, IOutfitContainerService* outfitContainerService,
-        ISlotsService& slotsService);
+    void Construct(const OpenStory& open, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService);
 
     const std::vector<int>& CharactersOrderList() const override { return _charactersOrderList; }
     void Init() override;
@@ -24,7 +23,7 @@ private:
     bool IsListed(int characterId) const;
     void Save();
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IOutfitContainerService* _outfitContainerService = nullptr; // none while outfits can't be had
     ISlotsService* _slotsService = nullptr;
     std::vector<int> _charactersOrderList;

@@ -5,7 +5,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -29,12 +29,12 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 
 } // namespace
 
-void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
+void WardrobeSources::Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
     MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
     IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
     ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts)
 {
-    Gameplay = &gameplay;
+    Open = &open;
     Slots = &slotsService;
     People = &people;
     MainCharacter = &mainCharacterModelsService;
@@ -48,12 +48,12 @@ void WardrobeSources::Construct(IGameplayService& gameplay, ISlotsService& slots
 
 const WardrobeKind& WardrobeItemsService::Kind() const
 {
-    return WardrobeKind::Get(_type, _sources->Gameplay->IsCompositeWardrobe());
+    return WardrobeKind::Get(_type, _sources->Open->IsCompositeWardrobe());
 }
 
 int WardrobeItemsService::StoryId() const
 {
-    return _sources->Gameplay->currentStoryId();
+    return _sources->Open->currentStoryId();
 }
 
 int WardrobeItemsService::CharacterId() const
@@ -65,7 +65,7 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
 {
     _character = std::move(character);
     // Where people are whole pictures, only the hero has others.
-    _stock = _character->Main || _sources->Gameplay->IsCompositeWardrobe()
+    _stock = _character->Main || _sources->Open->IsCompositeWardrobe()
                  ? Kind().FindStock(_sources->People->Find(_character->Id), *_sources->MainCharacter)
                  : WardrobeKind::Stock();
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
@@ -75,7 +75,7 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
     if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
         if (data.CurrentId == 0)
             data.CurrentId = item->Id;
-        CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), *item);
+        CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, *item);
     }
     if (saved == data)
         return false;
@@ -109,7 +109,7 @@ bool WardrobeItemsService::AddToIncluded(const WardrobePieces& items)
     const auto saved = Load();
     auto data = saved;
     for (const auto& item : items)
-        CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), *item);
+        CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, *item);
     if (data == saved)
         return false;
     Store(data);
@@ -120,7 +120,7 @@ void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
 {
     auto data = Load();
     data.CurrentId = model.Id;
-    CheckAndAddItemToInclude(data, _sources->Gameplay->currentChapterId(), model);
+    CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, model);
     Store(data);
 }
 
@@ -132,7 +132,7 @@ WardrobeItemSaveData WardrobeItemsService::Load() const
 void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
 {
     Kind().Store(*_sources->Slots, StoryId(), CharacterId(), data);
-    const auto& chapter = _sources->Gameplay->currentChapter();
+    const auto& chapter = _sources->Open->currentChapter;
     const auto type = Kind().EquippedType;
     auto& equipped = *_sources->EquippedItems;
     Forget(_character->Main

@@ -5,7 +5,7 @@
 namespace Code {
 
 class IChaptersEquippedItemsService;
-class IGameplayService;
+struct OpenStory;
 class ILocalizationManager;
 class IRelationController;
 class LookDtoService;
@@ -16,12 +16,12 @@ class StoryPeople;
 class WardrobeSources
 {
 public:
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, StoryPeople& people,
+    void Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
         IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
         ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts);
 
-    IGameplayService* Gameplay = nullptr;
+    const OpenStory* Open = nullptr;
     ISlotsService* Slots = nullptr;
     StoryPeople* People = nullptr;
     MainCharacterModelsService* MainCharacter = nullptr;

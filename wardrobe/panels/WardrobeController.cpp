@@ -9,7 +9,7 @@
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/IStatsCostumesService.h"
 #include "wardrobe/panels/WardrobePurchase.h"
 
@@ -109,7 +109,7 @@ void WardrobeController::Init()
             OnChanged();
         });
     // It is needed when a costume is chosen, which must not wait for the server.
-    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Gameplay->currentStoryId()), "WardrobeController");
+    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->currentStoryId()), "WardrobeController");
 }
 
 bool WardrobeController::IsGoldRush() const
@@ -119,7 +119,7 @@ bool WardrobeController::IsGoldRush() const
 
 Task<bool> WardrobeController::OpenWardrobe()
 {
-    return Open(_sources->Gameplay->MainCharacterModel(), std::nullopt);
+    return Open(_sources->Open->MainCharacterModel, std::nullopt);
 }
 
 Task<bool> WardrobeController::OpenWardrobeForCharacter(Shared<CharacterModel> character)
@@ -129,12 +129,12 @@ Task<bool> WardrobeController::OpenWardrobeForCharacter(Shared<CharacterModel> c
 
 Task<bool> WardrobeController::OpenWardrobeChoice(Shared<SlideModel> slide)
 {
-    const auto& game = *_sources->Gameplay;
+    const auto& game = *_sources->Open;
     const auto& asked = slide->characterWardrobe;
     const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : *slide;
     if (!offer.wardrobe_on)
         return Finished(false);
-    const auto character = asked ? FindById(ListOf(game.CharactersModels()), asked->id) : game.MainCharacterModel();
+    const auto character = asked ? FindById(ListOf(game.CharactersModels), asked->id) : game.MainCharacterModel;
     if (!character)
         Log::Error(
             QString("Could not find character with id %1 for slide %2!").arg(asked ? asked->id : 0).arg(slide->id));
@@ -215,16 +215,16 @@ bool WardrobeController::IsPaidOnly() const
 
 std::vector<WardrobeButtonType> WardrobeController::Tabs() const
 {
-    const auto& story = *_sources->Gameplay;
+    const auto& story = *_sources->Open;
     if (!story.IsCompositeWardrobe())
         return {Costumes};
     std::vector<WardrobeButtonType> tabs;
     if (story.IsAppearancesSupported())
         tabs.push_back(Appearances);
     tabs.insert(tabs.end(), {Costumes, Hairs});
-    if (story.IsAccessoriesSupported() && HasAny(story.AllAccessoriesModels()))
+    if (story.IsAccessoriesSupported() && HasAny(story.AllAccessoriesModels))
         tabs.push_back(Accessories);
-    if (story.IsMakeupSupported() && HasAny(story.AllMakeupModels()))
+    if (story.IsMakeupSupported() && HasAny(story.AllMakeupModels))
         tabs.push_back(Makeup);
     return tabs;
 }
@@ -275,10 +275,10 @@ void WardrobeController::OnPieceShown()
 void WardrobeController::Translate()
 {
     OnChanged();
-    const auto& game = *_sources->Gameplay;
-    if (!game.currentStoryModel() || game.ContentDelivery() != ContentDelivery::Server)
+    const auto& game = *_sources->Open;
+    if (!game.currentStoryModel || game.ContentDelivery != ContentDelivery::Server)
         return; // bundles bring every language with them
-    const StoryContent content{game.currentStoryId(), game.currentChapterId(), game.ContentDelivery(),
+    const StoryContent content{game.currentStoryId(), game.currentChapterId, game.ContentDelivery,
         _sources->Localization->CurrentLocaleCode(), _translating.Restart()};
     for (const auto tab : Tabs())
         Forget(Translate(tab, content), "WardrobeController");
@@ -375,8 +375,8 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     const auto item = panel.SelectedModel();
     const auto relation = panel.Kind().FindRelation(*item, *panel.Character());
     auto& slotsService = *_sources->Slots;
-    const int story = _sources->Gameplay->currentStoryId();
-    const auto chapter = _sources->Gameplay->currentChapter();
+    const int story = _sources->Open->currentStoryId();
+    const auto chapter = _sources->Open->currentChapter;
     if (!relation || slotsService.IsChapterDone(story, chapter->id)) // nothing counts there any more
         co_return;
     if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(story, item->Id))
@@ -395,16 +395,16 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
 
 void WardrobeController::Report(const BaseWardrobeItemModel& item) const
 {
-    const auto& game = *_sources->Gameplay;
+    const auto& game = *_sources->Open;
     if (_analytics)
         AnalyticsEvent::CostumesChoiceMade({_analytics->GetStoryAnalyticsParam(game.currentStoryId()),
-            game.currentChapter()->order, item.Name, _story != nullptr});
+            game.currentChapter->order, item.Name, _story != nullptr});
 }
 
 // Runs on by itself: what the server doesn't take stays on the device.
 void WardrobeController::Save()
 {
-    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Gameplay->currentStoryId()), "WardrobeController");
+    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->currentStoryId()), "WardrobeController");
 }
 
 } // namespace Code

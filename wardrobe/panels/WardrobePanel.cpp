@@ -2,8 +2,8 @@
 
 #include "characters/LookLists.h"
 #include "economy/IInGamePurchasesService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/SlideTexts.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -64,7 +64,7 @@ WardrobeCloset WardrobePanel::GetCloset() const
             [this](const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item.Id); },
         .HasOutfit = [purchases](const auto& item) { return purchases->IsOutfitPurchased(item.Outfit.Id); },
         .IsPassed =
-            [relations, chapter = _sources->Gameplay->currentChapterId()](const auto& item) {
+            [relations, chapter = _sources->Open->currentChapterId](const auto& item) {
                 return std::ranges::all_of(item.Conditions, [&](const ConditionModel& condition) {
                     return condition.CharId == 0 ||
                            condition.IsPassCondition(relations->GetRelationsWithCharacter(chapter, condition.CharId));

@@ -6,7 +6,7 @@
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "server/AnalyticsEvent.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
@@ -30,11 +30,11 @@ private:
 
 } // namespace
 
-void WardrobePurchase::Construct(IGameplayService& gameplay, IPaymentService& payments, FailedPayments& failedPayments,
+void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
     IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
     IMainAudioSource* sounds)
 {
-    _gameplay = &gameplay;
+    _open = &open;
     _payments = &payments;
     _failedPayments = &failedPayments;
     _popups = popups;
@@ -84,7 +84,7 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     const Purchase purchase{
         .Type = type,
         .Id = piece.Model->Id,
-        .ChapterId = _gameplay->currentChapterId(),
+        .ChapterId = _open->currentChapterId,
         .Price = piece.IsStruckThrough ? 0 : piece.Price,
         .Currency = StoryCurrencyPanel::CurrencyType(piece.Currency),
     };

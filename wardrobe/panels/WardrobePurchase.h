@@ -9,7 +9,7 @@ namespace Code {
 
 class FailedPayments;
 class IFortuneService;
-class IGameplayService;
+struct OpenStory;
 class IGoldRushService;
 class IMainAudioSource;
 class IPopupBuilderService;
@@ -36,7 +36,7 @@ public:
         bool IsGoldRushOver = false;
     };
 
-    void Construct(IGameplayService& gameplay, IPaymentService& payments, FailedPayments& failedPayments,
+    void Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
         IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
         IMainAudioSource* sounds);
     void Dispose() override { _life.request_stop(); }
@@ -56,7 +56,7 @@ private:
     bool OpenStore(StoreButtonType tab);
     Task<> Show(PopupBuilder popup);
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     IPaymentService* _payments = nullptr;
     FailedPayments* _failedPayments = nullptr;
     IPopupBuilderService* _popups = nullptr; // none where nobody could see them

@@ -5,7 +5,7 @@
 #include "content/IMainAudioSource.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 #include "story/stage/BackgroundLoader.h"
 
@@ -28,11 +28,11 @@ std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& gr
 
 } // namespace
 
-void StoryWardrobeBackdrop::Construct(IGameplayService& gameplayService, BackgroundLoader& backgroundLoader,
+void StoryWardrobeBackdrop::Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
     IAsyncSpriteCreateService& asyncSpriteCreateService, IAsyncAudioClipsCreateService& asyncAudioClipsCreateService,
     IMenuAssetBundlesService& menuAssetBundlesService, IMainAudioSource& mainAudioSource, Mixer& mixer)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _backgroundLoader = &backgroundLoader;
     _sprites = &asyncSpriteCreateService;
     _clips = &asyncAudioClipsCreateService;
@@ -44,7 +44,7 @@ void StoryWardrobeBackdrop::Construct(IGameplayService& gameplayService, Backgro
 
 Shared<SlideModel> StoryWardrobeBackdrop::FirstSlide() const
 {
-    const auto& slides = _gameplayService->slides();
+    const auto& slides = _open->slides;
     return slides && !slides->empty() ? slides->front() : nullptr;
 }
 
@@ -72,7 +72,7 @@ Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel>
         co_return co_await _backgroundLoader->Load(
             {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, leaving);
     }
-    const bool isInBundles = _gameplayService->ContentDelivery() == ContentDelivery::Bundles;
+    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
     const auto picture =
         co_await (isInBundles ? _menuBundles->LoadAssetAsync(address)
                               : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, leaving));

@@ -12,7 +12,7 @@ class BackgroundCompositionSystem;
 class BackgroundLoader;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
 struct SlideModel;
@@ -23,7 +23,7 @@ class StoryWardrobeBackdrop : public IDisposable
 {
 public:
     ~StoryWardrobeBackdrop() override { Dispose(); }
-    void Construct(IGameplayService& gameplayService, BackgroundLoader& backgroundLoader,
+    void Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
         IAsyncSpriteCreateService& asyncSpriteCreateService,
         IAsyncAudioClipsCreateService& asyncAudioClipsCreateService, IMenuAssetBundlesService& menuAssetBundlesService,
         IMainAudioSource& mainAudioSource, Mixer& mixer);
@@ -42,7 +42,7 @@ private:
     Task<std::vector<BackLayerGroup>> Load(Shared<StoryModel> story, std::stop_token leaving);
     Task<> PlayMusic(Shared<StoryModel> story, std::stop_token leaving);
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     BackgroundLoader* _backgroundLoader = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     IAsyncAudioClipsCreateService* _clips = nullptr;

@@ -8,6 +8,7 @@
 #include "platform/SettledWithin.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/StoryWidgetFactory.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -29,12 +30,13 @@ WardrobeStoryScreen::WardrobeStoryScreen() = default;
 WardrobeStoryScreen::~WardrobeStoryScreen() = default;
 
 void WardrobeStoryScreen::Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService,
-    IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
+    const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
     IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop, IPopupBuilderService& popupBuilder,
     IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens)
 {
     _args = std::move(args);
     _gameplayService = &gameplayService;
+    _open = &open;
     _charactersOrder = &charactersOrder;
     _wardrobeController = &wardrobeController;
     _equippedItems = &equippedItems;
@@ -73,15 +75,14 @@ Task<> WardrobeStoryScreen::OnStartAsync()
 
 Task<> WardrobeStoryScreen::Open()
 {
-    co_await Patiently(
-        _equippedItems->PrepareForChapter(_gameplayService->currentStoryId(), _gameplayService->currentChapter()));
+    co_await Patiently(_equippedItems->PrepareForChapter(_open->currentStoryId(), _open->currentChapter));
     _charactersOrder->Init();
     _wardrobeController->Init();
     _wardrobeWidget->Begin(*_actorBuilder, *_screenBlackout);
     _screenBlackout->SetVisibility(true);
     const auto furnishing = _backdrop->Show(*_bg, _args.StoryModel);
 
-    const auto character = FindById(ListOf(_gameplayService->CharactersModels()), _args.CharacterId);
+    const auto character = FindById(ListOf(_open->CharactersModels), _args.CharacterId);
     const bool isOpen = co_await (_args.IsMainCharacter ? _wardrobeController->OpenWardrobe()
                                                         : _wardrobeController->OpenWardrobeForCharacter(character));
     if (!isOpen)

@@ -11,6 +11,7 @@ namespace Code {
 
 class IChaptersEquippedItemsService;
 class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class StoryWardrobeBackdrop;
 
@@ -29,7 +30,7 @@ public:
 
     WardrobeStoryScreen();
     ~WardrobeStoryScreen() override;
-    void Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService,
+    void Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService, const OpenStory& open,
         IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
         IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop,
         IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens);
@@ -48,6 +49,7 @@ private:
 
     WardrobeStoryScreenFactoryArgs _args;
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     WardrobeController* _wardrobeController = nullptr;
     IChaptersEquippedItemsService* _equippedItems = nullptr;

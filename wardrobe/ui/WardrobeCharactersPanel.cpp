@@ -4,7 +4,7 @@
 #include "characters/LookLists.h"
 #include "characters/actors/ActorSpritesStorage.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 
@@ -35,11 +35,10 @@ std::vector<Shared<CharacterModel>> ListWardrobeHeads(
     return heads;
 }
 
-void WardrobeCharactersPanel::Construct(IGameplayService& gameplayService,
-    IWardrobeCharactersOrderService& charactersOrder, ActorSpritesStorage& actorSpritesStorage,
-    IPopupBuilderService& popupBuilder)
+void WardrobeCharactersPanel::Construct(const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder,
+    ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _charactersOrder = &charactersOrder;
     _sprites = &actorSpritesStorage;
     _popupBuilder = &popupBuilder;
@@ -48,10 +47,9 @@ void WardrobeCharactersPanel::Construct(IGameplayService& gameplayService,
 Task<> WardrobeCharactersPanel::Show()
 {
     const auto newer = _showing.Restart();
-    if (!_gameplayService->IsCharactersWardrobeSupported())
+    if (!_open->IsCharactersWardrobeSupported())
         co_return;
-    const auto characters =
-        ListWardrobeHeads(ListOf(_gameplayService->CharactersModels()), _charactersOrder->CharactersOrderList());
+    const auto characters = ListWardrobeHeads(ListOf(_open->CharactersModels), _charactersOrder->CharactersOrderList());
     std::vector<Task<QImage>> loading;
     for (const auto& character : characters)
         loading.push_back(character ? _sprites->GetSpriteByPath(character->IconPath, newer) : Finished(QImage()));

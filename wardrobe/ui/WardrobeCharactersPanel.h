@@ -11,7 +11,7 @@
 namespace Code {
 
 class ActorSpritesStorage;
-class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class IWardrobeCharactersOrderService;
 struct CharacterModel;
@@ -27,7 +27,7 @@ public:
     // Somebody else than is selected already.
     Event<Shared<CharacterModel>> OnSelectCharacter;
 
-    void Construct(IGameplayService& gameplayService, IWardrobeCharactersOrderService& charactersOrder,
+    void Construct(const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder,
         ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder);
 
     // Ends when all faces are there. A newer one, or Hide, calls it off.
@@ -44,7 +44,7 @@ signals:
 private:
     void ExplainLock();
 
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     ActorSpritesStorage* _sprites = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;

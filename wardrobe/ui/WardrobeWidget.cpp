@@ -6,7 +6,7 @@
 #include "characters/actors/WardrobeActorController.h"
 #include "content/IMainAudioSource.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -17,12 +17,11 @@ WardrobeWidget::WardrobeWidget() = default;
 WardrobeWidget::~WardrobeWidget() = default;
 
 void WardrobeWidget::Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-    IGameplayService& gameplayService, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
-    IStoryScreen* story)
+    const OpenStory& open, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits, IStoryScreen* story)
 {
     _wardrobe = &wardrobe;
     _charactersOrder = &charactersOrder;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _mainAudioSource = &mainAudioSource;
     _outfits = outfits;
     _story = story;
@@ -103,7 +102,7 @@ Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> charact
 // They may be for somebody who had a lock.
 void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
-    if (storyId != _gameplayService->currentStoryId())
+    if (storyId != _open->currentStoryId())
         return;
     _charactersOrder->Init();
     if (_wardrobe->IsWardrobeChoice())

@@ -52,7 +52,7 @@ public:
     WardrobeWidget();
     ~WardrobeWidget() override;
     void Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-        IGameplayService& gameplayService, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
+        const OpenStory& open, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
         IStoryScreen* story);
 
     void Begin(ActorBuilder& stage, ScreenBlackout& blackout);
@@ -79,7 +79,7 @@ private:
 
     WardrobeController* _wardrobe = nullptr;
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     IOutfitContainerService* _outfits = nullptr;
     IStoryScreen* _story = nullptr;

@@ -1,19 +1,21 @@
 #include "story/widgets/cards/ChangeHeroNameWidget.h"
 
 #include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
 
 namespace Code {
 
 void ChangeHeroNameWidget::Construct(
-    IGameplayService& gameplayService, ISlotsService& slotsService, IStoryScreen* storyScreen)
+    IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen)
 {
     _gameplayService = &gameplayService;
+    _open = &open;
     _slotsService = &slotsService;
     if (storyScreen)
         _hold = storyScreen->Hold();
-    _presentName = gameplayService.HeroName();
+    _presentName = open.HeroName;
     if (_presentName.isEmpty())
-        _presentName = gameplayService.DefaultHeroName();
+        _presentName = open.DefaultHeroName;
 }
 
 void ChangeHeroNameWidget::saveHeroName(const QString& name)
@@ -22,7 +24,7 @@ void ChangeHeroNameWidget::saveHeroName(const QString& name)
         return;
     if (name != _presentName) {
         _gameplayService->UpdateHeroName(name);
-        Forget(_slotsService->SaveHeroNameAsync(_gameplayService->currentStoryId(), name), "ChangeHeroNameWidget");
+        Forget(_slotsService->SaveHeroNameAsync(_open->currentStoryId(), name), "ChangeHeroNameWidget");
     }
     _hold = nullptr;
     NamedEvent();

@@ -6,6 +6,7 @@
 
 namespace Code {
 
+class IGameplayService;
 class ISlotsService;
 
 class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
@@ -15,7 +16,8 @@ class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
     Q_PROPERTY(QQuickItem* _heroNameInputField MEMBER _heroNameInputField)
     QML_NAMED_ELEMENT(ChangeHeroNameWidgetBehaviour)
 public:
-    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService, IStoryScreen* storyScreen);
+    void Construct(IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService,
+        IStoryScreen* storyScreen);
 
     Q_INVOKABLE void type(const QString& name) { NameTypedEvent(name); }
     Q_INVOKABLE void saveHeroName(const QString& name);
@@ -25,6 +27,7 @@ protected:
 
 private:
     IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     QQuickItem* _heroNameInputField = nullptr;
     StoryHold _hold;

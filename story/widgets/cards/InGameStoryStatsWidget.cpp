@@ -10,18 +10,18 @@ constexpr Seconds PatienceForPictures = 2s;
 
 } // namespace
 
-void InGameStoryStatsWidget::Construct(IGameplayService& gameplayService, IStoryScreen* storyScreen)
+void InGameStoryStatsWidget::Construct(const OpenStory& open, IStoryScreen* storyScreen)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     if (storyScreen)
         _hold = storyScreen->Hold();
 }
 
 Task<> InGameStoryStatsWidget::Init()
 {
-    const auto& game = *_gameplayService;
+    const auto& game = *_open;
     co_await SettledWithin(PatienceForPictures,
-        _statsView->SetStats(game.currentStoryId(), game.currentChapterId(), game.previousChapter(), true), Life());
+        _statsView->SetStats(game.currentStoryId(), game.currentChapterId, game.previousChapter, true), Life());
     _canvasGroup->SetAlpha(1);
 }
 

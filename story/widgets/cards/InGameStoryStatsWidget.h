@@ -16,12 +16,12 @@ class InGameStoryStatsWidget : public UIWidget, public IInGameStoryStatsWidget
     Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     QML_NAMED_ELEMENT(InGameStoryStatsWidgetBehaviour)
 public:
-    void Construct(IGameplayService& gameplayService, IStoryScreen* storyScreen);
+    void Construct(const OpenStory& open, IStoryScreen* storyScreen);
 
     Task<> Init() override;
 
 private:
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     StoryStatsView* _statsView = nullptr;
     CanvasGroup* _canvasGroup = nullptr;
     StoryHold _hold;

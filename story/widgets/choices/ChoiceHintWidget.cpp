@@ -2,19 +2,19 @@
 
 #include "content/IAsyncSpriteCreateService.h"
 #include "economy/ISubscriptionsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
 #include "story/model/StatsService.h"
 #include "story/widgets/choices/ChoicesHintsService.h"
 
 namespace Code {
 
-void ChoiceHintWidget::Construct(ChoicesHintsService& choicesHintsService, IGameplayService& gameplayService,
+void ChoiceHintWidget::Construct(ChoicesHintsService& choicesHintsService, const OpenStory& open,
     ISubscriptionsService* subscriptionsService, StatsService& statsService,
     IAsyncSpriteCreateService& spriteCreateService, StatGroupsModelStorage& statGroups)
 {
     _choicesHintsService = &choicesHintsService;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _subscriptionsService = subscriptionsService;
     _statsService = &statsService;
     _spriteCreateService = &spriteCreateService;
@@ -50,7 +50,7 @@ ChoiceHintWidget::Hint ChoiceHintWidget::FindHint(const std::vector<RelationChan
 
 Task<> ChoiceHintWidget::Init(std::vector<RelationChangeDto> relationChanges)
 {
-    const int storyId = _gameplayService->currentStoryId();
+    const int storyId = _open->currentStoryId();
     const auto hint = FindHint(relationChanges, *_statGroups,
         [&](int characterId) { return _statsService->GetStatModel(storyId, characterId).has_value(); });
     switch (hint.Type) {

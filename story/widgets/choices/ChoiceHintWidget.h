@@ -11,7 +11,7 @@ namespace Code {
 
 class ChoicesHintsService;
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 class ISubscriptionsService;
 class StatGroupsModelStorage;
 class StatsService;
@@ -38,7 +38,7 @@ public:
         int CharacterId = 0; // of the stat
     };
 
-    void Construct(ChoicesHintsService& choicesHintsService, IGameplayService& gameplayService,
+    void Construct(ChoicesHintsService& choicesHintsService, const OpenStory& open,
         ISubscriptionsService* subscriptionsService, StatsService& statsService,
         IAsyncSpriteCreateService& spriteCreateService, StatGroupsModelStorage& statGroups);
     Task<> Init(std::vector<RelationChangeDto> relationChanges);
@@ -56,7 +56,7 @@ private:
     void Refresh();
 
     ChoicesHintsService* _choicesHintsService = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     StatsService* _statsService = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;

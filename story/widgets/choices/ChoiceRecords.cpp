@@ -3,15 +3,15 @@
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/log/IStoryChronicleService.h"
 
 namespace Code {
 
-void ChoiceRecords::Construct(IGameplayService& gameplayService, ISlotsService& slotsService,
-    IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService)
+void ChoiceRecords::Construct(const OpenStory& open, ISlotsService& slotsService, IAnalyticsService& analyticsService,
+    IStoryChronicleService* storyChronicleService)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _slotsService = &slotsService;
     _analyticsService = &analyticsService;
     _storyChronicleService = storyChronicleService;
@@ -19,8 +19,8 @@ void ChoiceRecords::Construct(IGameplayService& gameplayService, ISlotsService& 
 
 void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, bool isBought)
 {
-    const int storyId = _gameplayService->currentStoryId();
-    const auto& chapter = _gameplayService->currentChapter();
+    const int storyId = _open->currentStoryId();
+    const auto& chapter = _open->currentChapter;
     const AnalyticsEvent::ChoicesParam record{_analyticsService->GetStoryAnalyticsParam(storyId), chapter->order,
         choice.slide, choice.text, choice.price.value_or(0) != 0, choice.price};
     if (isBought)
@@ -33,8 +33,8 @@ void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, boo
 
 void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought)
 {
-    const int storyId = _gameplayService->currentStoryId();
-    const auto& chapter = _gameplayService->currentChapter();
+    const int storyId = _open->currentStoryId();
+    const auto& chapter = _open->currentChapter;
     const AnalyticsEvent::ItemChoiceParam record{_analyticsService->GetStoryAnalyticsParam(storyId), chapter->order,
         item.Slide, item.ItemId, name, item.Price != 0, item.Price};
     if (isBought)

@@ -5,7 +5,7 @@
 namespace Code {
 
 class IAnalyticsService;
-class IGameplayService;
+struct OpenStory;
 class ISlotsService;
 class IStoryChronicleService;
 
@@ -13,7 +13,7 @@ class IStoryChronicleService;
 class ChoiceRecords
 {
 public:
-    void Construct(IGameplayService& gameplayService, ISlotsService& slotsService, IAnalyticsService& analyticsService,
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IAnalyticsService& analyticsService,
         IStoryChronicleService* storyChronicleService);
 
     // `isBought`: it had a price, and wasn't owned before.
@@ -21,7 +21,7 @@ public:
     void Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought);
 
 private:
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     IStoryChronicleService* _storyChronicleService = nullptr;

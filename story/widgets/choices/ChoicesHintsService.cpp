@@ -3,17 +3,17 @@
 #include "economy/ISubscriptionsService.h"
 #include "save/ISaverService.h"
 #include "story/cheats/StoryCheatsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
 
 namespace Code {
 
-void ChoicesHintsService::Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
+void ChoicesHintsService::Construct(const OpenStory& open, ISubscriptionsService* subscriptionsService,
     ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store,
     StoryCheatsService* cheats)
 {
-    _gameplayService = &gameplayService;
+    _open = &open;
     _subscriptionsService = subscriptionsService;
     _saverService = &saverService;
     _popupBuilder = &popupBuilder;
@@ -24,12 +24,12 @@ void ChoicesHintsService::Construct(IGameplayService& gameplayService, ISubscrip
 
 bool ChoicesHintsService::GetChoosesHintsFlagValue() const
 {
-    return _saverService->GetStoryFlagsData(_gameplayService->currentStoryId()).ChoosesHintsEnabled;
+    return _saverService->GetStoryFlagsData(_open->currentStoryId()).ChoosesHintsEnabled;
 }
 
 Task<> ChoicesHintsService::SaveChoosesHintsFlagValue(bool value)
 {
-    const int storyId = _gameplayService->currentStoryId();
+    const int storyId = _open->currentStoryId();
     auto flags = _saverService->GetStoryFlagsData(storyId);
     if (std::exchange(flags.ChoosesHintsEnabled, value) == value)
         co_return;
@@ -42,7 +42,7 @@ bool ChoicesHintsService::IsFirstChapterOrSubscriptionActive() const
 {
     if (_cheats && _cheats->IsHintsAwalable)
         return true;
-    const auto& chapter = _gameplayService->currentChapter();
+    const auto& chapter = _open->currentChapter;
     return (chapter && chapter->order == 1) || (_subscriptionsService && _subscriptionsService->IsSubscriptionActive());
 }
 

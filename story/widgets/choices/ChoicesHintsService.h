@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IPopupBuilderService;
 class ISaverService;
 class IStoryScreen;
@@ -18,9 +18,8 @@ class StoryStore;
 class ChoicesHintsService
 {
 public:
-    void Construct(IGameplayService& gameplayService, ISubscriptionsService* subscriptionsService,
-        ISaverService& saverService, IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store,
-        StoryCheatsService* cheats);
+    void Construct(const OpenStory& open, ISubscriptionsService* subscriptionsService, ISaverService& saverService,
+        IPopupBuilderService& popupBuilder, IStoryScreen& screen, StoryStore& store, StoryCheatsService* cheats);
 
     Event<bool> OnChangedValue; // the switch
 
@@ -32,7 +31,7 @@ public:
     Task<> ShowNoSubscriptionPopup();
 
 private:
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     ISaverService* _saverService = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;

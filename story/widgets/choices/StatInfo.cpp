@@ -1,15 +1,15 @@
 #include "story/widgets/choices/StatInfo.h"
 
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
 
 namespace Code {
 
-StatInfo::StatInfo(std::optional<int> characterId, std::optional<int> price, const IGameplayService& gameplayService,
+StatInfo::StatInfo(std::optional<int> characterId, std::optional<int> price, const OpenStory& open,
     const StatsService& statsService, const IRelationController& relationController)
-    : StoryId(gameplayService.currentStoryId()), ChapterId(gameplayService.currentChapterId()),
-      CharacterId(characterId.value_or(0)), StatModel(statsService.GetStatModel(StoryId, CharacterId))
+    : StoryId(open.currentStoryId()), ChapterId(open.currentChapterId), CharacterId(characterId.value_or(0)),
+      StatModel(statsService.GetStatModel(StoryId, CharacterId))
 {
     if (!StatModel || !price)
         return;

@@ -4,14 +4,14 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class StatsService;
 
 // Whether a price in stat points can be paid, as of now.
 struct StatInfo
 {
-    StatInfo(std::optional<int> characterId, std::optional<int> price, const IGameplayService& gameplayService,
+    StatInfo(std::optional<int> characterId, std::optional<int> price, const OpenStory& open,
         const StatsService& statsService, const IRelationController& relationController);
 
     int StoryId = 0;

@@ -4,7 +4,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "story/gameplay/ChapterSteps.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/choices/ChoiceRecords.h"
 #include "story/widgets/choices/StoryStore.h"
@@ -14,14 +14,14 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records,
-    IGameplayService& gameplayService, IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments,
-    StoryStore& store, IGoldRushService* goldRushService)
+void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
+    IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
+    IGoldRushService* goldRushService)
 {
     _screen = &screen;
     _steps = &steps;
     _records = &records;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _inGamePurchasesService = &inGamePurchasesService;
     _failedPayments = &failedPayments;
     _store = &store;
@@ -41,7 +41,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
 {
     ThrowIfHeld();
     const bool isSold = choice.price.value_or(0) != 0 &&
-                        !_inGamePurchasesService->IsChoicePurchased(_gameplayService->currentStoryId(), choice.id);
+                        !_inGamePurchasesService->IsChoicePurchased(_open->currentStoryId(), choice.id);
     const auto payment = co_await Pay(
         choice.currencyType, isSold, [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
     if (payment.Result != PaymentResult::Owned)
@@ -55,7 +55,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, 
 {
     ThrowIfHeld();
     const bool isSold =
-        item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), item.Id);
+        item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), item.Id);
     const auto payment =
         co_await Pay(item.CurrencyType, isSold, [this, item](bool isRush) { return _steps->Choose(item, isRush); });
     if (payment.Result != PaymentResult::Owned)

@@ -10,7 +10,7 @@ namespace Code {
 class ChapterSteps;
 class ChoiceRecords;
 class FailedPayments;
-class IGameplayService;
+struct OpenStory;
 class IGoldRushService;
 class IInGamePurchasesService;
 class IStoryScreen;
@@ -21,7 +21,7 @@ class StoryOffers : public IInitializable, public IDisposable
 {
 public:
     ~StoryOffers() override { Dispose(); }
-    void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, IGameplayService& gameplayService,
+    void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
         IGoldRushService* goldRushService);
     void Initialize() override;
@@ -44,7 +44,7 @@ private:
     IStoryScreen* _screen = nullptr;
     ChapterSteps* _steps = nullptr;
     ChoiceRecords* _records = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
     FailedPayments* _failedPayments = nullptr;
     StoryStore* _store = nullptr;

@@ -1,7 +1,7 @@
 #include "story/widgets/ending/LastSlideScreen.h"
 
 #include "platform/FrameLoop.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
@@ -11,8 +11,7 @@ constexpr Seconds Patience = 10s;
 
 void LastSlideScreen::Start()
 {
-    Forget(_statsView->SetStats(
-               _gameplay->currentStoryId(), _gameplay->currentChapterId(), _gameplay->previousChapter(), false),
+    Forget(_statsView->SetStats(_open->currentStoryId(), _open->currentChapterId, _open->previousChapter, false),
         "LastSlideScreen");
     if (IsWaiting())
         Forget(WaitForServer(), "LastSlideScreen");
@@ -20,12 +19,12 @@ void LastSlideScreen::Start()
 
 int LastSlideScreen::Season() const
 {
-    return _gameplay->FirstSlideText().SeasonOrder;
+    return _open->FirstSlideText.SeasonOrder;
 }
 
 int LastSlideScreen::Order() const
 {
-    return _gameplay->FirstSlideText().ChapterOrder;
+    return _open->FirstSlideText.ChapterOrder;
 }
 
 void LastSlideScreen::Show(const ChapterEnd& end)

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-class IGameplayService;
+struct OpenStory;
 
 class LastSlideScreen : public UIWidget, public ILastSlideScreen
 {
@@ -30,7 +30,7 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
     // The server has kept the player waiting for long.
     Q_PROPERTY(bool isServerSilent MEMBER _isServerSilent NOTIFY changed)
 public:
-    void Construct(IGameplayService& gameplay) { _gameplay = &gameplay; }
+    void Construct(const OpenStory& open) { _open = &open; }
 
     void Show(const ChapterEnd& end) override;
     void SetBusy(bool isBusy) override;
@@ -64,7 +64,7 @@ private:
     void Change(const std::function<void()>& change);
     Task<> WaitForServer();
 
-    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
     StoryStatsView* _statsView = nullptr;
     ChapterEnd _end;
     bool _isBusy = false;

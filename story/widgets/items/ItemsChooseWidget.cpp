@@ -5,8 +5,8 @@
 #include "core/StringUtils.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/LetLook.h"
@@ -17,14 +17,14 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, IGameplayService& gameplayService,
+void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
     StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
     SlideTexts& texts, IMainAudioSource* audio)
 {
     _slide = std::move(slide);
     _offers = &offers;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _inGamePurchasesService = &inGamePurchasesService;
     _relationController = &relationController;
     _statsService = &statsService;
@@ -65,7 +65,7 @@ void ItemsChooseWidget::Show()
 
 Task<> ItemsChooseWidget::PrepareItemsData()
 {
-    const auto items = _gameplayService->ItemsModels().value_or(std::vector<Shared<ItemModel>>());
+    const auto items = _open->ItemsModels.value_or(std::vector<Shared<ItemModel>>());
     for (auto choice : _slide->items_choices) {
         const auto item = std::ranges::find(items, choice.ItemId, [](const auto& one) { return one->Id; });
         if (item == items.end()) {
@@ -74,16 +74,15 @@ Task<> ItemsChooseWidget::PrepareItemsData()
         }
         if (choice.Price != 0 && !IsKnown(choice.CurrencyType))
             Log::Error(QString("[ItemsChooseWidget] Item choice %1 has a price of the unknown kind %2")
-                    .arg(choice.Id)
-                    .arg(int(choice.CurrencyType)));
+                           .arg(choice.Id)
+                           .arg(int(choice.CurrencyType)));
         const auto texts = _texts->GetItemTexts(choice, **item);
         choice.Text = texts.Text;
         choice.Plate = texts.Plate;
         _items.push_back({
             .Choice = choice,
             .Name = texts.Name,
-            .AlreadyPurchased =
-                _inGamePurchasesService->IsItemChoicePurchased(_gameplayService->currentStoryId(), choice.Id),
+            .AlreadyPurchased = _inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), choice.Id),
             .Sprite = co_await _spriteCreateService->CreateSpriteFromPath((*item)->Sprite, AssetsGroups::Story, Life()),
             .StatIcon = co_await GetStatSprite(choice.StatId.value_or(0)),
         });
@@ -94,7 +93,7 @@ Task<QImage> ItemsChooseWidget::GetStatSprite(int characterId)
 {
     if (characterId < 1)
         co_return QImage();
-    const auto stat = _statsService->GetStatModel(_gameplayService->currentStoryId(), characterId);
+    const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
     if (stat)
         co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
     Log::Error(QString("[ItemsChooseWidget] Couldn't find the stat model! Char id: %1").arg(characterId));
@@ -150,7 +149,7 @@ void ItemsChooseWidget::UpdateCurrencyPanel()
     const auto& item = Selected();
     const int characterId = item.Choice.StatId.value_or(0);
     _currencyPanel->SetCurrency({{item.Choice.Id, characterId, item.Choice.CurrencyType, item.StatIcon,
-        _relationController->GetRelationsWithCharacter(_gameplayService->currentChapterId(), characterId)}});
+        _relationController->GetRelationsWithCharacter(_open->currentChapterId, characterId)}});
 }
 
 Task<> ItemsChooseWidget::ChooseAsync()

@@ -9,7 +9,7 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 class IInGamePurchasesService;
 class IMainAudioSource;
 class IRelationController;
@@ -43,7 +43,7 @@ class ItemsChooseWidget : public UIWidget, public IItemsChooseWidget
     Q_PROPERTY(bool isTaken MEMBER _isTaken NOTIFY changed)
     QML_NAMED_ELEMENT(ItemsChooseWidgetBehaviour)
 public:
-    void Construct(Shared<SlideModel> slide, StoryOffers& offers, IGameplayService& gameplayService,
+    void Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
         StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
         SlideTexts& texts, IMainAudioSource* audio);
@@ -86,7 +86,7 @@ private:
 
     Shared<SlideModel> _slide;
     StoryOffers* _offers = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
     IRelationController* _relationController = nullptr;
     StatsService* _statsService = nullptr;

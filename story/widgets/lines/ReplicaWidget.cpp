@@ -4,8 +4,8 @@
 #include "core/StringUtils.h"
 #include "platform/Log.h"
 #include "story/gameplay/ChoicesService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/LetLook.h"
@@ -22,7 +22,7 @@ constexpr double Small = 0.8;
 } // namespace
 
 void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory,
-    ChoicesService& choicesService, StoryOffers& offers, IStoryScreen& screen, IGameplayService& gameplayService,
+    ChoicesService& choicesService, StoryOffers& offers, IStoryScreen& screen, const OpenStory& open,
     IRelationController& relationController, StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService)
 {
     _args = std::move(args);
@@ -30,7 +30,7 @@ void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWid
     _choicesService = &choicesService;
     _offers = &offers;
     _screen = &screen;
-    _gameplayService = &gameplayService;
+    _open = &open;
     _relationController = &relationController;
     _statsService = &statsService;
     _spriteCreateService = &spriteCreateService;
@@ -155,8 +155,8 @@ Task<> ReplicaWidget::ShowCurrencies()
             continue;
         ChoiceWrapper wrapper{choice.id, choice.characterId.value_or(0), choice.currencyType};
         if (choice.currencyType == PriceKind::Stat) {
-            wrapper.StatPoints = _relationController->GetRelationsWithCharacter(
-                _gameplayService->currentChapterId(), wrapper.CharacterId);
+            wrapper.StatPoints =
+                _relationController->GetRelationsWithCharacter(_open->currentChapterId, wrapper.CharacterId);
             wrapper.StatIcon = co_await LoadStatIcon(wrapper.CharacterId);
             widget->SetStatIcon(wrapper.StatIcon);
         }
@@ -167,7 +167,7 @@ Task<> ReplicaWidget::ShowCurrencies()
 
 Task<QImage> ReplicaWidget::LoadStatIcon(int characterId)
 {
-    const auto stat = _statsService->GetStatModel(_gameplayService->currentStoryId(), characterId);
+    const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
     if (stat)
         co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
     Log::Error(QString("[ReplicaWidget] Couldn't find the stat model! Char id: %1").arg(characterId));

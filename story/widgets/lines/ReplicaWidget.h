@@ -10,7 +10,7 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
-class IGameplayService;
+struct OpenStory;
 class IRelationController;
 class StatsService;
 class StoryOffers;
@@ -49,9 +49,8 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
     QML_NAMED_ELEMENT(ReplicaWidgetBehaviour)
 public:
     void Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory, ChoicesService& choicesService,
-        StoryOffers& offers, IStoryScreen& screen, IGameplayService& gameplayService,
-        IRelationController& relationController, StatsService& statsService,
-        IAsyncSpriteCreateService& spriteCreateService);
+        StoryOffers& offers, IStoryScreen& screen, const OpenStory& open, IRelationController& relationController,
+        StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService);
 
     bool IsWriting() const override { return !_isComplete; }
     void CompleteAnimation() override;
@@ -97,7 +96,7 @@ private:
     ChoicesService* _choicesService = nullptr;
     StoryOffers* _offers = nullptr;
     IStoryScreen* _screen = nullptr;
-    IGameplayService* _gameplayService = nullptr;
+    const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
     StatsService* _statsService = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;

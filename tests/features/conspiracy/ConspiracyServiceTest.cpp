@@ -22,7 +22,7 @@ struct ConspiracyServiceTest : StoryRulesTest
             config.Conspirators.push_back(
                 {.PointsCharacterRelation = {100 + i, "cards"}, .ConspiratorFlagCharacterRelation = {200 + i, "mark"}});
         slotsService.relations = &relations;
-        game.Construct(config, gameplay, relations, slotsService, steps);
+        game.Construct(config, open, relations, slotsService, steps);
     }
     void Deal(std::array<int, 5> cards)
     {

@@ -1,7 +1,7 @@
 #include "platform/Scenes.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
 
@@ -18,8 +18,8 @@ struct ConspiracyTest : GameTest
     }
     void Deal(int character, int cards)
     {
-        Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync(2, Get<IGameplayService>().currentChapter(),
-            201001, character, "", cards, RelationOperation::Set, false, nullptr));
+        Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync(
+            2, Get<OpenStory>().currentChapter, 201001, character, "", cards, RelationOperation::Set, false, nullptr));
     }
     void DealToFour(int cards)
     {

@@ -1,4 +1,4 @@
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/GameTest.h"
 
@@ -47,14 +47,14 @@ TEST_F(StoryMenuTest, OfTwoQuickTapsTheSecondNeitherClosesWhatTheFirstOpenedNorL
 TEST_F(StoryMenuTest, WhatWasTakenIsntAskedAgainInAnotherLanguage)
 {
     EXPECT_TRUE(Play("slide 101047\ntap takeItem\nwait 1\nlanguage en\ngone ItemsChooseWidget\nsee phrase"));
-    EXPECT_EQ(Get<IGameplayService>().CurrentSlideId, 101048);
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101048);
 }
 
 TEST_F(StoryMenuTest, WhoPaysWhileTheLanguageChangesReadsOn)
 {
     EXPECT_TRUE(Play("slide 101052\nsee 15\nwait 3\nserver fault decrease_check late lasts 5\ntap 15\nlanguage en\n"
                      "wait 15"));
-    EXPECT_EQ(Get<IGameplayService>().CurrentSlideId, 101053);
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101053);
 }
 
 } // namespace Code

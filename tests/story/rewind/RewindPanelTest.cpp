@@ -17,8 +17,8 @@ struct RewindPanelTest : StoryWidgetsFixture
     {
         BindStoryMenu(*app);
         app->BindInstance<FakeSubscriptions, ISubscriptionsService>(subscriptions);
-        gameplay.chapter =
-            std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = chapter, .enabled = true}, nullptr);
+        SetChapter(
+            open, std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = chapter, .enabled = true}, nullptr));
         listening = app->Get<StoryRewindService>().OnRewindSetActive.Subscribe([this](bool on) { told.push_back(on); });
         auto& panel = dynamic_cast<RewindPanelView&>(Make("RewindPanelView { width: 1080; height: 1920 }"));
         panel.Open();

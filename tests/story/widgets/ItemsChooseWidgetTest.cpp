@@ -13,9 +13,9 @@ struct ItemsChooseWidgetTest : StoryWidgetsFixture
 
     ItemsChooseWidgetTest()
     {
-        gameplay.items.emplace();
+        open.ItemsModels.emplace();
         for (const int id : {1, 3, 4})
-            gameplay.items->push_back(std::make_shared<ItemModel>(ItemModel{id, QString("thing %1").arg(id), ""}));
+            open.ItemsModels->push_back(std::make_shared<ItemModel>(ItemModel{id, QString("thing %1").arg(id), ""}));
     }
     void Offer(int id, int price, int currency = 1)
     {

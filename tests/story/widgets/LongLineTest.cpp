@@ -1,4 +1,4 @@
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/SlideModel.h"
 #include "tests/support/GameTest.h"
 
@@ -10,14 +10,14 @@ using namespace Code;
 TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
 {
     ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
-    for (const auto& slide : *Get<IGameplayService>().slides())
+    for (const auto& slide : *Get<OpenStory>().slides)
         if (slide->id == 101005)
             slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);
     ASSERT_TRUE(Play("wait 10\nslide 101005\nwait 15\n"));
     const auto tap = [this] {
         EXPECT_TRUE(Play("tap words\nwait 5\n"));
         QTest::qWait(400); // pages turn by the real clock
-        return Get<IGameplayService>().CurrentSlideId;
+        return Get<OpenStory>().CurrentSlideId;
     };
     EXPECT_EQ(tap(), 101005) << "the rest hasn't been read yet";
     int taps = 1;

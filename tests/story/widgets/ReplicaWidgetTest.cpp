@@ -62,7 +62,7 @@ TEST_F(ReplicaWidgetTest, NobodyPaysForWhatHasOnlyJustComeUnderTheFinger)
 
 TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
 {
-    gameplay.usedUi = 42;
+    UseInterfaceOf(42);
     auto& line = Open({MakeChoice(1, 0)});
     EXPECT_EQ(line.objectName(), "line of story 42");
     Tap(line, 0); // it has no choices of its own: these are the usual ones
@@ -72,7 +72,7 @@ TEST_F(ReplicaWidgetTest, AStoryMayBringItsOwnLine)
 
 TEST_F(ReplicaWidgetTest, AStoryMayHavePreparedBoxes)
 {
-    gameplay.usedUi = 4;
+    UseInterfaceOf(4);
     const std::pair<int, size_t> cases[] = {{1, 0}, {13, 1}, {20, 2}, {400, 3}};
     for (const auto& [words, size] : cases) {
         auto& line = Open({MakeChoice(1, 0)}, QString("lantern ").repeated(words));

@@ -23,14 +23,7 @@ namespace Code::inline StoryTests {
 // What stands on a slide, with the game's own rules behind it, and with the test as the one who is paid.
 struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
 {
-    struct Gameplay : FakeGameplay
-    {
-        Models<ItemModel> items;
-        const Models<ItemModel>& ItemsModels() const override { return items; }
-        QString HeroName() const override { return "Vera"; }
-        Code::ContentDelivery ContentDelivery() const override { return ContentDelivery::Server; }
-    };
-    Gameplay gameplay;
+    OpenStory open;
     FakeSlots slotsService;
     FakePurchases purchases;
     FakeStoryScreen screen;
@@ -52,21 +45,25 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
         app->BindInstance(preferences);
         app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
         app->BindInstance<FakeSprites, IAsyncSpriteCreateService>(sprites);
-        app->BindInstance<Gameplay, IGameplayService>(gameplay);
+        app->BindInstance(open);
         app->BindInstance<FakeSlots, ISlotsService>(slotsService);
         app->BindInstance<FakePurchases, IInGamePurchasesService>(purchases);
         app->BindInstance<FakeStoryScreen, IStoryScreen>(screen);
         app->BindInstance<IPaymentService>(*this);
         app->BindInstance<IGoldRushService>(*this);
         screen.loading = dynamic_cast<SimpleLoadingScreen*>(&Make("SimpleLoadingScreen {}"));
-        auto story = std::make_shared<StoryModel>();
-        story->id = 1;
-        gameplay.story = story;
-        gameplay.chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = 1, .enabled = true}, nullptr);
+        open.currentStoryModel = std::make_shared<StoryModel>(StoryModel{.id = 1});
+        open.HeroName = "Vera";
+        SetChapter(open, std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = 1, .enabled = true}, nullptr));
         app->Get<ChapterSteps>().Begin();
         app->Get<ChapterSteps>().Show(slide);
     }
 
+    void UseInterfaceOf(int storyId)
+    {
+        open.currentStoryModel =
+            std::make_shared<StoryModel>(StoryModel{.id = 1, .isCustomUI = true, .customUiSoruceStoryId = storyId});
+    }
     Task<Payment> Pay(Purchase purchase, std::stop_token) override
     {
         asked.push_back(purchase.Price);

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "core/AppSettingsConfig.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/SlideModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+struct AccessoryModel;
+struct AppearanceModel;
+struct BodyModel;
+struct CharacterModel;
+struct CompositeCostumeModel;
+struct CostumesModel;
+struct EmotionModel;
+struct FavoriteWardrobeModel;
+struct ItemModel;
+struct MakeupModel;
+
+// The title card of a chapter.
+struct FirstSlideText
+{
+    QString SeasonText;
+    int SeasonOrder = 0;
+    QString ChapterText;
+    int ChapterOrder = 0;
+    QString ChapterName;
+    QString FullText;
+};
+
+// How the story's people can look.
+struct LookModels
+{
+    Models<CostumesModel> AllOldCostumesModels; // whole pictures; everything below is for people drawn in layers
+    Models<CompositeCostumeModel> AllNewCostumesModels;
+    Models<CompositeCostumeModel> AllNewHairStylesModels;
+    Models<AppearanceModel> AllAppearancesModels;
+    Models<EmotionModel> AllEmotionsModels;
+    Models<BodyModel> AllBodiesModels;
+    Models<AccessoryModel> AllAccessoriesModels;
+    Models<MakeupModel> AllMakeupModels;
+    Models<FavoriteWardrobeModel> FavoriteWardrobeModels;
+};
+
+// What is known of the open story and its running chapter. GameplayService and its loader write it, everybody else is
+// given it to read: `void Construct(const OpenStory& open)`. It outlives scenes.
+struct OpenStory : LookModels
+{
+    Shared<StoryModel> currentStoryModel;
+    QString StoryName;
+    Chapters chapters;
+    Shared<ChapterModel> previousChapter;
+    Shared<ChapterModel> currentChapter;
+    Shared<ChapterModel> nextChapter; // empty when there is none to play
+    int currentChapterId = 0;         // follows currentChapter only when the saves know that one
+    std::shared_ptr<Slides> slides;   // empty before the first load
+    int CurrentSlideId = -1;          // on screen, -1 for none
+    Code::FirstSlideText FirstSlideText;
+    Code::ContentDelivery ContentDelivery = Code::ContentDelivery::Server;
+    QImage EndStoryBanner;
+    QImage PreviousBackground;
+    int PreviousBackgroundPos = 0;
+    bool IsFirstChapterCompleted = false;
+
+    QString HeroName; // empty until the player has chosen one
+    QString DefaultHeroName;
+    Shared<CharacterModel> MainCharacterModel;
+    Models<CharacterModel> CharactersModels;
+    Models<ItemModel> ItemsModels;
+
+    int currentStoryId() const { return currentStoryModel ? currentStoryModel->id : 0; }
+    int LastSlideId() const; // -1 without slides
+    bool IsCompositeWardrobe() const { return Has(&StoryModel::isNewWardorbe); }
+    bool IsCharactersWardrobeSupported() const { return Has(&StoryModel::supportsCharactersWardrobe); }
+    bool IsGlossarySupported() const { return Has(&StoryModel::supportsGlossary); }
+    bool IsAppearancesSupported() const { return Has(&StoryModel::hasChoiceAppearance); }
+    bool IsAccessoriesSupported() const { return Has(&StoryModel::supportsAccessories); }
+    bool IsMakeupSupported() const { return Has(&StoryModel::supportsMakeup); }
+    bool IsMigratedFromLegacyHeight() const { return Has(&StoryModel::migratedFromLegacyHeight); }
+    bool CanChangeHeroName() const { return Has(&StoryModel::canChangeHeroName); }
+    bool CustomStoryUI() const { return Has(&StoryModel::isCustomUI); }
+    int GetStoryIdOfUsedUi() const;
+    bool IsCurrentStoryFinished() const;
+    Shared<ChapterModel> GetLastChapterForCurrentStory() const;
+    Shared<ChapterModel> GetLastChapterOfSeason(const Shared<ISeasonModel>& season) const;
+
+private:
+    bool Has(bool StoryModel::*feature) const { return currentStoryModel && (*currentStoryModel).*feature; }
+};
+
+} // namespace Code
