@@ -45,9 +45,9 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
         if (chapterIds.empty() || !story.Chapters.empty())
             co_await attempts.Try(story.Story->name, builder.Build(story, {}));
     }
-    co_await attempts.Try("меню", BuildCatalogue(tool, tool.Get<MenuAssetsDownloader>()));
-    co_await attempts.Try("наряды", BuildCatalogue(tool, tool.Get<OutfitsAssetsDownloader>()));
-    co_await attempts.Try("постеры", BuildCatalogue(tool, tool.Get<PostersAssetsDownloader>()));
+    for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
+             &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})
+        co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source));
     attempts.Finish();
 }
 

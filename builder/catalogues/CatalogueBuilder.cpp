@@ -176,7 +176,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
     const auto leftOut = co_await _publisher->PublishCatalogue(group, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
-    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), group.File);
+    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), group.Name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);

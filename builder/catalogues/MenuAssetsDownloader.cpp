@@ -162,7 +162,7 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         const auto& any = RussianOrAny(records);
         item.Name = any.name;
         item.IsEnabled = any.enabled;
-        item.Details = QString("%1\nId: %2").arg(any.enabled ? "[Enabled]" : "[Disabled]").arg(id);
+        item.Details = QString("%1\nid %2").arg(any.enabled ? "Открыта" : "Скрыта").arg(id);
         if (!russian || russian->banner.isEmpty()) {
             item.Problem = russian ? "нет картинки" : "нет русского текста";
             continue;

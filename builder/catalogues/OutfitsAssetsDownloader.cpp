@@ -102,7 +102,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
         auto& item = items.emplace_back(OutfitSetKind, id);
         const auto& outfit = RussianOrAny(records);
         item.Name = outfit.name;
-        item.Details = QString("Story id: %1\nSet id: %2").arg(outfit.story).arg(id);
+        item.Details = QString("История %1\nid %2").arg(outfit.story).arg(id);
         if (!FindRussian(records))
             item.Problem = "нет русского текста";
         else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
@@ -113,7 +113,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     for (const auto& [id, records] : packs) {
         auto& item = items.emplace_back(OutfitPackKind, id);
         item.Name = RussianOrAny(records).name;
-        item.Details = QString("Story id: -\nPack id: %1").arg(id);
+        item.Details = QString("Набор\nid %1").arg(id);
         if (FindRussian(records))
             Describe(records, item);
         else

@@ -1,6 +1,7 @@
 #include "builder/checks/StoryProofreading.h"
 
 #include "builder/common/FindAddresses.h"
+#include "builder/common/JobFolders.h"
 #include "characters/CharacterModel.h"
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
@@ -189,9 +190,9 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
     for (const auto& entry : chapter.AssetBundles) {
         if (!Is(entry.ContentType, ContentType::LocalizedText))
             continue;
-        const auto locale = entry.BundleName.section('_', 3, 3); // chapter_localized_texts_en_tl_1
+        const auto locale = TranslationOf(entry);
         const auto translated = co_await Open(entry, locale, token);
-        auto flaws = CheckTranslation(*slides, russian, translated, QString("%1 (%2)").arg(button, locale));
+        auto flaws = CheckTranslation(*slides, russian, translated, button);
         Append(flaws, co_await CheckCommonTranslation(locale, token));
         if (!flaws.empty())
             proof.Translations[locale] = flaws;
@@ -243,14 +244,14 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
 }
 
 // A translation that was made with fewer switches lacks whole tables, one that is older than the slides lacks lines.
-// What the content itself has in no other language stays Russian.
 Flaws StoryProofreading::CheckTranslation(
     const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const
 {
-    const bool isOlder = translated.Entry.FolderVersion < russian.Entry.FolderVersion;
     const auto hasTable = [&](const QString& table) {
         return translated.In && !translated.In->Find(table + '_' + translated.Locale, AssetKind::Text).isNull();
     };
+    const auto inLanguage = [&](const QString& locale) { return QString("%1 (%2)").arg(button, locale); };
+    const bool isOlder = translated.Entry.FolderVersion <= russian.Entry.FolderVersion;
     std::set<QString> tables;
     for (const auto& line : AllLines)
         if (hasTable(line.Table))
@@ -261,9 +262,10 @@ Flaws StoryProofreading::CheckTranslation(
         if (own.isEmpty() || (!IsOfChoice(line) && russian.Texts.Get(line.Table, key, "ru").isEmpty()))
             return;
         if (!tables.contains(line.Table))
-            flaws.push_back({line.Missing, button});
-        else if (isOlder && translated.Texts.Get(line.Table, key, translated.Locale) == BundleTexts::NoLocalization)
-            flaws.push_back({QString("слайд %1 новее перевода").arg(slide), button});
+            flaws.push_back({line.Missing, inLanguage(translated.Locale)});
+        else if (translated.Texts.Get(line.Table, key, translated.Locale) == BundleTexts::NoLocalization)
+            flaws.push_back(
+                {QString("слайд %1 не переведён").arg(slide), inLanguage(isOlder ? translated.Locale : "ru")});
     });
     return flaws;
 }

@@ -7,6 +7,11 @@
 
 namespace Code {
 
+QString TranslationOf(const AssetBundlesData& bundle)
+{
+    return bundle.BundleName.section('_', 3, 3);
+}
+
 JobFolders::JobFolders(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
     : _param(param), _hierarchy(hierarchy), _path(outputFolder + '/' + param.StoryAbb + '/' + param.BundlesFolder +
                                                   '/' + QString::number(param.FolderVersion))

@@ -14,6 +14,9 @@ struct JobFolder
     bool IsWanted = true; // of what the switches leave out only the names are worked out
 };
 
+// The language of a chapter's "chapter_localized_texts_en_tl_1".
+QString TranslationOf(const AssetBundlesData& bundle);
+
 // The folders of one job. A file's address doesn't name the version: so lists go on to fit what is built again apart
 // from them.
 class JobFolders

@@ -1,5 +1,9 @@
 #include "builder/manifests/StorySelection.h"
 
+#include "builder/common/JobFolders.h"
+
+#include <set>
+
 namespace Code {
 
 namespace {
@@ -11,9 +15,14 @@ QString NameOf(const ChapterBundlesData& chapter)
     return QString("Серия %1").arg(chapter.ChapterOrder);
 }
 
-bool IsTextIn(const AssetBundlesData& bundle, const QString& locale)
+// Besides Russian.
+std::set<QString> LocalesOf(const ChapterBundlesData& chapter)
 {
-    return bundle.BundleName.startsWith("chapter_localized_texts_" + locale + '_');
+    std::set<QString> locales;
+    for (const auto& bundle : chapter.AssetBundles)
+        if (Is(bundle.ContentType, ContentType::LocalizedText))
+            locales.insert(TranslationOf(bundle));
+    return locales;
 }
 
 bool Same(const std::vector<AssetBundlesData>& one, const std::vector<AssetBundlesData>& other)
@@ -50,9 +59,9 @@ bool StorySelection::Correct(const StoryProof& proof)
     if (!proof.Common.empty())
         return TakeBackCommon(proof.Common);
     bool isChanged = false;
-    for (const auto& [id, flaws] : proof.Chapters) {
-        const auto* chapter = FindChapter(_list, id);
-        const auto outcome = chapter ? Correct(ChapterBundlesData(*chapter), flaws) : Outcome::Stays;
+    for (const auto& chapter : std::vector(_list.ChapterBundles)) {
+        const auto flaws = proof.Chapters.find(chapter.ChapterId);
+        const auto outcome = Correct(chapter, flaws == proof.Chapters.end() ? StoryProof::Chapter() : flaws->second);
         if (outcome == Outcome::BeginsAgain)
             return true;
         isChanged |= outcome == Outcome::Changes;
@@ -81,14 +90,19 @@ StorySelection::Outcome StorySelection::Correct(const ChapterBundlesData& chapte
         return isPublished ? FindWhoSpoilt(chapter, proof.Flaws) : TakeBack(chapter, proof.Flaws);
     if (isPublished)
         return Outcome::Stays;
+    auto translations = proof.Translations;
+    // Whoever reads it in a language now goes on doing so.
     const auto* before = FindChapter(_published, chapter.ChapterId);
-    for (const auto& [locale, flaws] : proof.Translations) {
-        // Whoever reads it in that language now goes on doing so.
-        if (before && std::ranges::any_of(before->AssetBundles, [&](const auto& one) { return IsTextIn(one, locale); }))
-            return TakeBack(chapter, flaws);
-        Leave(chapter, locale, flaws);
+    for (const auto& locale : before ? LocalesOf(*before) : std::set<QString>()) {
+        if (!LocalesOf(chapter).contains(locale))
+            translations[locale] = {
+                {"нет перевода", QString("Собрать серию %1 (%2)").arg(chapter.ChapterOrder).arg(locale)}};
+        if (translations.contains(locale))
+            return TakeBack(chapter, translations[locale]);
     }
-    return proof.Translations.empty() ? Outcome::Stays : Outcome::Changes;
+    for (const auto& [locale, flaws] : translations)
+        Leave(chapter, locale, flaws);
+    return translations.empty() ? Outcome::Stays : Outcome::Changes;
 }
 
 void StorySelection::Leave(const ChapterBundlesData& chapter, const QString& locale, const Flaws& flaws)
@@ -97,7 +111,9 @@ void StorySelection::Leave(const ChapterBundlesData& chapter, const QString& loc
         QString("%1, %2: перевод не опубликован: %3").arg(NameOf(chapter), locale, Describe(flaws));
     for (auto& one : _list.ChapterBundles)
         if (one.ChapterId == chapter.ChapterId)
-            std::erase_if(one.AssetBundles, [&](const auto& bundle) { return IsTextIn(bundle, locale); });
+            std::erase_if(one.AssetBundles, [&](const auto& bundle) {
+                return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
+            });
 }
 
 StorySelection::Outcome StorySelection::TakeBack(const ChapterBundlesData& chapter, const Flaws& flaws)

@@ -97,6 +97,49 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
                 folders.SlicedCharacters.For(isPreload), job);
 }
 
+// What has no translation is read in Russian. Gives the ids of such slides.
+QStringList FillUntranslated(std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian)
+{
+    QStringList untranslated;
+    for (const auto& original : russian) {
+        const auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
+        if (slide == slides.end()) {
+            slides.push_back(original);
+            untranslated += QString::number(original.id);
+            continue;
+        }
+        bool isWhole = true;
+        const auto fill = [&](QString& text, const QString& from) {
+            if (text.isEmpty() && !from.isEmpty())
+                text = from, isWhole = false;
+        };
+        const auto fillChoices = [&](auto& choices, const auto& from) {
+            for (const auto& choice : from) {
+                const auto known = std::ranges::find(choices, choice.id, [](const auto& one) { return one.id; });
+                if (known == choices.end()) {
+                    choices.push_back(choice);
+                    isWhole = false;
+                } else {
+                    fill(known->text, choice.text);
+                    fill(known->plate, choice.plate);
+                }
+            }
+        };
+        fill(slide->text, original.text);
+        fill(slide->plate, original.plate);
+        fill(slide->speaker_name, original.speaker_name);
+        if (original.character && !slide->character)
+            slide->character = original.character;
+        else if (original.character)
+            fill(slide->character->name, original.character->name);
+        fillChoices(slide->choices, original.choices);
+        fillChoices(slide->items_choices, original.items_choices);
+        if (!isWhole)
+            untranslated += QString::number(original.id);
+    }
+    return untranslated;
+}
+
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
@@ -143,6 +186,11 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     if (!records || records->empty())
         throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
     auto slides = *records;
+    if (!param.IsRussian()) {
+        const auto russian = co_await _slidesDtoService->GetSlidesDto(chapter->id, "ru", token);
+        if (const auto missing = FillUntranslated(slides, Required(russian, "слайды")); !missing.isEmpty())
+            job.Remarks += "Не переведено и останется по-русски, слайды: " + missing.join(", ");
+    }
     Emotions emotions;
     Bodies bodies;
     if (param.IsRussian()) {

@@ -218,7 +218,7 @@ Task<> DownloaderController::Publish(Shared<StoryModel> story)
     if (made.empty() || _builder->IsMade(*story))
         co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, Life()));
     for (const auto* group : made)
-        co_await attempts.Try(group->File, _catalogues->Publish(*group, Life()));
+        co_await attempts.Try(group->Name, _catalogues->Publish(*group, Life()));
     attempts.Finish();
 }
 

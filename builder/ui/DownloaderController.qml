@@ -561,6 +561,14 @@ DownloaderControllerBehaviour {
             width: parent.width - 96
             spacing: 24
 
+            Choice {
+                id: platform
+                width: parent.width
+                caption: "Платформа"
+                choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
+                onChosen: index => current = index
+            }
+
             // Unfinished content has no way to its players, so the catalogue follows it.
             Row {
                 spacing: 24
@@ -587,24 +595,12 @@ DownloaderControllerBehaviour {
                 }
             }
 
-            Row {
-                spacing: 24
-
-                Choice {
-                    id: platform
-                    width: 390
-                    caption: "Платформа"
-                    choices: ["Android", "iOS", "WebGL", "StandaloneWindows64"]
-                    onChosen: index => current = index
-                }
-
-                Choice {
-                    id: addresses
-                    width: 390
-                    caption: "Адреса"
-                    choices: ["Direct", "Mirror"]
-                    onChosen: index => current = index
-                }
+            Choice {
+                id: addresses
+                width: parent.width
+                caption: "Адреса"
+                choices: ["Direct", "Mirror"]
+                onChosen: index => current = index
             }
 
             ListRow {

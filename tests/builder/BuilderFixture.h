@@ -152,12 +152,14 @@ struct BuilderFixture : testing::Test
 // A player's game that reads them.
 struct BundledGame
 {
-    explicit BundledGame(BuilderFixture& test, bool isMirrorFirst = false) : test(test)
+    explicit BundledGame(BuilderFixture& test, bool isMirrorFirst = false,
+        const AppSettingsConfig& settings = {.ContentDelivery = ContentDelivery::Bundles})
+        : test(test)
     {
         auto addresses = test.addresses;
         if (isMirrorFirst)
             std::ranges::reverse(addresses.Cdn);
-        ComposeWithoutScreen(*game, {.ContentDelivery = ContentDelivery::Bundles}, addresses);
+        ComposeWithoutScreen(*game, settings, addresses);
         test.Finish(game->Get<FileCacheService>().Initialize());
         test.Finish(game->Get<IConnect>().Initialize(UrlType::Direct));
         test.Finish(Bundles().InitializeAssetBundles({}));

@@ -90,7 +90,7 @@ tap posters
 see Собрано 4 из 4
 tap publish
 see Не опубликовано. Историю не открыть: нет общих файлов. Поможет «Общее для истории»
-see Опубликовано в «Prod»: posters_assets_catalog.json
+see Опубликовано в «Prod»: постеры
 picture builder_not_published
 tap common
 see Общее: собрано, бандлов 17. Всё на месте.
