@@ -204,6 +204,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     if (chapter && param.IsRussian())
         missing += co_await OnWorker(
             [texts = job.Texts.begin()->second] { return WorkChecker::FindMissingTexts(texts); }, token);
+    missing.removeDuplicates();
     if (!missing.isEmpty()) {
         for (const auto& line : missing)
             _log->Fail("Не хватает: " + line);
@@ -232,6 +233,17 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
     return QFile::exists(ListPath(_settings->GetStoryParam(story.id)));
 }
 
+// Their turn comes when the reader has ended the chapter before.
+void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const
+{
+    QStringList awaited;
+    for (const auto& chapter : chapters)
+        if (chapter->isEnabled && !FindChapter(published, chapter->id))
+            awaited += QString::number(chapter->order);
+    if (!awaited.isEmpty())
+        _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
+}
+
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
     if (!IsMade(*story))
@@ -244,6 +256,8 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, chapters, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
+    TellAwaited(
+        chapters, Json::Read<StoryBundlesManifest>(ReadFile(_workplace->PublishFolder() + '/' + entry.Url)).value());
     const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

@@ -69,6 +69,7 @@ private:
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
     Task<> WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const;
+    void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
     QString ListPath(const QString& storyAbb) const;
     // Two copies of the tool don't make the same at once.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;

@@ -56,6 +56,14 @@ void Describe(const QString& folder, const QString& name)
     WriteFile(folder + '/' + name + "_skeletondata.asset", Json::Write(*files));
 }
 
+// The game's log has the details.
+QString Explain(const std::exception& error)
+{
+    if (dynamic_cast<const DownloadRefused*>(&error))
+        return "сервер отказал, такого файла там нет";
+    return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
+}
+
 } // namespace
 
 Task<QStringList> RegularDownloaderService::Download(std::vector<WantedFile> files, int atOnce, std::stop_token token)
@@ -83,7 +91,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            _log->Fail(file.Source.mid(1) + ": " + error.what());
+            _log->Fail(file.Source.mid(1) + ": " + Explain(error));
             job->missing += file.Source;
         }
         _log->Progressed(++job->done, job->count);
