@@ -2,7 +2,6 @@
 
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/bundles/BundleAddresses.h"
-#include "content/bundles/BundleDownloads.h"
 
 namespace Code {
 
@@ -39,9 +38,9 @@ Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups grou
     co_return co_await _sprites->CreateSpriteFromBundle(asset, group);
 }
 
-Task<QByteArray> BaseAssetBundlesService::DownloadCatalog()
+Task<QByteArray> BaseAssetBundlesService::DownloadCatalog(DownloadEffort effort)
 {
-    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), {});
+    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), {}, effort);
 }
 
 QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const

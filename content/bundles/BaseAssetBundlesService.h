@@ -2,6 +2,7 @@
 
 #include "content/AssetsGroups.h"
 #include "content/bundles/BundleCatalogue.h"
+#include "content/bundles/BundleDownloads.h"
 #include "content/bundles/IAssetSource.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -12,7 +13,6 @@ namespace Code {
 
 class BundleAddresses;
 class BundleCache;
-class BundleDownloads;
 class IAsyncSpriteCreateService;
 
 // What belongs to no single story comes in three groups: cards, outfits, posters. Each has a folder on the content
@@ -20,8 +20,8 @@ class IAsyncSpriteCreateService;
 class BaseAssetBundlesService : public IAssetSource
 {
 public:
-    void Construct(BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache,
-        IAsyncSpriteCreateService& sprites);
+    void Construct(
+        BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites);
 
     // Whoever needs the catalogue next reads it anew.
     void UnloadAssetBundles();
@@ -42,9 +42,9 @@ protected:
     }
 
     template <class T>
-    Task<std::optional<T>> LoadCatalogue()
+    Task<std::optional<T>> LoadCatalogue(DownloadEffort effort = {})
     {
-        const auto json = co_await DownloadCatalog();
+        const auto json = co_await DownloadCatalog(effort);
         if (json.isEmpty()) {
             Log::Error('[' + _name + "] Catalog is null or empty");
             co_return std::nullopt;
@@ -65,7 +65,7 @@ protected:
     }
 
 private:
-    Task<QByteArray> DownloadCatalog();
+    Task<QByteArray> DownloadCatalog(DownloadEffort effort);
     QString GetBundleUrl(const BundleInfo& entry) const;
     Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
     template <class T>

@@ -8,6 +8,10 @@
 
 namespace Code {
 
+namespace {
+constexpr int NotFound = 404;
+}
+
 void BundleDownloads::Construct(BundleCache& cache, AssetBundleDownloader& bundles,
     AssetBundlesManifestDownloader& lists, IConnect& connect, INetworkService& network,
     INetworkWarningManager& warnings)
@@ -53,7 +57,9 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
     for (Attempts attempts{uri, uri, effort};;) {
         co_await WaitForInternetToTurnOn(token);
-        const auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
+        auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
+        if (effort.MayBeUnpublished && result.Code == NotFound)
+            result.DownloadedJson = "{}";
         outcome = result.DownloadedJson.isEmpty() ? RequestProcessStatus::Error : RequestProcessStatus::Completed;
         if (!result.DownloadedJson.isEmpty() ||
             !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))

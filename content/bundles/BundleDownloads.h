@@ -13,6 +13,7 @@ struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
     bool IsTold = true;
+    bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
 };
 
 // Fetches bundles and their lists with patience: while the device is offline it waits, with the player's knowledge;

@@ -2,12 +2,18 @@
 
 namespace Code {
 
+// Stories may be published before there are any outfits.
 Task<> OutfitAssetBundlesService::InitializeAsync()
 {
-    auto catalogue = co_await LoadCatalogue<OutfitsCatalog>();
+    auto catalogue = co_await LoadCatalogue<OutfitsCatalog>({.MayBeUnpublished = true});
     if (!catalogue)
         co_return;
+    const bool isEmpty = catalogue->SetsConfigs.empty() && catalogue->PacksConfigs.empty();
+    if (isEmpty && _outfitsCatalog) // what was there is still on the device
+        co_return;
     _outfitsCatalog = std::move(catalogue);
+    if (isEmpty)
+        co_return;
     SetAssets(_outfitsCatalog->Assets, {&_outfitsCatalog->SetsConfigs, &_outfitsCatalog->PacksConfigs});
 }
 

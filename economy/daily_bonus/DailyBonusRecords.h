@@ -12,8 +12,10 @@ struct EverydayRewardDto
 {
     std::optional<int> donuts, coffee, star;
     std::optional<int> donuts_premium, coffee_premium, star_premium;
+    std::optional<bool> premium_taken; // whether today's second row is credited
 };
-BOOST_DESCRIBE_STRUCT(EverydayRewardDto, (), (donuts, coffee, star, donuts_premium, coffee_premium, star_premium))
+BOOST_DESCRIBE_STRUCT(
+    EverydayRewardDto, (), (donuts, coffee, star, donuts_premium, coffee_premium, star_premium, premium_taken))
 
 // Asking for it is what credits the gifts of the day.
 struct EverydayRewardResponseDto
@@ -42,7 +44,7 @@ struct DailyRewardEntryModel
 struct DailyRewardStatusModel
 {
     int Day = 1;
-    bool HasPremium = false;
+    std::optional<bool> IsPremiumCredited;   // today's; not every server says so
     std::vector<DailyRewardEntryModel> Days; // with today's among them
 
     const DailyRewardEntryModel& Today() const { return Days[Day - 1]; }

@@ -83,7 +83,10 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
         throw std::runtime_error("The calendar has no gift for today.");
     co_await _accountService->UpdateAccount();
 
-    DailyRewardStatusModel model{.Day = answer->day, .HasPremium = _subscriptionsService->IsSubscriptionActive()};
+    DailyRewardStatusModel model{
+        .Day = answer->day, .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
+    if (_subscriptionsService->IsSubscriptionActive())
+        model.IsPremiumCredited = true;
     for (const auto& day : answer->days)
         model.Days.push_back({
             .Free = {day.donuts.value_or(0), day.star.value_or(0), day.coffee.value_or(0)},
@@ -103,7 +106,12 @@ bool DailyBonusService::IsNew(const DailyRewardStatusModel& model) const
 }
 bool DailyBonusService::IsPremiumNew(const DailyRewardStatusModel& model) const
 {
-    return model.HasPremium && (IsNew(model) || !_dailyBonusSaver->HasPremium());
+    return IsPremiumCredited(model) && (IsNew(model) || !_dailyBonusSaver->HasPremium());
+}
+// The server may tell of the subscription later than of the gifts.
+bool DailyBonusService::IsPremiumCredited(const DailyRewardStatusModel& model) const
+{
+    return model.IsPremiumCredited.value_or(_subscriptionsService->IsSubscriptionActive());
 }
 
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
@@ -122,10 +130,20 @@ DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
     widget.Initialize(model, isNew, isPremiumNew);
     _widgetEvents.EndAll();
     _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet(), Who); });
-    if (!model.HasPremium)
-        _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
+    _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
     _widget = &widget;
+    _widgetEvents += _subscriptionsService->SubscriptionStatus().Watch([=, this](bool) { ShowPremium(model); });
     return widget;
+}
+
+void DailyBonusService::ShowPremium(const DailyRewardStatusModel& model)
+{
+    if (!_widget)
+        return;
+    const bool isKnown = _subscriptionsService->RemainSeconds() >= 0, isCredited = IsPremiumCredited(model);
+    if (isCredited && !_dailyBonusSaver->HasPremium())
+        _dailyBonusSaver->SetPremium();
+    _widget->SetPremium(isKnown ? _subscriptionsService->IsSubscriptionActive() : isCredited, isCredited);
 }
 
 void DailyBonusService::OpenStore()

@@ -40,8 +40,10 @@ private:
     // Whether the player hasn't seen the gift yet, and the subscriber's.
     bool IsNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumNew(const DailyRewardStatusModel& model) const;
+    bool IsPremiumCredited(const DailyRewardStatusModel& model) const;
     Ref<DailyBonusWidget> ShowWaiting();
     DailyBonusWidget& Show(const DailyRewardStatusModel& model);
+    void ShowPremium(const DailyRewardStatusModel& model);
     void OpenStore();
 
     IAppServerService* _appServerService = nullptr;

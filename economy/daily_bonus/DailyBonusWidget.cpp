@@ -25,7 +25,7 @@ QVariantList Shown(const DailyReward& reward)
     return shown;
 }
 
-QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward DailyRewardEntryModel::* reward)
+QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward DailyRewardEntryModel::*reward)
 {
     QVariantList row;
     for (const auto& day : days)
@@ -57,25 +57,31 @@ void DailyBonusWidget::Construct(ICurrencyDisplayService& currencyDisplayService
 
 void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew)
 {
-    const auto& today = model.Today();
+    _today = model.Today();
     _day = model.Day;
-    _hasPremium = model.HasPremium;
     _isClaimed = _saver->IsClaimed();
     _isFreeClaimed = _isClaimed || (isPremiumNew && !isNew);
-    _total = Shown(model.HasPremium ? today.Free + today.Premium : today.Free);
     _freeDays = Row(model.Days, &DailyRewardEntryModel::Free);
     _premiumDays = Row(model.Days, &DailyRewardEntryModel::Premium);
     _scroll->Init(model.Day - 1, int(model.Days.size()));
     emit shown();
 
     _counters = std::make_shared<DailyBonusCurrencyAnimator>(*_currencyDisplayService,
-        (isNew ? today.Free : DailyReward()) + (isPremiumNew ? today.Premium : DailyReward()));
+        (isNew ? _today.Free : DailyReward()) + (isPremiumNew ? _today.Premium : DailyReward()));
     _seconds = _untilNextDay.Left().Watch([this](qint64 left) {
         _untilNextDayText = FormatHours(left);
         emit untilNextDayChanged();
     });
     const auto now = FrameLoop::Current().Now();
     _untilNextDay.Start(now.msecsTo(NextReset(now)), [this] { OnExpired(); });
+}
+
+void DailyBonusWidget::SetPremium(bool hasPremium, bool isCredited)
+{
+    _hasPremium = hasPremium;
+    _isClaimed = _saver->IsClaimed();
+    _total = Shown(hasPremium || isCredited ? _today.Free + _today.Premium : _today.Free);
+    emit shown();
 }
 
 void DailyBonusWidget::claim()

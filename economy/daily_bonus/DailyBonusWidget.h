@@ -39,6 +39,8 @@ public:
     void Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver);
     // What is new runs up on the counters in the end.
     void Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew);
+    // Whether the player has a subscription, and today's gift of it.
+    void SetPremium(bool hasPremium, bool isCredited);
 
     Q_INVOKABLE void claim();
     Q_INVOKABLE void leave();
@@ -55,6 +57,7 @@ private:
     ICurrencyDisplayService* _currencyDisplayService = nullptr;
     DailyBonusSaver* _saver = nullptr;
     DailyRewardScrollController* _scroll = nullptr;
+    DailyRewardEntryModel _today;
     int _day = 0;
     bool _hasPremium = false;
     bool _isClaimed = false;

@@ -32,7 +32,6 @@ struct Promotion
 {
     QString Id; // also the product that is sold
     PromotionType Type = PromotionType::Santa;
-    PromotionActivity Activity = PromotionActivity::Purchase;
     std::optional<int> StoryId;
     Countdown Timer;
 };

@@ -30,16 +30,16 @@ std::shared_ptr<Promotion> PromotionFactory::CreatePromotion(const PromotionDto&
     auto promotion = std::make_shared<Promotion>();
     promotion->Id = offer->product;
     promotion->Type = offer->type;
-    promotion->Activity = GetPromotionActivity(offer->type, record.data.value_or(0));
     promotion->StoryId = record.data;
     return promotion;
 }
 
-PromotionActivity PromotionFactory::GetPromotionActivity(PromotionType type, int storyId) const
+PromotionActivity PromotionFactory::GetPromotionActivity(const Promotion& promotion) const
 {
-    if (type == PromotionType::Santa)
+    if (promotion.Type == PromotionType::Santa)
         return PromotionActivity::RedirectToStore;
-    const bool isForReaders = type == PromotionType::Fast && storyId != 0;
+    const int storyId = promotion.StoryId.value_or(0);
+    const bool isForReaders = promotion.Type == PromotionType::Fast && storyId != 0;
     if (isForReaders && _slotsService->GetNumberOfChaptersCompletedOverTime(storyId) < PURCHASE_AVAILABLE_FROM_CHAPTER)
         return PromotionActivity::Close;
     return PromotionActivity::Purchase;

@@ -17,10 +17,10 @@ public:
 
     // Its time doesn't run yet. None for an offer that this game doesn't know.
     std::shared_ptr<Promotion> CreatePromotion(const PromotionDto& record) const;
+    // Now: the player reads on, or goes to another save slot.
+    PromotionActivity GetPromotionActivity(const Promotion& promotion) const;
 
 private:
-    PromotionActivity GetPromotionActivity(PromotionType type, int storyId) const;
-
     ISlotsService* _slotsService = nullptr;
 };
 

@@ -2,16 +2,19 @@
 
 #include "content/StoryCardConfig.h"
 #include "core/ILocalizationManager.h"
+#include "core/StringUtils.h"
+#include "economy/promotions/PromotionFactory.h"
 #include "economy/promotions/PromotionService.h"
 #include "economy/promotions/TimeLeft.h"
 #include "story/model/StoriesModelsStorage.h"
 
 namespace Code {
 
-void PromotionViewBase::Construct(
-    PromotionService& promotions, StoriesModelsStorage& stories, ILocalizationManager& localization)
+void PromotionViewBase::Construct(PromotionService& promotions, PromotionFactory& activities,
+    StoriesModelsStorage& stories, ILocalizationManager& localization)
 {
     _promotions = &promotions;
+    _activities = &activities;
     _stories = &stories;
     _localization = &localization;
 }
@@ -19,6 +22,7 @@ void PromotionViewBase::Construct(
 void PromotionViewBase::Awake()
 {
     _changes += _promotions->Changed.Subscribe([this] { SetPromotion(); });
+    _changes += _localization->OnLocaleChanged.Subscribe([this](const QString&) { emit changed(); });
     _changes += _stories->ChangedData.Subscribe([this] { emit changed(); }); // in another language
 }
 
@@ -45,12 +49,12 @@ QString PromotionViewBase::Type() const
 
 bool PromotionViewBase::IsTooEarly() const
 {
-    return _promotion && _promotion->Activity == PromotionActivity::Close;
+    return _promotion && _activities->GetPromotionActivity(*_promotion) == PromotionActivity::Close;
 }
 
 bool PromotionViewBase::IsSoldInStore() const
 {
-    return _promotion && _promotion->Activity == PromotionActivity::RedirectToStore;
+    return _promotion && _activities->GetPromotionActivity(*_promotion) == PromotionActivity::RedirectToStore;
 }
 
 int PromotionViewBase::StoryId() const
@@ -64,6 +68,15 @@ QString PromotionViewBase::StoryName() const
     if (!story)
         return {};
     return story->CardConfig ? story->CardConfig->GetStoryName(_localization->CurrentLocaleCode()) : story->name;
+}
+
+QString PromotionViewBase::Hint() const
+{
+    const auto story = StoryName();
+    if (!IsTooEarly() || story.trimmed().isEmpty())
+        return {};
+    return Format(_localization->GetLocalizedValueWithoutAsync("Promo.Fast.Description2"),
+        {QString::number(PromotionFactory::PURCHASE_AVAILABLE_FROM_CHAPTER), story});
 }
 
 QString PromotionViewBase::Time() const

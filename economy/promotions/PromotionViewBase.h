@@ -6,6 +6,7 @@
 namespace Code {
 
 class ILocalizationManager;
+class PromotionFactory;
 class PromotionService;
 class StoriesModelsStorage;
 struct Promotion;
@@ -21,11 +22,12 @@ class PromotionViewBase : public Behaviour
     Q_PROPERTY(bool isTooEarly READ IsTooEarly NOTIFY changed)       // first the player has to read on
     Q_PROPERTY(bool isSoldInStore READ IsSoldInStore NOTIFY changed) // and nowhere else
     Q_PROPERTY(int storyId READ StoryId NOTIFY changed)
-    Q_PROPERTY(QString storyName READ StoryName NOTIFY changed)
+    Q_PROPERTY(QString hint READ Hint NOTIFY changed) // what to do first, in words; empty if there are none
     Q_PROPERTY(QString time READ Time NOTIFY timeChanged)
     QML_ELEMENT
 public:
-    void Construct(PromotionService& promotions, StoriesModelsStorage& stories, ILocalizationManager& localization);
+    void Construct(PromotionService& promotions, PromotionFactory& activities, StoriesModelsStorage& stories,
+        ILocalizationManager& localization);
 
     const QString& PromotionId() const { return _promotionId; }
     void SetPromotionId(const QString& id);
@@ -44,9 +46,11 @@ private:
     bool IsSoldInStore() const;
     int StoryId() const;
     QString StoryName() const;
+    QString Hint() const;
     QString Time() const;
 
     PromotionService* _promotions = nullptr;
+    PromotionFactory* _activities = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ILocalizationManager* _localization = nullptr;
     QString _promotionId;

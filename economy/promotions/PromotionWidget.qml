@@ -17,7 +17,7 @@ PromotionWidgetBehaviour {
         storyId: promotion.storyId
         productId: widget.promotionId
         time: promotion.time
-        text: promotion.isTooEarly ? Localisation.text("Promo.Fast.Description2", 2, promotion.storyName) : Localisation.text(promotion.isSoldInStore ? "Offer.InStore" : description)
+        text: promotion.hint || Localisation.text(promotion.isSoldInStore ? "Offer.InStore" : description)
         wayOn: promotion.isTooEarly ? Localisation.text("Offer.ReadOn") : promotion.isSoldInStore ? Localisation.text("MenuWidget.ToShop.Exclamation") : ""
         wayOnIcon: promotion.isTooEarly ? "play" : "store"
         onWentOn: promotion.isTooEarly ? widget.Close() : widget.OpenStore()

@@ -32,7 +32,7 @@ StorePromotionViewControllerBehaviour {
                     storyId: promotion.storyId
                     time: promotion.time
                     forSale: !promotion.isTooEarly
-                    text: Localisation.text(promotion.isTooEarly ? "Promo.Fast.Description2" : description, 2, promotion.storyName)
+                    text: promotion.hint || Localisation.text(description)
                 }
             }
         }

@@ -2,9 +2,11 @@
 
 #include "economy/ICurrencyService.h"
 #include "economy/purchases/IAPDataSettings.h"
+#include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -22,6 +24,7 @@ constexpr Seconds WAIT_CHANGING_CURRENCY_DELAY_SECONDS = 2s;
 constexpr int MostLateAttempts = 60; // half an hour more
 constexpr Seconds LateDelay = 30s;
 constexpr Seconds DelayAfterCancel = 3s;
+constexpr Seconds FollowUpPatience = 30s;
 
 void OnRuStorePaymentException(const RuStoreError& error)
 {
@@ -42,7 +45,7 @@ bool IsOver(RuStorePurchaseStatus status)
 
 void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings,
     SignalBus& signalBus, IAccountService& accountService, ICurrencyService& currencyService,
-    IPopupBuilderService& popupBuilderService, PurchaseProgress& progress)
+    IPopupBuilderService& popupBuilderService, PurchaseProgress& progress, PurchaseFollowUps& followUps)
 {
     _ruStore = &ruStore;
     _iapDataSettings = &iapDataSettings;
@@ -51,10 +54,12 @@ void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSetti
     _currencyService = &currencyService;
     _popupBuilderService = &popupBuilderService;
     _progress = &progress;
+    _followUps = &followUps;
 }
 
 void RuStorePurchasesService::Initialize()
 {
+    _userChange = _accountService->userIdProperty().Watch([this](const QString&) { KeepBusy(); });
     Forget(LoadProducts(), "RuStorePurchasesService");
 }
 
@@ -123,7 +128,8 @@ void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
     _isBusy = true;
     _progress->Begin(innerProductId);
     StartPurchasing.TellAll("RuStorePurchasesService", innerProductId);
-    Forget(Buy({innerProductId, GetBalances()}, product->second.Id, player), "RuStorePurchasesService");
+    Forget(Buy({innerProductId, player, Purse::Of(*_currencyService)}, product->second.Id, player),
+        "RuStorePurchasesService");
 }
 
 Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString player)
@@ -146,22 +152,21 @@ Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString 
         Fail(purchase);
 }
 
-void RuStorePurchasesService::Succeed(const Purchase& purchase, const QString& storeId)
-{
-    _progress->End(purchase.InnerId);
-    _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, storeId, {}});
-}
-
 void RuStorePurchasesService::Fail(const Purchase& purchase)
 {
     _progress->End(purchase.InnerId);
     _signalBus->Fire(PurchaseFailedSignal());
 }
 
+bool RuStorePurchasesService::IsBuyerHere(const Purchase& purchase) const
+{
+    return _accountService->GetUId() == purchase.Player;
+}
+
 Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
 {
     Forget(WaitForCredit(purchase, paid.PurchaseId), "RuStorePurchasesService");
-    Succeed(purchase, paid.ProductId);
+    _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, paid.ProductId, {}});
     co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
         "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
         .CreateAndShow();
@@ -177,35 +182,39 @@ Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QStr
     } catch (const RuStoreError& error) {
         OnRuStorePaymentException(error);
     }
-    if (found && found->Status == RuStorePurchaseStatus::CONFIRMED) {
-        Forget(WaitChangingCurrency(purchase), "RuStorePurchasesService");
-        Succeed(purchase, found->ProductId);
-    } else if (found && found->Status == RuStorePurchaseStatus::PROCESSING) {
-        Forget(WaitWhileProcessing(purchase, purchaseId), "RuStorePurchasesService");
-        _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
-    } else {
-        Fail(purchase);
-    }
-}
-
-// Nobody is to pay a second time meanwhile, nor to stand before a cover.
-Task<> RuStorePurchasesService::WaitWhileProcessing(Purchase purchase, QString purchaseId)
-{
-    const auto player = _accountService->GetUId();
-    _progress->End(purchase.InnerId);
-    _progress->Resume(purchase.InnerId);
-    const bool isPaid = co_await WaitPurchaseStatusConfirmedAsync(purchaseId);
-    if (player != _accountService->GetUId())
-        co_return;
-    _progress->End(purchase.InnerId);
+    const bool isPaid = found && found->Status == RuStorePurchaseStatus::CONFIRMED;
+    if (!isPaid && !(found && found->Status == RuStorePurchaseStatus::PROCESSING))
+        co_return Fail(purchase);
+    Forget(WaitForCredit(purchase, purchaseId), "RuStorePurchasesService");
     if (isPaid)
-        co_await WaitChangingCurrency(purchase);
+        _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, found->ProductId, {}});
+    else
+        _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
 }
 
+// Nobody is to pay a second time meanwhile, nor to stand before a cover. What depends on the purchase is read again
+// when the server knows of it: an offer is over only then.
 Task<> RuStorePurchasesService::WaitForCredit(Purchase purchase, QString purchaseId)
 {
-    if (co_await WaitPurchaseStatusConfirmedAsync(purchaseId))
+    const auto awaited = _awaited.insert(_awaited.end(), purchase);
+    _progress->End(purchase.InnerId);
+    KeepBusy();
+    if (co_await WaitPurchaseStatusConfirmedAsync(purchaseId)) {
         co_await WaitChangingCurrency(purchase);
+        if (IsBuyerHere(purchase))
+            co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase.InnerId));
+    }
+    _awaited.erase(awaited);
+    if (IsBuyerHere(purchase))
+        _progress->End(purchase.InnerId);
+}
+
+// Also for a buyer who has been away.
+void RuStorePurchasesService::KeepBusy() const
+{
+    for (const auto& purchase : _awaited)
+        if (IsBuyerHere(purchase))
+            _progress->Resume(purchase.InnerId);
 }
 
 Task<bool> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(QString purchaseId)
@@ -225,34 +234,20 @@ Task<bool> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(QString pur
     co_return false;
 }
 
+// Others may play meanwhile.
 Task<> RuStorePurchasesService::WaitChangingCurrency(Purchase purchase)
 {
-    const auto player = _accountService->GetUId();
-    auto before = purchase.Before;
+    const auto& product = *_iapDataSettings->GetById(purchase.InnerId);
     for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts; ++i) {
-        const auto now = GetBalances();
-        if (HasCome(purchase.InnerId, std::exchange(before, now), now))
-            co_return;
+        if (IsBuyerHere(purchase)) {
+            const auto now = Purse::Of(*_currencyService);
+            if (now.HasGained(product, std::exchange(purchase.Before, now)))
+                co_return;
+        }
         co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
-        if (player != _accountService->GetUId())
-            co_return;
-        co_await OrLogged(_accountService->UpdateAccount(), "RuStorePurchasesService");
+        if (IsBuyerHere(purchase))
+            co_await OrLogged(_accountService->UpdateAccount(), "RuStorePurchasesService");
     }
-}
-
-// Meanwhile the player spends, and other things are given.
-bool RuStorePurchasesService::HasCome(const QString& innerId, const Balances& before, const Balances& now) const
-{
-    const auto& product = *_iapDataSettings->GetById(innerId);
-    const Balances bought{product.Coffee, product.Donuts, product.Stars};
-    return std::ranges::all_of(std::array{0, 1, 2},
-        [&](int currency) { return bought[currency] == 0 || now[currency] - before[currency] >= bought[currency]; });
-}
-
-RuStorePurchasesService::Balances RuStorePurchasesService::GetBalances() const
-{
-    return {_currencyService->softCurrencyProperty().Value(), _currencyService->hardCurrencyProperty().Value(),
-        _currencyService->trophyCurrencyProperty().Value()};
 }
 
 void RuStorePurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "economy/purchases/IPurchasesService.h"
+#include "economy/purchases/Purse.h"
 #include "platform/Container.h"
 #include "platform/services/IRuStorePay.h"
 
-#include <array>
+#include <list>
 #include <map>
 
 namespace Code {
@@ -13,6 +14,7 @@ struct IAPDataSettings;
 class IAccountService;
 class ICurrencyService;
 class IPopupBuilderService;
+class PurchaseFollowUps;
 class PurchaseProgress;
 class SignalBus;
 
@@ -23,7 +25,7 @@ class RuStorePurchasesService : public IPurchasesService, public IInitializable
 public:
     void Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings, SignalBus& signalBus,
         IAccountService& accountService, ICurrencyService& currencyService, IPopupBuilderService& popupBuilderService,
-        PurchaseProgress& progress);
+        PurchaseProgress& progress, PurchaseFollowUps& followUps);
     void Initialize() override;
 
     const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
@@ -38,26 +40,24 @@ public:
     static QString ReformatPrice(const QString& amountLabel);
 
 private:
-    using Balances = std::array<int, 3>;
     struct Purchase
     {
         QString InnerId;
-        Balances Before;
+        QString Player;
+        Purse Before;
     };
 
     Task<> LoadProducts();
     Task<> Buy(Purchase purchase, QString storeId, QString player);
     Task<> OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid);
     Task<> OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId);
-    Task<> WaitWhileProcessing(Purchase purchase, QString purchaseId);
     Task<> WaitForCredit(Purchase purchase, QString purchaseId);
+    void KeepBusy() const;
     // False when nothing was paid after all, or nobody knows.
     Task<bool> WaitPurchaseStatusConfirmedAsync(QString purchaseId);
     Task<> WaitChangingCurrency(Purchase purchase);
-    void Succeed(const Purchase& purchase, const QString& storeId);
     void Fail(const Purchase& purchase);
-    Balances GetBalances() const;
-    bool HasCome(const QString& innerId, const Balances& before, const Balances& now) const;
+    bool IsBuyerHere(const Purchase& purchase) const;
 
     IRuStorePay* _ruStore = nullptr;
     const IAPDataSettings* _iapDataSettings = nullptr;
@@ -66,10 +66,13 @@ private:
     ICurrencyService* _currencyService = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     PurchaseProgress* _progress = nullptr;
+    PurchaseFollowUps* _followUps = nullptr;
 
     Code::PurchaseInitializationStatus _status;
     std::map<QString, RuStoreProduct> _productsDictionary; // by the game's own id
     bool _isBusy = false;
+    std::list<Purchase> _awaited; // paid perhaps, and not credited yet
+    Subscription _userChange;
 };
 
 } // namespace Code

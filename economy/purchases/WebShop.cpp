@@ -3,6 +3,7 @@
 #include "core/AppSignals.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
 #include "economy/purchases/PurchaseSounds.h"
@@ -14,10 +15,19 @@
 
 namespace Code {
 
+namespace {
+
+constexpr auto Who = "WebShop";
+constexpr Seconds LongestWait = 3min;
+constexpr Seconds FirstPauseInShop = 2s, LongestPauseInShop = 30s;
+constexpr double ShortestSubscription = 3600;
+
+} // namespace
+
 void WebShop::Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
     IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
     PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds, AppLife& life,
-    SignalBus& signalBus)
+    SignalBus& signalBus, const IAPDataSettings& products)
 {
     _browsers = &browsers;
     _appServerService = &appServerService;
@@ -29,6 +39,7 @@ void WebShop::Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerSe
     _sounds = &sounds;
     _life = &life;
     _signalBus = &signalBus;
+    _products = &products;
 }
 
 void WebShop::Initialize()
@@ -36,8 +47,12 @@ void WebShop::Initialize()
     _subscriptions +=
         _signalBus->Subscribe<RedirectToWebStoreSignal>([this](const RedirectToWebStoreSignal&) { Open(); });
     _subscriptions += _life->FocusChanged.Subscribe([this](bool isFocused) {
-        if (isFocused && _page)
-            Forget(LookBehindPage(), "WebShop");
+        if (IsCustomerHere())
+            isFocused ? void(WelcomeBack()) : void(_before = Look());
+    });
+    _subscriptions += _currencyService->softCurrencyProperty().Watch([this](int cups) {
+        if (cups == std::exchange(_cups, cups) + 1)
+            ++_before.Currencies.Coffee; // they refill one by one; none is sold alone
     });
 }
 
@@ -52,52 +67,85 @@ bool WebShop::Open()
         Log::Error("[WebShop] Web browser has already been created.");
         return true;
     }
+    _customer = player;
     _before = Look();
     _page = &_browsers->Create();
     _closing = _page->HideWebBrowser.Subscribe([this] {
         _page = nullptr;
-        const auto refresh = CloseWebBrowser();
-        _progress->CoverDuring(refresh);
-        Forget(refresh, "WebShop");
+        _progress->CoverDuring(WelcomeBack());
     });
     _page->Show(_appServerService->GetShopUrl() + "?uid=" + player);
     return true;
 }
 
+bool WebShop::IsCustomerHere() const
+{
+    return !_customer.isEmpty() && _customer == _accountService->GetUId();
+}
+
 WebShop::Belongings WebShop::Look() const
 {
-    return {{_currencyService->softCurrencyProperty(), _currencyService->hardCurrencyProperty(),
-                _currencyService->trophyCurrencyProperty()},
-        _subscriptionsService && _subscriptionsService->IsSubscriptionActive()};
+    return {Purse::Of(*_currencyService),
+        _subscriptionsService ? _subscriptionsService->RemainSeconds().Value() : Belongings().SubscriptionSeconds};
 }
 
-bool WebShop::IsRicher() const
+bool WebShop::HasSomethingCome()
 {
-    const auto now = Look();
-    const bool hasMore = std::ranges::any_of(
-        std::array{0, 1, 2}, [&](int currency) { return now.balances[currency] > _before.balances[currency]; });
-    return hasMore || (now.hasSubscription && !_before.hasSubscription);
+    const auto now = Look(), before = std::exchange(_before, now);
+    const bool isSubscribed =
+        before.SubscriptionSeconds >= 0 && now.SubscriptionSeconds >= before.SubscriptionSeconds + ShortestSubscription;
+    return isSubscribed || std::ranges::any_of(_products->Items, [&](const SKUData& product) {
+        return !product.OnlineStoreSKU.isEmpty() && now.Currencies.HasGained(product, before.Currencies);
+    });
 }
 
-// The player has looked at the game again, maybe only to see whether it is still there.
-Task<> WebShop::LookBehindPage()
+// Maybe they have only looked whether the game is still there: its page stays until something was bought.
+Task<> WebShop::WelcomeBack()
 {
-    const auto page = _page;
-    co_await Refresh();
-    if (page && page == _page && IsRicher())
+    const auto overtaken = _waiting.Restart();
+    const auto reading = ReadAll();
+    Forget(WaitForPurchase(reading, overtaken), Who);
+    return reading;
+}
+
+Task<> WebShop::WaitForPurchase(Task<> firstReading, std::stop_token overtaken)
+{
+    co_await firstReading;
+    ThrowIfStopped(overtaken);
+    const auto end = FrameLoop::Current().RealTime() + LongestWait;
+    for (auto pause = FirstPauseInShop; IsCustomerHere() && !HasSomethingCome();
+         pause = std::min(2 * pause, LongestPauseInShop))
+    {
+        if (FrameLoop::Current().RealTime() >= end)
+            co_return;
+        co_await DelayRealtime(pause, overtaken);
+        co_await ReadAccount(overtaken);
+    }
+    if (IsCustomerHere())
+        TakePurchase();
+}
+
+Task<> WebShop::ReadAccount(std::stop_token overtaken)
+{
+    const bool canSubscribe = _subscriptionsService && (_subscriptionsService->SubscriptionAvailable() ||
+                                                           _subscriptionsService->IsSubscriptionActive());
+    return OrLogged(canSubscribe ? _subscriptionsService->LoadDataAndCheckStoreAsync(false, true, overtaken)
+                                 : _accountService->UpdateAccount(),
+        Who);
+}
+
+Task<> WebShop::ReadAll()
+{
+    co_await WhenAll(OrLogged(_accountService->UpdateAccount(), Who), _followUps->Refresh({}));
+}
+
+void WebShop::TakePurchase()
+{
+    _sounds->RingCoin();
+    _closing = {};
+    if (const auto page = std::exchange(_page, {}))
         page->Hide();
-}
-
-Task<> WebShop::CloseWebBrowser()
-{
-    co_await Refresh();
-    if (IsRicher())
-        _sounds->RingCoin();
-}
-
-Task<> WebShop::Refresh()
-{
-    co_await WhenAll(OrLogged(_accountService->UpdateAccount(), "WebShop"), _followUps->Refresh({}));
+    Forget(_followUps->Refresh({}), Who); // they may have been read before it came
 }
 
 } // namespace Code

@@ -1,13 +1,14 @@
 #pragma once
 
+#include "economy/purchases/Purse.h"
 #include "platform/FrameLoop.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "server/browser/WebBrowserScreen.h"
-
-#include <array>
 
 namespace Code {
 
+struct IAPDataSettings;
 class AppLife;
 class IAccountService;
 class IAppServerService;
@@ -18,14 +19,16 @@ class PurchaseProgress;
 class PurchaseSounds;
 class SignalBus;
 
-// The shop in the player's browser. What is bought there the server tells when the player comes back.
+// The shop in the player's browser. What is bought there the server tells, maybe minutes later. Its page stays open in
+// the browser: each time when the player comes back from there they may have bought something, also without the game's
+// asking.
 class WebShop : public IInitializable
 {
 public:
     void Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
         IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
         PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds, AppLife& life,
-        SignalBus& signalBus);
+        SignalBus& signalBus, const IAPDataSettings& products);
     void Initialize() override;
 
     // False when nobody is logged in.
@@ -34,15 +37,20 @@ public:
 private:
     struct Belongings
     {
-        std::array<int, 3> balances;
-        bool hasSubscription;
+        Purse Currencies;
+        double SubscriptionSeconds = -1; // not known yet
     };
     Belongings Look() const;
-    bool IsRicher() const;
+    // Since the last time.
+    bool HasSomethingCome();
+    bool IsCustomerHere() const;
 
-    Task<> LookBehindPage();
-    Task<> CloseWebBrowser();
-    Task<> Refresh();
+    // Ends with the first reading; the others go on for some minutes.
+    Task<> WelcomeBack();
+    Task<> WaitForPurchase(Task<> firstReading, std::stop_token overtaken);
+    Task<> ReadAccount(std::stop_token overtaken);
+    Task<> ReadAll();
+    void TakePurchase();
 
     WebBrowserScreen::OverlayFactory* _browsers = nullptr;
     IAppServerService* _appServerService = nullptr;
@@ -54,11 +62,15 @@ private:
     PurchaseSounds* _sounds = nullptr;
     AppLife* _life = nullptr;
     SignalBus* _signalBus = nullptr;
+    const IAPDataSettings* _products = nullptr;
 
-    Ref<WebBrowserScreen> _page;
-    Belongings _before{};
+    Ref<WebBrowserScreen> _page; // the game's own, which waits for the player
+    QString _customer;           // whom the shop has been opened for
+    Belongings _before;
+    int _cups = 0; // as last told
     Subscriptions _subscriptions;
     Subscription _closing;
+    Routine _waiting;
 };
 
 } // namespace Code

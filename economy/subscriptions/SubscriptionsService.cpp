@@ -21,8 +21,30 @@ constexpr auto GET_SUBSCRIPTION_DATA_PREFIX = "user/get_premium";
 constexpr auto CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/cancel_youcassa_premium";
 constexpr auto UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/uncancel_youcassa_premium";
 const QString PURCHASED_KEY = "subscirption_purchased_key";
+const QString LAST_ANSWER_KEY = "subscription_last_answer";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
+
+struct LastAnswer
+{
+    SubscribeServerData Data;
+    qint64 At = 0; // milliseconds since 1970
+};
+BOOST_DESCRIBE_STRUCT(LastAnswer, (), (Data, At))
+
+qint64 Milliseconds()
+{
+    return FrameLoop::Current().Now().toMSecsSinceEpoch();
+}
+
+std::optional<LastAnswer> ReadLastAnswer(const QString& text)
+{
+    try {
+        return Json::Read<LastAnswer>(text);
+    } catch (const JsonError&) {
+        return std::nullopt;
+    }
+}
 
 } // namespace
 
@@ -43,11 +65,11 @@ void SubscriptionsService::Construct(IRequestService& requestService, IAppServer
 void SubscriptionsService::Initialize()
 {
     _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
-        if (!isPaused && (_subscriptionAvailable || _subscriptionStatus))
+        if (!isPaused && (_isOpen || _subscriptionStatus))
             LoadDataAndCheckStore(false);
     });
     _subscriptions += _countdown.Left().Watch([this](qint64 milliseconds) {
-        if (!_isFirstLoadDataCompleted)
+        if (_remainSeconds >= 0)
             _remainSeconds = double(milliseconds) / 1000;
     });
 }
@@ -62,13 +84,34 @@ void SubscriptionsService::Dispose()
 void SubscriptionsService::BeginPlayer()
 {
     std::exchange(_player, {}).request_stop();
-    _countdown.Start(0);
     _info = {};
-    _isTestUser = false;
     _isFirstLoadDataCompleted = true;
     _remainSeconds = -1;
+    _countdown.Start(0);
+    SetOpen(false);
     _subscriptionStatus = false;
-    _subscriptionAvailable = false;
+    Recall();
+}
+
+// What the device knew last counts until the server answers. One that has run out since may have been renewed.
+void SubscriptionsService::Recall()
+{
+    if (!_appSettings->EnableSubscription)
+        return;
+    auto last = ReadLastAnswer(_preferences->GetString(LAST_ANSWER_KEY));
+    if (!last)
+        return;
+    last->Data.remaining -= double(Milliseconds() - last->At) / 1000;
+    if (last->Data.premiums.empty() || last->Data.remaining > 0) {
+        Take(last->Data);
+        Count(last->Data);
+    }
+}
+
+void SubscriptionsService::SetOpen(bool isOpen)
+{
+    _isOpen = isOpen;
+    _subscriptionAvailable = isOpen && _remainSeconds >= 0; // nobody is to pay for a second one
 }
 
 Task<> SubscriptionsService::LoadForMenu()
@@ -78,7 +121,7 @@ Task<> SubscriptionsService::LoadForMenu()
     const auto identifying = IdentifyTestUsersAsync();
     co_await OrLogged(identifying, Who);
     const bool isKnown = !identifying.IsFailed(); // else whoever has paid has it all the same
-    if (isKnown && !_subscriptionAvailable)
+    if (isKnown && !_isOpen && !_subscriptionStatus)
         co_return;
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
@@ -91,9 +134,9 @@ Task<> SubscriptionsService::IdentifyTestUsersAsync()
     const auto testers = Json::Read<SubscribeTestDto>(co_await _requestService->SendRequest(RequestData::Get(url)));
     if (!testers)
         co_return;
-    if (testers->uids)
-        _isTestUser = std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
-    _subscriptionAvailable = testers->is_closed_new || _isTestUser;
+    const bool isTestUser =
+        testers->uids && std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
+    SetOpen(testers->is_closed_new || isTestUser);
 }
 
 // The store may know of a subscription that the server hasn't heard of.
@@ -137,6 +180,20 @@ Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::Loa
 
 SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(const SubscribeServerData& answer)
 {
+    _preferences->SetString(LAST_ANSWER_KEY, Json::Write(LastAnswer{answer, Milliseconds()}));
+    Take(answer);
+    const bool isFirst = std::exchange(_isFirstLoadDataCompleted, false);
+    if (isFirst) {
+        _info.DonutsForAbsenceDays = answer.donuts;
+        _info.AbsenceDays = answer.days;
+    }
+    LoadDataCompleted(isFirst);
+    Count(answer);
+    return _subscriptionStatus ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
+}
+
+void SubscriptionsService::Take(const SubscribeServerData& answer)
+{
     _info.IsCanceled = answer.canceled.value_or(_info.IsCanceled);
     _info.IsCanceledForOnlineStore = answer.prolong == false;
     _info.DonutsPerDay = answer.donuts_per_day;
@@ -147,25 +204,21 @@ SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(con
     _info.Prolong = answer.prolong;
     _info.WasNewDataSent = answer.iap;
     _info.IsAvailableFreeOutfit = answer.free_image;
-    const bool isActive = !answer.premiums.empty();
-    if (isActive)
+    if (!answer.premiums.empty())
         _info.LastActiveSubscription = answer.premiums.back();
-    const bool isFirst = std::exchange(_isFirstLoadDataCompleted, false);
-    if (isFirst) {
-        _info.DonutsForAbsenceDays = answer.donuts;
-        _info.AbsenceDays = answer.days;
-    }
-    LoadDataCompleted(isFirst);
+}
 
-    if (isActive) {
+void SubscriptionsService::Count(const SubscribeServerData& answer)
+{
+    const bool isActive = !answer.premiums.empty();
+    _remainSeconds = isActive ? answer.remaining : 0;
+    if (isActive)
         _countdown.Start(
             std::max<qint64>(1, qint64(answer.remaining * 1000)), [this] { LoadDataAndCheckStore(false); });
-    } else {
+    else
         _countdown.Start(0);
-        _remainSeconds = 0;
-    }
     _subscriptionStatus = isActive;
-    return isActive ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
+    SetOpen(_isOpen);
 }
 
 // The device remembers that it has told of the subscription, until that has ended.

@@ -62,6 +62,10 @@ private:
     Task<> IdentifyTestUsersAsync();
     Task<SubscriptionStatusOnServer> LoadDataFromServer(std::stop_token stop);
     SubscriptionStatusOnServer Apply(const SubscribeServerData& answer);
+    void Take(const SubscribeServerData& answer);
+    void Count(const SubscribeServerData& answer);
+    void Recall();
+    void SetOpen(bool isOpen);
     void RememberSubscribed();
     Task<> ProcessQueueAsync();
     Task<> CheckStore();
@@ -79,7 +83,7 @@ private:
     Observable<bool> _subscriptionStatus, _subscriptionAvailable;
     Observable<double> _remainSeconds{-1};
     SubscriptionInfo _info;
-    bool _isTestUser = false;
+    bool _isOpen = false;                  // to this player
     bool _isFirstLoadDataCompleted = true; // until the first answer
     std::deque<bool> _queue;               // of readings: whether each waits for a subscription
     Subscriptions _subscriptions;

@@ -1,3 +1,4 @@
+#include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/RuStorePurchasesService.h"
 #include "platform/services/IRuStorePay.h"
 #include "tests/economy/PurchaseWorld.h"
@@ -7,10 +8,10 @@ using namespace testing;
 
 namespace {
 
-// Each payment is left by the player, whatever has become of the money.
-struct LeftRuStore : IRuStorePay
+struct FakeRuStore : IRuStorePay
 {
     std::vector<RuStorePurchaseStatus> next; // what its purchase is, one reading after the other
+    bool isLeft = true;                      // by the player, whatever has become of the money
     int payments = 0;
 
     Task<Availability> GetPurchaseAvailability() override { return Finished(Availability{true, {}}); }
@@ -25,6 +26,8 @@ struct LeftRuStore : IRuStorePay
     {
         ++payments;
         co_await DelayRealtime(1s);
+        if (!isLeft)
+            co_return RuStorePurchase{"7", "donuts_30", RuStorePurchaseStatus::PAID};
         RuStorePurchaseCancelled left("ProductPurchaseCancelled", "The sheet was closed.");
         left.PurchaseId = "7";
         throw left;
@@ -45,8 +48,15 @@ struct RuStoreTest : Test
         Log::SetPrinting(false);
         progress.Construct(account, popups);
         progress.Initialize();
-        service.Construct(store, products, signalBus, account, currency, popups, progress);
+        followUps.Construct({&followUp}, progress, signalBus);
+        followUps.Initialize();
+        service.Construct(store, products, signalBus, account, currency, popups, progress, followUps);
         service.Initialize();
+        account.OnUpdate = [this] {
+            if (account.GetUId() == "vera" && loop.RealTime() >= creditedAt)
+                currency.donuts = 130;
+            return Finished();
+        };
         outcomes += signalBus.Subscribe<PurchaseSuccessSignal>([this](const auto&) { told << "success"; });
         outcomes += signalBus.Subscribe<PurchaseFailedSignal>([this](const auto&) { told << "failure"; });
         outcomes += signalBus.Subscribe<RustorePurchaseProcessingSignal>([this](const auto&) { told << "processing"; });
@@ -69,8 +79,15 @@ struct RuStoreTest : Test
     const IAPDataSettings products = ReadProducts();
     SignalBus signalBus;
     PurchaseProgress progress;
-    LeftRuStore store;
+    QStringList readAgain; // what depends on a purchase: after which, and whether it was credited by then
+    PurchaseFollowUp followUp{[this](const QString& product) {
+        readAgain << product + (currency.donuts == 130 ? " credited" : " paid");
+        return Finished();
+    }};
+    PurchaseFollowUps followUps;
+    FakeRuStore store;
     RuStorePurchasesService service;
+    Seconds creditedAt{1e9};
     QStringList told;
     Subscriptions outcomes;
 };
@@ -83,18 +100,23 @@ TEST_F(RuStoreTest, WhoLeavesItsSheetMayHavePaid)
         std::vector<RuStorePurchaseStatus> statuses;
         const char* told;
         bool isBusy; // nobody may pay twice
+        Seconds credited = 10s;
     } cases[] = {
         {{INVOICE_CREATED}, "failure", false},
         {{REJECTED}, "failure", false},
         {{CONFIRMED}, "success", false},
+        {{CONFIRMED}, "success", true, 60s},
         {{PROCESSING}, "processing", true},
         {{PROCESSING, PROCESSING, REJECTED}, "processing", false},
         {{PROCESSING, PROCESSING, CONFIRMED}, "processing", false},
+        {{PROCESSING, PROCESSING, CONFIRMED}, "processing", true, 60s},
     };
     account.UserId = "vera";
-    for (const auto& [statuses, expected, isBusy] : cases) {
+    for (const auto& [statuses, expected, isBusy, credited] : cases) {
         SCOPED_TRACE(expected);
         store.next = statuses;
+        creditedAt = loop.RealTime() + credited;
+        currency.donuts = 100;
         told.clear();
         service.BuyProduct("donuts_30");
         EXPECT_TRUE(progress.IsCovered());
@@ -108,6 +130,32 @@ TEST_F(RuStoreTest, WhoLeavesItsSheetMayHavePaid)
         EXPECT_EQ(store.payments, payments);
         Pass(3min);
     }
+}
+
+// An offer is over for the server only then; who leaves in between finds it busy when they come back.
+TEST_F(RuStoreTest, WhatIsBoughtIsBusyUntilItIsCreditedAndThenAllThatDependsOnItIsReadAgain)
+{
+    store.isLeft = false;
+    store.next = {RuStorePurchaseStatus::CONFIRMED};
+    creditedAt = loop.RealTime() + 60s;
+    currency.donuts = 100;
+    service.BuyProduct("donuts_30");
+    Pass(5s);
+    EXPECT_EQ(readAgain, QStringList("donuts_30 paid"));
+    EXPECT_TRUE(progress.IsBusy("donuts_30"));
+    EXPECT_FALSE(progress.IsCovered());
+
+    account.UserId = "lev";
+    currency.donuts = 5000;
+    EXPECT_FALSE(progress.IsBusy("donuts_30"));
+    Pass(40s);
+    account.UserId = "vera";
+    currency.donuts = 100;
+    EXPECT_TRUE(progress.IsBusy("donuts_30"));
+    Pass(50s);
+    EXPECT_EQ(readAgain, (QStringList{"donuts_30 paid", "donuts_30 credited"}));
+    EXPECT_FALSE(progress.IsBusy("donuts_30"));
+    EXPECT_EQ(told, QStringList("success"));
 }
 
 } // namespace

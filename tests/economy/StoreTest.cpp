@@ -1,5 +1,9 @@
+#include "core/ServerAddresses.h"
 #include "economy/store/IStoreService.h"
+#include "platform/AppLife.h"
+#include "platform/HttpRequest.h"
 #include "platform/Templates.h"
+#include "server/IAccountService.h"
 #include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 
@@ -21,8 +25,17 @@ struct StoreTest : GameTest
         BeginAnew();
     }
     ~StoreTest() override { qunsetenv("LAMPLIGHT_SETTINGS"); }
+    // On the page that is still open in the browser.
+    void BuyInWebShop(const QString& product)
+    {
+        const auto page = QString("%1shop/buy?uid=%2&id=%3&purchase=%4");
+        Wait(Send({.Url = page.arg(Get<ServerAddresses>().Main, Get<IAccountService>().GetUId(), product)
+                              .arg(++webPurchases)}));
+    }
+    void LookAtTheGame(bool isFocused) { Get<AppLife>().FocusChanged(isFocused); }
 
     const QTemporaryDir folder;
+    int webPurchases = 0;
 };
 
 TEST_F(StoreTest, RuStoreSellsByItsOwnClientAndItsLateCreditIsSeen)
@@ -44,6 +57,25 @@ TEST_F(StoreTest, ABuildWithoutAStoreSellsNothingAndShowsTheWayToTheWebShop)
     BuildFor("None");
     ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\npicture store_away\n"
                               "tap webShop\nfollow Пончики 30: 99 ₽\ntap backToGame\nsee 130\nwait 5"));
+}
+
+TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance coffee 3\naway 1\ntap donuts\ntap webShop\nsee backToGame\n"));
+    LookAtTheGame(false);
+    ASSERT_TRUE(Play("wait 70\n"));
+    LookAtTheGame(true);
+    ASSERT_TRUE(Play("wait 40\nsee backToGame\n")) << "only a cup has come";
+    BuyInWebShop("donuts_30"); // the shop tells the game's server a while later
+    ASSERT_TRUE(Play("gone backToGame\nsee 130\n"));
+
+    LookAtTheGame(false);
+    BuyInWebShop("donuts_90");
+    LookAtTheGame(true);
+    ASSERT_TRUE(Play("see 220\nwait 200\n"));
+    const int readings = game->Server().CountRequests("account/get");
+    ASSERT_TRUE(Play("wait 100\n"));
+    EXPECT_LE(game->Server().CountRequests("account/get"), readings + 3) << "for cups";
 }
 
 // A hundred openings: OPENINGS=100.

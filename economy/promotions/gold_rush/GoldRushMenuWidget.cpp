@@ -20,7 +20,10 @@ void GoldRushMenuWidget::Construct(IMainMenuScreensManager& mainMenuScreensManag
 void GoldRushMenuWidget::Awake()
 {
     const auto show = [this](const QString& locale) { Forget(SetTitleSprite(locale), "GoldRushMenuWidget"); };
-    _locales = _localizationManager->OnLocaleChanged.Subscribe(show);
+    _changes += _localizationManager->OnLocaleChanged.Subscribe(show);
+    for (const auto* state :
+        {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->SubscriptionAvailable()})
+        _changes += state->Watch([this](bool) { emit subscriptionChanged(); });
     show(_localizationManager->CurrentLocaleCode());
 }
 

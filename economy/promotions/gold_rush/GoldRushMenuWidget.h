@@ -21,7 +21,7 @@ class GoldRushMenuWidget : public PopupWidget
     Q_OBJECT
     QML_NAMED_ELEMENT(GoldRushMenuWidgetBehaviour)
     Q_PROPERTY(QImage title MEMBER _title NOTIFY titleChanged)
-    Q_PROPERTY(bool canSubscribe READ CanSubscribe CONSTANT)
+    Q_PROPERTY(bool canSubscribe READ CanSubscribe NOTIFY subscriptionChanged)
 public:
     struct Factory : UIFactory<GoldRushMenuWidget>
     {
@@ -33,6 +33,7 @@ public:
 
 signals:
     void titleChanged();
+    void subscriptionChanged();
 
 protected:
     void Awake() override;
@@ -45,7 +46,7 @@ private:
     ILocalizationManager* _localizationManager = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     QImage _title;
-    Subscription _locales;
+    Subscriptions _changes;
     Routine _drawing;
 };
 

@@ -22,6 +22,7 @@ constexpr auto Who = "NewbiePackageService";
 constexpr auto NEWBIE_STATUS = "nb_status";                        // 1: bought
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
+constexpr qint64 ClocksDiffer = 10'000; // milliseconds, at most
 
 } // namespace
 
@@ -104,10 +105,14 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
 {
     while (std::exchange(_isReadingDue, false)) {
         const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
-        if (timer) // it is "available" when it is over
-            Apply(timer->available ? 0 : timer->nextAction.value_or(0));
-        else
+        if (!timer) {
             Log::Error("[NewbiePackageService] Failed to get timer status for newbie package!");
+            continue;
+        }
+        const bool isOver = timer->available;
+        if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
+            _preferences->SetInt(NEWBIE_STATUS, 1); // before its time: bought in the web shop, or on another device
+        Apply(isOver ? 0 : timer->nextAction.value_or(0));
     }
 }
 

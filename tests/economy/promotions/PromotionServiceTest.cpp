@@ -50,7 +50,7 @@ struct PromotionServiceTest : Test
     {
         std::vector<QString> live;
         for (const auto& one : service.GetActivePromotions())
-            live.push_back(QString("%1 %2").arg(one->Id).arg(int(one->Activity)) +
+            live.push_back(QString("%1 %2").arg(one->Id).arg(int(factory.GetPromotionActivity(*one))) +
                            (one->StoryId ? QString(" story %1").arg(*one->StoryId) : ""));
         return live;
     }

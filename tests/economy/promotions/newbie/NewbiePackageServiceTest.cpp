@@ -89,8 +89,9 @@ TEST_F(NewbiePackageServiceTest, WithoutAClearAnswerWhatWasKnownStays)
         const char* answer;
         int code;
         NewbiePackageStatus status;
-    } cases[] = {{"", 0, Offered}, {"", 502, Offered}, {"{\"avail", 200, Offered}, {Over, 200, NotOffered},
-        {"", 0, NotOffered}, {NotOver, 200, Offered}, {R"({"available": false})", 200, NotOffered}};
+    } cases[] = {{"", 0, Offered}, {"", 502, Offered}, {"{\"avail", 200, Offered},
+        {R"({"available": false})", 200, NotOffered}, {"", 0, NotOffered}, {NotOver, 200, Offered},
+        {Over, 200, NotOffered}};
     for (const auto& [answer, code, status] : cases) {
         SCOPED_TRACE(answer);
         Answer(answer, code);
@@ -108,6 +109,23 @@ TEST_F(NewbiePackageServiceTest, ItRunsOut)
     EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered);
     Pass(0.2s);
     EXPECT_EQ(service.Status(), NewbiePackageStatus::Expired);
+}
+
+TEST_F(NewbiePackageServiceTest, WhatIsOverBeforeItsTimeWasBoughtElsewhere)
+{
+    Answer(R"({"available": false, "nextAction": 2000})");
+    Read();
+    Answer(Over);
+    Read();
+    EXPECT_FALSE(service.CheckPackagePurchased()) << "the clocks differ";
+
+    Answer(NotOver);
+    Read();
+    Answer(Over);
+    service.RefreshAfterPurchase({}).Result(); // back from the web shop
+    loop.Step();
+    EXPECT_TRUE(service.CheckPackagePurchased());
+    EXPECT_EQ(preferences.GetInt("nb_status"), 1);
 }
 
 TEST_F(NewbiePackageServiceTest, WhoHasBoughtItIsntOfferedAnotherAndTheServerHearsOfItUntilItKnows)

@@ -1,0 +1,19 @@
+#pragma once
+
+namespace Code {
+
+struct SKUData;
+class ICurrencyService;
+
+// What the player has of each currency. From one reading of the account to the next it shows whether a purchase has
+// come, though the player spends meanwhile and other things are given.
+struct Purse
+{
+    int Coffee = 0, Donuts = 0, Stars = 0;
+
+    static Purse Of(const ICurrencyService& currency);
+    // False for what brings no currency.
+    bool HasGained(const SKUData& product, const Purse& before) const;
+};
+
+} // namespace Code
