@@ -34,6 +34,7 @@ struct BaseWardrobeItemModel
     int Price = 0; // below 1: free
     WardrobeCurrency Currency = WardrobeCurrency::None;
     bool Excluded = false; // never offered, never recorded as included
+    bool IsHidden = false; // never offered, but some wear it
     bool IsCanonical = false;
     int Character = 0; // 0: nobody's
     std::vector<ConditionModel> Conditions;

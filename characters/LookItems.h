@@ -187,7 +187,6 @@ struct AppearanceStat
 struct AppearanceModel : BaseWardrobeItemModel
 {
     bool Main = false;
-    bool IsHidden = false;
     std::vector<int> FaceList;
     std::vector<int> BodyList;
     std::optional<AppearanceStat> Stat; // the relation that choosing it sets

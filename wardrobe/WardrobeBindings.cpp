@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "story/stage/BackgroundLoader.h"
+#include "story/stage/animated/AnimatedLayerService.h"
 #include "ui/screens/ScreenBinding.h"
 #include "wardrobe/StoryWardrobe.h"
 #include "wardrobe/items/WardrobeCharactersOrderService.h"
@@ -36,6 +37,7 @@ void BindWardrobeOfStoryScene(Container& scene)
 void BindWardrobeOfMenu(Container& scene)
 {
     BindWardrobeOfScene(scene);
+    scene.Bind<AnimatedLayerService>().As<IAnimatedLayerService>();
     scene.Bind<BackgroundLoader>();
     scene.Bind<StoryWardrobeBackdrop>();
     Behaviour::Link<BackgroundComposition>();

@@ -54,9 +54,7 @@ Stock FindMakeup(const Person& person, const MainCharacterModelsService&)
 }
 Stock FindAppearances(const Person& person, const MainCharacterModelsService&)
 {
-    auto appearances = ListOf(person.Looks.WardrobeAppearances);
-    if (person.IsHero())
-        std::erase_if(appearances, [](const auto& one) { return one->IsHidden; });
+    const auto& appearances = ListOf(person.Looks.WardrobeAppearances);
     return MakeStock(appearances, appearances.empty() ? nullptr : person.GetDefaultAppearance());
 }
 

@@ -28,7 +28,8 @@ struct WardrobePiece
     bool IsOwned = false;         // "yours" or "not yet yours"
     bool IsCanonical = false;
     int Index = 0; // from 0
-    int Count = 0; // from 2 on there are arrows
+    int Count = 0;
+    bool HasArrows = false; // to others, or to the only one that isn't tried on yet
 };
 
 // One tab of the wardrobe: the pieces of one kind, of which it shows one at a time.

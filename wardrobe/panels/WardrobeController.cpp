@@ -176,7 +176,8 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
         co_return false;
     }
     _visit = std::make_shared<Visit>(Visit{character, offer.has_value(), tabs, tabs.front()});
-    Panel(tabs.front()).Show();
+    if (offer)
+        Panel(tabs.front()).TryOn();
     OnPieceShown();
     co_return true;
 }
@@ -258,10 +259,11 @@ void WardrobeController::SelectTab(WardrobeButtonType tab)
 {
     if (!IsButtonActive(tab) || tab == _visit->CurrentTab || IsConfirming())
         return;
-    if (_visit->IsChoice)
+    if (_visit->IsChoice) {
         Panel(_visit->CurrentTab).ResetSelectedItem();
+        Panel(tab).TryOn();
+    }
     _visit->CurrentTab = tab;
-    Panel(tab).Show();
     ChangedTab(tab);
     OnPieceShown();
 }
@@ -342,6 +344,7 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
         co_return;
     if (isChanged && piece.Offer == WardrobeOffer::Buy)
         panel.SetOwned();
+    panel.TryOn();
     // Who has bought something looks around further, unless a slide is waiting for them.
     const bool isDecided = result != SelectionProcessingResult::Purchased || _visit->IsChoice;
     const bool isSomethingNew = co_await PutOn(panel, isChanged, isDecided);
@@ -377,7 +380,7 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     auto& slotsService = *_sources->Slots;
     const int story = _sources->Open->currentStoryId();
     const auto chapter = _sources->Open->currentChapter;
-    if (!relation || slotsService.IsChapterDone(story, chapter->id)) // nothing counts there any more
+    if (!relation)
         co_return;
     if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(story, item->Id))
         co_return;
@@ -390,7 +393,11 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
         Forget(
             _statsCostumes->AddStatsForCostume(story, item->Id, chapter->id, relation->CharacterId, relation->Points),
             "WardrobeController");
-    Forget(slotsService.SaveCurrentChapterAsync(story, chapter, slide), "WardrobeController");
+    // Between two chapters the next one begins with them, and the last one stays done.
+    Forget(slotsService.IsChapterDone(story, chapter->id)
+               ? slotsService.SaveLastChapterAsync(story, chapter, slide, true)
+               : slotsService.SaveCurrentChapterAsync(story, chapter, slide),
+        "WardrobeController");
 }
 
 void WardrobeController::Report(const BaseWardrobeItemModel& item) const

@@ -54,7 +54,7 @@ public:
     {
         return _visit && _visit->IsChoice;
     } // a slide asks: no heads, no filter, no way back
-    // Every piece that the slide offers has to be paid for: whoever can't must be able to leave the story.
+    // Nothing that the slide offers is theirs or free now: whoever can't pay must be able to leave the story.
     bool IsPaidOnly() const;
     Shared<CharacterModel> Character() const override { return _visit ? _visit->Character : nullptr; }
 

@@ -32,7 +32,12 @@ void WardrobePanel::ResetData()
     _all.clear();
     _pieces.clear();
     _index = 0;
-    _isShown = false;
+    _isTriedOn = false;
+}
+
+bool WardrobePanel::HasItems() const
+{
+    return std::ranges::any_of(_items.Items(), [](const auto& item) { return !item->IsHidden; });
 }
 
 void WardrobePanel::PrepareDataForFreeWardrobe()
@@ -93,14 +98,18 @@ WardrobePiece WardrobePanel::Piece() const
     piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
     piece.Index = int(_index);
     piece.Count = GetItemsCount();
+    piece.HasArrows = piece.Count > 1 || !IsOnFigure();
     return piece;
 }
 
+// Whoever wears what isn't among the pieces comes to the first one, or to the last.
 void WardrobePanel::Go(int steps)
 {
     if (_pieces.empty() || _wardrobe->IsConfirming())
         return;
-    _index = (_index + _pieces.size() + size_t(steps)) % _pieces.size();
+    if (steps < 0 || IsOnFigure())
+        _index = (_index + _pieces.size() + size_t(steps)) % _pieces.size();
+    TryOn();
     _wardrobe->OnPieceShown();
 }
 
@@ -115,7 +124,7 @@ WardrobePieces WardrobePanel::Neighbours() const
 void WardrobePanel::ResetSelectedItem()
 {
     _index = 0;
-    _isShown = false;
+    _isTriedOn = false;
 }
 
 void WardrobePanel::MoveTo(int itemId)
@@ -131,16 +140,16 @@ void WardrobePanel::Filter(bool isOnlyOwned)
     const auto owned = isOnlyOwned ? closet.GetOwnedItems(_all) : _all;
     _pieces = owned.empty() ? _all : owned;
     MoveTo(shown && FindById(_pieces, shown->Id) ? shown->Id : closet.SavedId);
+    _isTriedOn = _isTriedOn && Current() == shown;
 }
 
+// What a gold rush pays may have to be paid for by the next tap.
 bool WardrobePanel::IsPaidOnly() const
 {
     const auto closet = GetCloset();
-    const auto worn = closet.GetCurrentSavedOrDefault();
-    return std::ranges::all_of(_pieces, [&](const auto& item) {
-        const auto piece = closet.Describe(item);
-        return item != worn && piece.Offer != WardrobeOffer::Wear && !piece.IsStruckThrough;
-    });
+    const auto worn = closet.GetCurrentSaved();
+    return std::ranges::all_of(
+        _pieces, [&](const auto& item) { return item != worn && closet.Describe(item).Offer != WardrobeOffer::Wear; });
 }
 
 bool WardrobePanel::CanConfirm() const
@@ -174,6 +183,7 @@ bool WardrobePanel::ForceSelectModelForFreeWardrobe(int itemId)
     if (!FindById(_pieces, itemId))
         return false;
     MoveTo(itemId);
+    TryOn();
     Wear();
     return true;
 }

@@ -33,16 +33,16 @@ public:
     void PrepareDataForFreeWardrobe();
     void ResetData();
 
-    // On the figure from now on. Until its tab is opened a kind stays as it is worn.
-    void Show() { _isShown = true; }
+    // The piece on show is on the figure from now on. Until the player has chosen one, a kind stays as it is worn.
+    void TryOn() { _isTriedOn = true; }
     // Only on a slide that asks: whoever leaves the tab finds its first piece again.
     void ResetSelectedItem();
-    Shared<BaseWardrobeItemModel> SelectedModel() const { return _isShown ? Current() : nullptr; }
+    Shared<BaseWardrobeItemModel> SelectedModel() const { return _isTriedOn ? Current() : nullptr; }
 
     // Left and right of what is shown.
     WardrobePieces Neighbours() const;
 
-    bool HasItems() const { return !_items.Items().empty(); }
+    bool HasItems() const;
     int GetItemsCount() const { return int(_pieces.size()); }
     bool ContainsPaid() const { return GetCloset().ContainsPaid(_all); }
     bool IsPaidOnly() const;
@@ -65,6 +65,7 @@ public:
 
 private:
     void Go(int steps);
+    bool IsOnFigure() const { return _isTriedOn || (Current() && IsSaved()); }
     Shared<BaseWardrobeItemModel> Current() const { return _pieces.empty() ? nullptr : _pieces[_index]; }
     void MoveTo(int itemId);
     WardrobeCloset GetCloset() const;
@@ -77,7 +78,7 @@ private:
     WardrobePieces _all;    // without a slide that asks
     WardrobePieces _pieces; // the arrows go through them
     size_t _index = 0;
-    bool _isShown = false;
+    bool _isTriedOn = false;
     std::map<int, Payment> _prices; // by item
     std::map<int, QString> _names;
     std::set<int> _paid;

@@ -35,7 +35,7 @@ Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
 
 bool WardrobeCloset::CheckItemIsAvailable(const BaseWardrobeItemModel& item) const
 {
-    if (item.Excluded || (IsGoldRush && item.Price > 0 && !IsPurchased(item)))
+    if (item.Excluded || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsPurchased(item)))
         return false;
     return IsPassed(item);
 }
@@ -50,9 +50,9 @@ WardrobePieces WardrobeCloset::GetFreePieces() const
         if (IsPurchased(*item) && CheckItemIsAvailable(*item))
             AddOnce(pieces, item);
     for (const auto& item : Items)
-        if (item->Outfit.IsOutfit)
+        if (item->Outfit.IsOutfit && !item->IsHidden)
             AddOnce(pieces, item);
-    if (pieces.empty() && DefaultItem)
+    if (pieces.empty() && DefaultItem && !DefaultItem->IsHidden)
         pieces.push_back(DefaultItem);
     return pieces;
 }
@@ -61,12 +61,12 @@ WardrobePieces WardrobeCloset::GetOfferedPieces(const std::vector<int>& ids, boo
 {
     WardrobePieces pieces;
     if (const auto current = isWithCurrent && !ids.empty() ? GetCurrentSavedOrDefault() : nullptr;
-        current && !current->Excluded)
+        current && !current->Excluded && !current->IsHidden)
         pieces.push_back(current);
     for (const int id : ids) {
-        if (const auto item = FindById(Items, id))
+        if (const auto item = FindById(Items, id); item && !item->IsHidden)
             AddOnce(pieces, item);
-        else
+        else if (!item)
             Log::Error(QString("[WardrobeController] A slide offers %1, which nobody has").arg(id));
     }
     if (!isInOrder)

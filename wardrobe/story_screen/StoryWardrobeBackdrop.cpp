@@ -22,7 +22,8 @@ std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& gr
     for (const auto& group : groups)
         for (const auto& layer : group.Layers)
             if (layer->LayerType == SlideBackInfo::Animation)
-                animations.push_back({layer->Z, layer->LayerType, layer->ResolvedPath, layer->SpineSettings});
+                animations.push_back({layer->Z, layer->LayerType,
+                    layer->IsResolved() ? layer->ResolvedPath : layer->SourcePath, layer->SpineSettings});
     return animations;
 }
 

@@ -52,7 +52,7 @@ private:
     bool IsStruckThrough() const { return _piece.IsStruckThrough; }
     bool IsOwned() const { return _piece.IsOwned; }
     bool IsCanonical() const { return _piece.IsCanonical; }
-    bool HasArrows() const { return _piece.Count > 1; }
+    bool HasArrows() const { return _piece.HasArrows; }
 
     WardrobeController* _wardrobe = nullptr;
     IconsService* _icons = nullptr;

@@ -34,6 +34,7 @@ void WardrobeWidget::Awake()
     _subscriptions += _wardrobeCharactersPanel->OnSelectCharacter.Subscribe(
         [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget"); });
     _subscriptions += _wardrobe->OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { OnSelected(isNew); });
+    _subscriptions += _wardrobe->OnChanged.Subscribe([this] { ShowExit(); });
     _subscriptions += _wardrobe->IsWaiting().Watch([this](bool isWaiting) {
         if (isWaiting)
             _waiting.emplace(*_simpleLoadingScreen);
@@ -68,7 +69,7 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
         _wardrobeCharactersPanel->Hide();
     _wardrobeCharactersPanel->SetSelectedButtonForCharacter(_wardrobe->Character()->Id);
     const auto heads = isAsked ? Finished() : _wardrobeCharactersPanel->Show();
-    _hasExit = !isAsked || _wardrobe->IsPaidOnly();
+    ShowExit();
     emit opened();
     Raise();
     const ActorBuilder::BuildParams person{
@@ -79,6 +80,15 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     _panel->setEnabled(true);
     _canvasGroup->SetShown(true);
     _blackout->ChangeVisibility(0, 0s, 0s, true);
+}
+
+// It may become the only way out while the wardrobe is open: a gold rush ends, a price changes.
+void WardrobeWidget::ShowExit()
+{
+    if (!_wardrobe->IsOpen())
+        return;
+    _hasExit = !_wardrobe->IsWardrobeChoice() || _wardrobe->IsPaidOnly();
+    emit hasExitChanged();
 }
 
 // Until then taps on the panel would mean somebody who is leaving. Other heads can still be chosen.

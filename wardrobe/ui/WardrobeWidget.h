@@ -38,7 +38,7 @@ class WardrobeWidget : public UIWidget
     Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
     Q_PROPERTY(double raised MEMBER _raised NOTIFY raisedChanged) // the figure; from 0 to 1
     Q_PROPERTY(bool isOverStory READ IsOverStory CONSTANT)
-    Q_PROPERTY(bool hasExit MEMBER _hasExit NOTIFY opened)
+    Q_PROPERTY(bool hasExit MEMBER _hasExit NOTIFY hasExitChanged)
     QML_NAMED_ELEMENT(WardrobeWidgetBehaviour)
 public:
     struct Factory : UIElementFactory<WardrobeWidget>
@@ -63,6 +63,7 @@ public:
 
 signals:
     void opened();
+    void hasExitChanged();
     void raisedChanged();
     void dismissed();
 
@@ -75,6 +76,7 @@ private:
     Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character);
     void OnReceivedNewOutfits(int storyId);
     void OnSelected(bool isSomethingNew);
+    void ShowExit();
     void Raise();
 
     WardrobeController* _wardrobe = nullptr;
