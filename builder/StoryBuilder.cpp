@@ -253,6 +253,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     auto manifest = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value());
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
+    _log->Tell("Проверяю, как игроки откроют историю «" + story->name + "»");
     const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, chapters, token);
     for (const auto& what : leftOut)
         _log->Fail(what);

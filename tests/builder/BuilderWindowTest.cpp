@@ -56,6 +56,9 @@ TEST_F(BuilderWindowTest, AChapterAndTheMenuAreMadeAndPublished)
 size 1920 1080
 see start
 picture builder_start
+tap catalogue
+tap Test
+wait 0.5
 tap start
 see downloadChapter
 wait 1
@@ -90,12 +93,12 @@ tap posters
 see Собрано 4 из 4
 tap publish
 see Не опубликовано. Историю не открыть: нет общих файлов. Поможет «Общее для истории»
-see Опубликовано в «Prod»: постеры
+see Опубликовано в «Test»: постеры
 picture builder_not_published
 tap common
 see Общее: собрано, бандлов 17. Всё на месте.
 tap publish
-see Опубликовано в «Prod»: Фонарщица
+see Опубликовано в «Test»: Фонарщица
 picture builder_published
 tap downloadChapter
 wait 0.1
