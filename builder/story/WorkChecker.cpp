@@ -71,7 +71,7 @@ QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts)
 {
     const auto slides = chapterTexts.find("slides_config.json");
     if (slides == chapterTexts.end())
-        return {"There is no list of slides."};
+        return {"список слайдов"};
     std::map<QString, BundleXmlParser::Texts> tables;
     for (const char* name : {"popup", "replicas", "speakers", "characters"})
         if (const auto file = chapterTexts.find(QString(name) + ".xml"); file != chapterTexts.end())
@@ -79,7 +79,7 @@ QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts)
     QStringList missing;
     const auto check = [&](int slide, const QString& table) {
         if (!table.isEmpty() && !tables[table].contains(QString::number(slide)))
-            missing += QString("Slide %1 has nothing in \"%2\".").arg(slide).arg(table);
+            missing += QString("текст слайда %1 в таблице %2").arg(slide).arg(table);
     };
     for (const auto& slide : Json::Read<std::vector<SlideDto>>(slides->second).value_or(std::vector<SlideDto>())) {
         check(slide.id, slide.text);
