@@ -10,15 +10,20 @@
 #include "core/LanguageProvider.h"
 #include "platform/Container.h"
 
+#include <set>
+
 namespace Code {
 
 namespace {
 
-Task<> BuildCatalogue(Container& tool, ICatalogueSource& source)
+// Of the cards only those of these stories, if there are any.
+Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> stories)
 {
     auto& builder = tool.Get<CatalogueBuilder>();
     auto items = co_await source.GetItems({});
-    std::erase_if(items, [](const auto& item) { return !item.IsEnabled; });
+    const bool isOfStories = !stories.empty() && source.Group().Folder == MainMenuGroup.Folder;
+    std::erase_if(
+        items, [&](const auto& item) { return !item.IsEnabled || (isOfStories && !stories.contains(item.Id())); });
     const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
     co_await builder.Publish(source.Group(), {});
     if (!leftOut.isEmpty())
@@ -38,16 +43,20 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
 {
     auto& builder = tool.Get<StoryBuilder>();
     Attempts attempts(tool.Get<JobLog>());
+    std::set<int> stories;
     for (auto story : co_await builder.Load(false, true, {})) {
         if (!chapterIds.empty())
             std::erase_if(story.Chapters,
                 [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });
-        if (chapterIds.empty() || !story.Chapters.empty())
-            co_await attempts.Try(story.Story->name, builder.Build(story, {}));
+        if (!chapterIds.empty() && story.Chapters.empty())
+            continue;
+        if (!chapterIds.empty())
+            stories.insert(story.Story->id);
+        co_await attempts.Try(story.Story->name, builder.Build(story, {}));
     }
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})
-        co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source));
+        co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source, stories));
     attempts.Finish();
 }
 

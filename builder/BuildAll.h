@@ -12,7 +12,7 @@ class Container;
 Task<> PrepareBuilder(Container& tool);
 
 // Makes anew all that players can see, stories and catalogues, and publishes it; of the stories only these chapters, if
-// any are named. What can't be made stays as it was, and in the end the job throws.
+// any are named, and their cards. What can't be made stays as it was, and in the end the job throws.
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds = {});
 
 } // namespace Code
