@@ -99,7 +99,7 @@ StoryProofreading::StoryProofreading(
 
 Task<StoryProof> StoryProofreading::Read(std::stop_token token)
 {
-    if (!co_await OpenStory())
+    if (!co_await OpenStory(token))
         co_return _proof;
     bool isOpen = false;
     for (const auto& chapter : _story.ChapterBundles) {
@@ -111,10 +111,10 @@ Task<StoryProof> StoryProofreading::Read(std::stop_token token)
     co_return _proof;
 }
 
-Task<bool> StoryProofreading::OpenStory()
+Task<bool> StoryProofreading::OpenStory(std::stop_token token)
 {
-    co_await _bundles.InitializeAssetBundles({});
-    const bool isOpen = co_await _bundles.LoadStoryBundles(_story.StoryId, {});
+    co_await Within(_bundles.InitializeAssetBundles({}), token);
+    const bool isOpen = co_await Within(_bundles.LoadStoryBundles(_story.StoryId, {}), token);
     const auto people = _bundles.GetCharactersDto(_story.StoryId);
     if (!isOpen || !people)
         _proof.Common = {{"нет общих файлов", CommonButton}};

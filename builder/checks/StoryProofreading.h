@@ -27,7 +27,7 @@ private:
         QString Locale{};
     };
 
-    Task<bool> OpenStory();
+    Task<bool> OpenStory(std::stop_token token);
     Task<> ReadCommon(std::stop_token token);
     Task<> ReadChapter(ChapterBundlesData chapter, std::stop_token token);
     Task<Flaws> FindMissing(std::set<QString> addresses, QString button);

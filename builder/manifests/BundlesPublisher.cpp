@@ -54,8 +54,10 @@ void PackAll(const std::vector<AssetBundlesData>& bundles, const Workplace& work
         const auto published = PathInside(workplace.OwnPublishFolder(), bundle.Url);
         if (const auto folder = JobFolders::FolderOf(workplace.OutputFolder(), bundle); QDir(folder).exists())
             Pack(folder, JobFolders::AddressOf(bundle).chopped(1), target);
-        else if (!QFile::exists(target) && QFile::exists(published))
+        else if (!QFile::exists(target) && QFile::exists(published)) {
+            QDir().mkpath(QFileInfo(target).path());
             WriteFile(target, ReadFile(published));
+        }
     }
 }
 

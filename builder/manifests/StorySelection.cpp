@@ -45,6 +45,11 @@ StorySelection::StorySelection(StoryBundlesManifest published, StoryBundlesManif
 {
 }
 
+bool StorySelection::HasNewCommon() const
+{
+    return !_hasOldCommon && !Same(_wanted.CommonBundles, _published.CommonBundles);
+}
+
 void StorySelection::BeginAgain(bool withOldCommon)
 {
     _hasOldCommon = withOldCommon;
@@ -56,8 +61,11 @@ void StorySelection::BeginAgain(bool withOldCommon)
 
 bool StorySelection::Correct(const StoryProof& proof)
 {
-    if (!proof.Common.empty())
+    const bool isGap = !HasNewCommon() && !proof.Chapters.empty(); // chapters open all the same
+    if (!proof.Common.empty() && !isGap)
         return TakeBackCommon(proof.Common);
+    if (!proof.Common.empty())
+        _known[0] = "В общем есть пробелы: " + Describe(proof.Common);
     bool isChanged = false;
     for (const auto& chapter : std::vector(_list.ChapterBundles)) {
         const auto flaws = proof.Chapters.find(chapter.ChapterId);
@@ -71,9 +79,8 @@ bool StorySelection::Correct(const StoryProof& proof)
 
 bool StorySelection::TakeBackCommon(const Flaws& flaws)
 {
-    const bool isNew = !_hasOldCommon && !Same(_wanted.CommonBundles, _published.CommonBundles);
     _isCommonBad = true;
-    if (isNew && !_published.CommonBundles.empty()) {
+    if (HasNewCommon() && !_published.CommonBundles.empty()) {
         BeginAgain(true);
         _notes[Common] = "Общее остаётся как было: " + Describe(flaws);
         return true;
@@ -133,16 +140,15 @@ StorySelection::Outcome StorySelection::TakeBack(const ChapterBundlesData& chapt
 // they have.
 StorySelection::Outcome StorySelection::FindWhoSpoilt(const ChapterBundlesData& chapter, const Flaws& flaws)
 {
-    if (_unreadable.contains(chapter.ChapterId))
+    if (_known.contains(chapter.ChapterId))
         return Outcome::Stays;
-    const bool isCommonNew = !_hasOldCommon && !Same(_wanted.CommonBundles, _published.CommonBundles);
-    if (isCommonNew && !_published.CommonBundles.empty()) {
+    if (HasNewCommon() && !_published.CommonBundles.empty()) {
         BeginAgain(true);
         _notes[Common] = QString("Общее остаётся как было. С новым не открыть серию %1: ").arg(chapter.ChapterOrder) +
                          Describe(flaws);
         return Outcome::BeginsAgain;
     }
-    _unreadable[chapter.ChapterId] = NameOf(chapter) + " не читается: " + Describe(flaws);
+    _known[chapter.ChapterId] = NameOf(chapter) + " не читается: " + Describe(flaws);
     if (_hasOldCommon && !_isCommonBad) {
         BeginAgain(false);
         return Outcome::BeginsAgain;
@@ -155,7 +161,7 @@ QStringList StorySelection::Report() const
     QStringList report;
     for (const auto& [about, note] : _notes)
         report += note;
-    for (const auto& [id, note] : _unreadable)
+    for (const auto& [id, note] : _known)
         report += note;
     return report;
 }

@@ -23,6 +23,7 @@ public:
     bool IsInVain() const;
 
 private:
+    bool HasNewCommon() const;
     void BeginAgain(bool withOldCommon);
     bool TakeBackCommon(const Flaws& flaws);
     // What became of the chapter.
@@ -39,7 +40,8 @@ private:
 
     const StoryBundlesManifest _published, _wanted;
     StoryBundlesManifest _list;
-    std::map<int, QString> _unreadable; // what players have of these can't be read anyhow
+    // What is wrong with what players have already, by chapter, 0 for the common bundles.
+    std::map<int, QString> _known;
     bool _hasOldCommon = false, _isCommonBad = false;
     std::map<QString, QString> _notes; // by what they are about
 };

@@ -166,8 +166,11 @@ Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam p
     const auto story = _stories[_story].Story;
     const auto version = ReadVersion(_chapterVersion);
     const auto end = EmptyAfterwards(_chapterVersion);
+    Attempts attempts(*_log);
     for (const auto& chapter : chapters)
-        co_await _builder->DownloadChapterFiles(story, chapter, param, version, Life());
+        co_await attempts.Try(QString("серия %1").arg(chapter->order),
+            _builder->DownloadChapterFiles(story, chapter, param, version, Life()));
+    attempts.Finish();
 }
 
 void DownloaderController::downloadChapter(const QVariantMap& switches)

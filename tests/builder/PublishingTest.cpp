@@ -42,10 +42,10 @@ struct PublishingTest : BuilderFixture
             return said.join('\n') + '\n' + error.what();
         }
     }
-    QString Line(int chapter, const QString& locale, const QString& table = "replicas", int key = 401001)
+    QString Line(int chapter, const QString& locale, BundlesDeploy catalogue = BundlesDeploy::Prod, int slide = 401001)
     {
-        BundledGame player(*this);
-        return player.Open(chapter) ? player.Bundles().GetText(table, key, locale) : "";
+        BundledGame player(*this, false, {.ContentDelivery = ContentDelivery::Bundles, .BundlesDeploy = catalogue});
+        return player.Open(chapter) ? player.Bundles().GetText("replicas", slide, locale) : "";
     }
     std::vector<int> PublishedChapters(const QString& catalogue = "Prod") const
     {
@@ -125,7 +125,7 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
     EXPECT_EQ(Line(ChapterId, "en"), english);
     BuildChapter(ChapterId, {.Locale = "en"});
     EXPECT_EQ(Publish(), "");
-    EXPECT_EQ(Line(ChapterId, "en", "replicas", 401501), english);
+    EXPECT_EQ(Line(ChapterId, "en", BundlesDeploy::Prod, 401501), english);
 }
 
 TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
@@ -223,7 +223,17 @@ TEST_F(PublishingTest, ContentIsTriedBeforeItsPlayersGetItAndUnfinishedContentNe
     WorkWith(AdminPanelDeploy::Prod, BundlesDeploy::Prod);
     EXPECT_EQ(Publish(), "");
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
-    EXPECT_NE(Line(ChapterId, "ru"), "");
+    const auto line = Line(ChapterId, "ru");
+    EXPECT_NE(line, "");
+
+    // Somebody else tries a new version of a chapter, and has made nothing else.
+    QDir(folder.filePath("lamplight/AssetBundles")).removeRecursively();
+    WorkWith(AdminPanelDeploy::Prod, BundlesDeploy::Test);
+    Say(ChapterId, "Проба");
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(ChapterId, "ru"), line);
+    EXPECT_EQ(Line(ChapterId, "ru", BundlesDeploy::Test), "Проба");
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)

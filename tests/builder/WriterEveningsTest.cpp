@@ -132,11 +132,11 @@ struct WriterEveningsTest : BuilderFixture
         return param;
     }
     // What fails is told; what is broken off isn't.
-    void Do(const std::function<Task<>(std::stop_token)>& job)
+    void Do(const std::function<Task<>(std::stop_token)>& job, int breaks = 10)
     {
         std::stop_source closing;
         const auto work = job(closing.get_token());
-        const int steps = IsLucky(10) ? Pick(60) : std::numeric_limits<int>::max();
+        const int steps = IsLucky(breaks) ? Pick(60) : std::numeric_limits<int>::max();
         for (int step = 0; step < steps && !work.IsDone(); ++step) {
             Settle(server);
             loop.Step();
@@ -291,6 +291,10 @@ struct WriterEveningsTest : BuilderFixture
                 MoveTo(AdminPanelDeploy(Pick(2)), BundlesDeploy(IsLucky(60)));
             for (int work = 1 + Pick(6); work > 0; --work)
                 IsLucky(40) ? ChangeContent() : Work();
+            if (IsLucky(20)) {
+                diary << ", publishing";
+                Do([&](auto token) -> Task<> { co_await Builder().Publish(Story(StoryId).Story, token); }, 100);
+            }
             diary << ", published. It said:\n" << Publish().toStdString();
             const auto& settings = tool->Get<AppSettingsConfig>();
             const bool isReplaced =
