@@ -29,7 +29,7 @@ class MainMenuScreen : public UIScreen
     Q_PROPERTY(Code::CategoryScreen* _categoryScreen MEMBER _categoryScreen)
     Q_PROPERTY(Code::ControlScreen* _controlScreen MEMBER _controlScreen)
 public:
-    struct Factory : UIFactory<MainMenuScreen, MainMenuViewModel>
+    struct Factory : UIElementClearFactory<MainMenuScreen, MainMenuViewModel>
     {
     };
     enum class ViewState

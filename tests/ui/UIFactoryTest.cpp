@@ -82,19 +82,14 @@ TEST_F(UIFactoryTest, EachFamilyHasItsCanvasAndClosesWhatItReplaces)
     };
     const Case cases[] = {
         {"UIFactory", [&] { Open<UIFactory<Screen>>("new"); }, {"new"}, {"story"}, {"overlay"}},
-        {"UIFactory 1", [&] { Open<UIFactory<Screen, int>>("new", 1); }, {"new"}, {}, {"overlay"}},
-        {"UIFactory 1, not single", [&] { Open<Over<UIFactory<Screen, int>>>("new", 1); }, {"menu", "new"}, {"story"},
+        {"UIFactory, not single", [&] { Open<Over<UIFactory<Screen>>>("new"); }, {"menu", "new"}, {"story"},
             {"overlay"}},
-        {"UIFactory 2", [&] { Open<UIFactory<Screen, int, int>>("new", 1, 2); }, {"new"}, {"story"}, {"overlay"}},
-        {"OverlayUIFactory", [&] { Open<OverlayUIFactory<Screen>>("new"); }, {"menu"}, {"story"}, {"new"}},
+        {"UIElementClearFactory", [&] { Open<UIElementClearFactory<Screen, int>>("new", 1); }, {"new"}, {},
+            {"overlay"}},
         {"UIElementFactory", [&] { Open<UIElementFactory<Screen>>("new"); }, {"menu"}, {"new"}, {"overlay"}},
-        {"UIElementFactory 1", [&] { Open<UIElementFactory<Screen, int>>("new", 1); }, {"menu"}, {"story", "new"},
-            {"overlay"}},
-        {"UIElementFactory 2", [&] { Open<UIElementFactory<Screen, int, int>>("new", 1, 2); }, {}, {"new"},
-            {"overlay"}},
-        {"UIElementFactory 3", [&] { Open<UIElementFactory<Screen, int, int, int>>("new", 1, 2, 3); }, {"menu"},
-            {"new"}, {"overlay"}},
-        {"UIElementClearFactory", [&] { Open<UIElementClearFactory<Screen>>("new"); }, {"new"}, {}, {"overlay"}},
+        {"UIElementFactory, not single", [&] { Open<Over<UIElementFactory<Screen, int>>>("new", 1); }, {"menu"},
+            {"story", "new"}, {"overlay"}},
+        {"OverlayUIFactory", [&] { Open<OverlayUIFactory<Screen>>("new"); }, {"menu"}, {"story"}, {"new"}},
     };
     for (const auto& [what, open, menuAfter, storyAfter, overlayAfter] : cases) {
         SCOPED_TRACE(what);

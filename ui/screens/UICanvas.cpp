@@ -4,17 +4,16 @@
 
 namespace Code {
 
-bool UICanvas::Open(UIElement& element, bool isSingle)
+void UICanvas::Open(UIElement& element, bool isSingle)
 {
     Place(element);
     auto* screen = qobject_cast<UIScreen*>(&element);
     if (!screen)
-        return false;
+        return;
     if (isSingle)
         AddScreenToOpened(*screen);
     else
         AddToUIElements(*screen);
-    return isSingle;
 }
 
 void UICanvas::Place(UIElement& element)

@@ -23,8 +23,8 @@ public:
 
     QQuickItem& Container() { return *this; }
 
-    // Puts a new element here. A single screen takes the place of the one on top; tells whether that was so.
-    bool Open(UIElement& element, bool isSingle);
+    // Puts a new element here. A single screen takes the place of the one on top.
+    void Open(UIElement& element, bool isSingle);
     void Place(UIElement& element);
 
     void AddScreenToOpened(UIScreen& screen);

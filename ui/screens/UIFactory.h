@@ -55,7 +55,7 @@ private:
 //     struct Factory : UIFactory<LoginScreen> {};
 //     struct Factory : UIFactory<MailScreen> { bool IsSingle() const override { return false; } };
 
-// On the main canvas. A single screen made with one argument, the main menu, closes the story.
+// On the main canvas.
 template <class TElement, class... Args>
 class UIFactory : public PlaceholderFactory<TElement, Args...>
 {
@@ -63,8 +63,33 @@ public:
     TElement& Create(Args... args) override
     {
         auto& element = this->Make(std::forward<Args>(args)...);
-        if (this->_uiCanvas->Open(element, this->IsSingle()) && sizeof...(Args) == 1)
-            this->_uiCanvasElement->ClearAll();
+        this->_uiCanvas->Open(element, this->IsSingle());
+        return element;
+    }
+};
+
+// On the main canvas, for what ends a story: the story's screens close.
+template <class TElement, class... Args>
+class UIElementClearFactory : public UIFactory<TElement, Args...>
+{
+public:
+    TElement& Create(Args... args) override
+    {
+        auto& element = UIFactory<TElement, Args...>::Create(std::forward<Args>(args)...);
+        this->_uiCanvasElement->ClearAll();
+        return element;
+    }
+};
+
+// On the story canvas.
+template <class TElement, class... Args>
+class UIElementFactory : public PlaceholderFactory<TElement, Args...>
+{
+public:
+    TElement& Create(Args... args) override
+    {
+        auto& element = this->Make(std::forward<Args>(args)...);
+        this->_uiCanvasElement->Open(element, this->IsSingle());
         return element;
     }
 };
@@ -78,39 +103,6 @@ public:
     {
         auto& element = this->Make(std::forward<Args>(args)...);
         this->_canvasOverlay->Open(element, this->IsSingle());
-        return element;
-    }
-};
-
-// On the story canvas. What is made with one argument is always listed; a single screen made with two, the story
-// screen, closes the main canvas's screens.
-template <class TElement, class... Args>
-class UIElementFactory : public PlaceholderFactory<TElement, Args...>
-{
-public:
-    TElement& Create(Args... args) override
-    {
-        auto& element = this->Make(std::forward<Args>(args)...);
-        if constexpr (sizeof...(Args) == 1) {
-            this->_uiCanvasElement->Place(element);
-            this->_uiCanvasElement->AddToUIElements(element);
-        } else if (this->_uiCanvasElement->Open(element, this->IsSingle()) && sizeof...(Args) == 2) {
-            this->_uiCanvas->ClearAll();
-        }
-        return element;
-    }
-};
-
-// On the main canvas; then the story's screens close, whatever was made.
-template <class TElement>
-class UIElementClearFactory : public PlaceholderFactory<TElement>
-{
-public:
-    TElement& Create() override
-    {
-        auto& element = this->Make();
-        this->_uiCanvas->Open(element, this->IsSingle());
-        this->_uiCanvasElement->ClearAll();
         return element;
     }
 };
