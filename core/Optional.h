@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// A value that may be absent where absence is an ordinary outcome, not an error: look-ups, server reads.
+// What a server read may not bring back, such as a story's save: an ordinary outcome, not an error. Whoever reads it
+// unasked is told, and another source can take its place. What is looked up on the device is a std::optional.
 template <class T>
 class Optional
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Optional.h"
 #include "save/SaveError.h"
 #include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"

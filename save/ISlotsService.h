@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Optional.h"
 #include "platform/Event.h"
 #include "platform/Progress.h"
 #include "save/ChapterSaveResult.h"
@@ -47,11 +48,11 @@ public:
 
     // How far the stories got. Nothing and 0 for a story that hasn't been played.
     virtual int GetActiveSlotIndex(int storyId) const = 0; // 1 for a story that hasn't been played
-    virtual Optional<StoryProgressModel> GetStoryProgress(int storyId) const = 0;
+    virtual std::optional<StoryProgressModel> GetStoryProgress(int storyId) const = 0;
     virtual OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const = 0; // by slot
     virtual int GetOpenSlotsCount(int storyId) const = 0;
     virtual int GetPurchasedSlotsCount(int storyId) const = 0;
-    virtual Optional<int> GetSlotPrice(int storyId) const = 0;
+    virtual std::optional<int> GetSlotPrice(int storyId) const = 0;
     virtual SlotViewModels GetSlotViewModels(int storyId) const = 0; // empty until they are loaded
     virtual bool IsChapterDone(int storyId, int chapterId) const = 0;
     virtual bool IsChapterDone(int storyId, int slot, int chapterId) const = 0;

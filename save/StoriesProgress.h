@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Optional.h"
 #include "platform/Json.h"
 
 #include <set>

@@ -14,13 +14,13 @@ bool IsOngoing(const StoryModel& story)
 }
 
 // Of an ongoing story any slot counts, of others the active one.
-Optional<StoryProgressModel> GetProgress(const ISlotsService& slotsService, const StoryModel& story)
+std::optional<StoryProgressModel> GetProgress(const ISlotsService& slotsService, const StoryModel& story)
 {
     if (!IsOngoing(story))
         return slotsService.GetStoryProgress(story.id);
     for (const auto& [slot, progress] : slotsService.GetStoryProgressModels(story.id))
         if (!progress.Chapters.empty())
-            return Optional(progress);
+            return progress;
     return {};
 }
 
@@ -38,9 +38,9 @@ QString CategoryService::GetProgressCategory(const StoryCardData& card) const
 {
     const auto& story = *card.StoryModel;
     const auto progress = GetProgress(*_slotsService, story);
-    if (!progress.Exists() || progress.Value().Chapters.empty())
+    if (!progress || progress->Chapters.empty())
         return {};
-    if (IsOngoing(story) || progress.Value().ChaptersCompleted < card.ChaptersTotal)
+    if (IsOngoing(story) || progress->ChaptersCompleted < card.ChaptersTotal)
         return "Continue";
     return story.status == StoryStatusEnum::Finish ? "Finished" : "";
 }

@@ -255,9 +255,9 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
                      .AddContent("UnlockSlotWidget.Description")
                      .WithTopCloseButton();
     const auto price = _slotsService->GetSlotPrice(_storyId);
-    if (price.Exists() && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
+    if (price && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
         popup.AddButton(
-            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(price.Value())),
+            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
     if (!_subscriptionsService || !_subscriptionsService->IsSubscriptionActive())
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",

@@ -216,13 +216,13 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
     const int slotsCount = GetOpenSlotsCount(storyId);
     co_await Refresh();
     const auto price = GetSlotPrice(storyId);
-    if (!price.Exists()) {
+    if (!price) {
         Log::Error(QString("[SlotsService] No slots for story %1.").arg(storyId));
         co_return SlotPurchaseResult::None;
     }
-    if (GetOpenSlotsCount(storyId) != slotsCount || !shownPrice.Exists() || shownPrice.Value() != price.Value())
+    if (GetOpenSlotsCount(storyId) != slotsCount || shownPrice != price)
         co_return SlotPurchaseResult::None;
-    const auto result = co_await _purchases->BuySlotAsync(storyId, price.Value());
+    const auto result = co_await _purchases->BuySlotAsync(storyId, *price);
     co_await Refresh();
     if (const int bought = GetOpenSlotsCount(storyId); bought > slotsCount) {
         CreateNewSlotViewModel(storyId, bought, GetActiveSlotIndex(storyId));

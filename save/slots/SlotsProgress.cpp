@@ -26,10 +26,10 @@ int SlotsProgress::GetActiveSlotIndex(int storyId) const
     return played != _playedSlots.end() ? played->second : Progress().GetActiveSlot(storyId);
 }
 
-Optional<StoryProgressModel> SlotsProgress::GetStoryProgress(int storyId) const
+std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(int storyId) const
 {
     const auto* progress = ActiveProgress(storyId);
-    return progress ? Optional(*progress) : Optional<StoryProgressModel>();
+    return progress ? std::optional(*progress) : std::optional<StoryProgressModel>();
 }
 
 OrderedMap<int, StoryProgressModel> SlotsProgress::GetStoryProgressModels(int storyId) const
@@ -51,12 +51,13 @@ int SlotsProgress::GetPurchasedSlotsCount(int storyId) const
     return open > 0 && IsSubscribed() ? open - 1 : open;
 }
 
-Optional<int> SlotsProgress::GetSlotPrice(int storyId) const
+std::optional<int> SlotsProgress::GetSlotPrice(int storyId) const
 {
     const auto* story = Progress().Find(storyId);
     const int next = GetPurchasedSlotsCount(storyId) - 1;
-    return story && next >= 0 && next < std::ssize(story->SlotPrices) ? Optional(story->SlotPrices[next])
-                                                                      : Optional<int>();
+    if (!story || next < 0 || next >= std::ssize(story->SlotPrices))
+        return {};
+    return story->SlotPrices[next];
 }
 
 bool SlotsProgress::IsChapterDone(int storyId, int chapterId) const

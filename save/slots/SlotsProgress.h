@@ -12,11 +12,11 @@ class SlotsProgress : public ISlotsService
 {
 public:
     int GetActiveSlotIndex(int storyId) const override;
-    Optional<StoryProgressModel> GetStoryProgress(int storyId) const override;
+    std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override;
     OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override;
     int GetOpenSlotsCount(int storyId) const override;
     int GetPurchasedSlotsCount(int storyId) const override;
-    Optional<int> GetSlotPrice(int storyId) const override;
+    std::optional<int> GetSlotPrice(int storyId) const override;
     bool IsChapterDone(int storyId, int chapterId) const override;
     bool IsChapterDone(int storyId, int slot, int chapterId) const override;
     int GetLastChapter(int storyId) const override;

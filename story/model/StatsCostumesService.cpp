@@ -77,7 +77,7 @@ Task<> StatsCostumesService::SetStatsDataForStory(int storyId, StatsCostumesData
 Task<> StatsCostumesService::ClearDataForStory(int storyId, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(storyId);
-    if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(storyId).Exists())
+    if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(storyId))
         co_return;
     const auto chapters = _chapters->GetStoryChapters(storyId);
     const auto isPlayedAgain = [&](int chapterId) {

@@ -15,10 +15,10 @@ struct CategoriesTest : Test
     {
         OrderedMap<int, OrderedMap<int, StoryProgressModel>> progress; // story → slot; slot 1 is active
 
-        Optional<StoryProgressModel> GetStoryProgress(int storyId) const override
+        std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override
         {
             const auto all = GetStoryProgressModels(storyId);
-            return all.contains(1) ? Optional(all.at(1)) : Optional<StoryProgressModel>();
+            return all.contains(1) ? std::optional(all.at(1)) : std::optional<StoryProgressModel>();
         }
         OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
         {

@@ -37,7 +37,7 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
     for (const auto& [fault, donuts, result, sent] : cases) {
         SCOPED_TRACE(fault);
         const int slotsBefore = OpenSlots(), sentBefore = Requests();
-        const int price = Slots().GetSlotPrice(Story).Value();
+        const int price = Slots().GetSlotPrice(Story).value();
         server.EndFaults();
         server.Control("balance donuts " + QString::number(donuts));
         server.Control(QString("fault user/buy_save_slot ") + fault);

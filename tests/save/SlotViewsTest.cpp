@@ -32,7 +32,7 @@ struct ShownSlots : FakeSlots
         co_return;
     }
     int price = 30;
-    Optional<int> GetSlotPrice(int) const override { return Optional(price); }
+    std::optional<int> GetSlotPrice(int) const override { return price; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
     Task<> AddRelationProgressAsync(int) override
     {

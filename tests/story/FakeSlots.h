@@ -34,18 +34,18 @@ struct FakeSlots : ISlotsService
     void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     int GetActiveSlotIndex(int) const override { return activeSlot; }
-    Optional<StoryProgressModel> GetStoryProgress(int storyId) const override
+    std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override
     {
         StoryProgressModel progress;
         progress.StoryId = storyId;
         for (const int id : chapters[storyId])
             progress.Chapters[id] = {id, {}, done.contains(id)};
-        return Optional<StoryProgressModel>(progress);
+        return progress;
     }
     OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int) const override { NotFaked(); }
     int GetOpenSlotsCount(int) const override { NotFaked(); }
     int GetPurchasedSlotsCount(int) const override { NotFaked(); }
-    Optional<int> GetSlotPrice(int) const override { NotFaked(); }
+    std::optional<int> GetSlotPrice(int) const override { NotFaked(); }
     SlotViewModels GetSlotViewModels(int) const override { NotFaked(); }
     bool IsChapterDone(int, int chapterId) const override { return done.contains(chapterId); }
     bool IsChapterDone(int storyId, int slot, int chapterId) const override
