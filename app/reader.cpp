@@ -274,6 +274,6 @@ int main(int argc, char** argv)
     }
     StoryReading reading(options);
     Terminal terminal(reading);
-    Forget(Run(terminal, parser.positionalArguments().value(0).toInt()), "Reader");
+    Forget(Run(terminal, parser.positionalArguments().value(0).toInt()));
     return app.exec();
 }

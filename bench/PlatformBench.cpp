@@ -49,7 +49,7 @@ void FrameWithAThousandTasksAndAHundredTweens(benchmark::State& state)
     std::stop_source end;
     double sum = 0;
     for (int i = 0; i < 1000; ++i)
-        Forget(WaitForEachFrame(end.get_token()), "bench");
+        Forget(WaitForEachFrame(end.get_token()));
     for (int i = 0; i < 100; ++i)
         Tween(0, 1, 1000h, [&](double value) { sum += value; }).Start(end.get_token());
     for (auto _ : state)

@@ -23,9 +23,9 @@ template <>
 struct LookKind<MakeupDto>
 {
     using Model = MakeupModel;
-    static constexpr auto NoRecords = "[MakeupModelService] makeupDtoArray array is null.";
-    static constexpr auto NoServerRecords = "[MakeupModelService] makeupDto array from server is null.";
-    static constexpr auto NoRecord = "[MakeupModelService] Makeup data is null. The serial number in the array: %1";
+    static constexpr auto NoRecords = "makeupDtoArray array is null.";
+    static constexpr auto NoServerRecords = "makeupDto array from server is null.";
+    static constexpr auto NoRecord = "Makeup data is null. The serial number in the array: %1";
 
     static void Fill(const MakeupDto& dto, MakeupModel& model)
     {
@@ -45,11 +45,10 @@ struct LookKind<HairStylesDto>
     using Model = CompositeCostumeModel;
     static constexpr auto Images = &CompositeCostumeModel::images;
     static constexpr int SingleImageOrder = 600;
-    static constexpr auto NoRecords = "[HairStylesModelService] HairStylesDto array is null.";
-    static constexpr auto NoServerRecords = "[HairStylesModelService] HairStylesDto from server is null.";
-    static constexpr auto NoRecord =
-        "[HairStylesModelService] HairStyle data is null. The serial number in the array: %1";
-    static constexpr auto NoPrice = "[HairStylesModelService] Failed to get costume data from server. Id: %1";
+    static constexpr auto NoRecords = "HairStylesDto array is null.";
+    static constexpr auto NoServerRecords = "HairStylesDto from server is null.";
+    static constexpr auto NoRecord = "HairStyle data is null. The serial number in the array: %1";
+    static constexpr auto NoPrice = "Failed to get costume data from server. Id: %1";
 
     // Layered items bring no relation points, whatever the record says.
     static void Fill(const CompositePartCharacterDto& dto, CompositeCostumeModel& model)
@@ -64,11 +63,10 @@ template <>
 struct LookKind<CompositePartCharacterDto> : LookKind<HairStylesDto>
 {
     static constexpr int SingleImageOrder = 300;
-    static constexpr auto NoRecords = "[CostumesModelService] CompositePartCharacterDto array is null.";
-    static constexpr auto NoServerRecords =
-        "[CostumesModelService] CompositePartCharacterDto array from server is null.";
-    static constexpr auto NoRecord = "[CostumesModelService] Costume data is null. The serial number in the array: %1";
-    static constexpr auto NoPrice = "[CostumesModelService] Failed to get costume data from server. Id: %1";
+    static constexpr auto NoRecords = "CompositePartCharacterDto array is null.";
+    static constexpr auto NoServerRecords = "CompositePartCharacterDto array from server is null.";
+    static constexpr auto NoRecord = "Costume data is null. The serial number in the array: %1";
+    static constexpr auto NoPrice = "Failed to get costume data from server. Id: %1";
 };
 
 template <>
@@ -76,8 +74,8 @@ struct LookKind<CostumesDto>
 {
     using Model = CostumesModel;
     static constexpr auto Images = &CostumesModel::sprites;
-    static constexpr auto NoRecords = "[CostumesModelService] CostumesDto array is null.";
-    static constexpr auto NoServerRecords = "[CostumesModelService] CostumesDto array from server is null.";
+    static constexpr auto NoRecords = "CostumesDto array is null.";
+    static constexpr auto NoServerRecords = "CostumesDto array from server is null.";
     static constexpr auto NoRecord = LookKind<CompositePartCharacterDto>::NoRecord;
     static constexpr auto NoPrice = LookKind<CompositePartCharacterDto>::NoPrice;
 
@@ -96,11 +94,10 @@ struct LookKind<AccessoryDto>
 {
     using Model = AccessoryModel;
     static constexpr auto Images = &AccessoryModel::Images;
-    static constexpr auto NoRecords = "[AccessoriesModelService] accessoriesDto array is null.";
-    static constexpr auto NoServerRecords = "[AccessoriesModelService] accessoriesDto from server is null.";
-    static constexpr auto NoRecord =
-        "[AccessoriesModelService] Accessory data is null. The serial number in the array: %1";
-    static constexpr auto NoPrice = "[AccessoriesModelService] Failed to get accessory data from server. Id: %1";
+    static constexpr auto NoRecords = "accessoriesDto array is null.";
+    static constexpr auto NoServerRecords = "accessoriesDto from server is null.";
+    static constexpr auto NoRecord = "Accessory data is null. The serial number in the array: %1";
+    static constexpr auto NoPrice = "Failed to get accessory data from server. Id: %1";
 
     static void Fill(const AccessoryDto& dto, AccessoryModel& model)
     {

@@ -39,7 +39,7 @@ Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
     const auto src = _fileCacheService->RemoveFile(folder);
     if (!src)
         co_return {};
-    Log::Warning("[SpineFilesLoaderService] Damaged, fetched once more: " + *src);
+    Log::Warning("Damaged, fetched once more: " + *src);
     co_return co_await DownloadAnimationFiles(*src, {}, {});
 }
 
@@ -48,7 +48,7 @@ std::optional<SpineData> AnimationFilesLoaderService::FindFiles(const QString& f
     if (folder.isEmpty())
         return {};
     const auto missing = [](const char* what) {
-        Log::Error(QString("[SpineFilesLoaderService] Missing %1!").arg(what));
+        Log::Error(QString("Missing %1!").arg(what));
         return std::nullopt;
     };
     if (!QDir(folder).exists())

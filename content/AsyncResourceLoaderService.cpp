@@ -33,7 +33,7 @@ void AsyncResourceLoaderService::Construct(INetworkWarningManager& netWarningMan
 QString AsyncResourceLoaderService::GetUrl(const QString& src) const
 {
     if (src.isEmpty()) {
-        Log::Error("[AsyncResourceLoaderService] Invalid URL: " + src);
+        Log::Error("Invalid URL: " + src);
         return {};
     }
     return _appServerService->GetAdminPanelUrl() + (src.startsWith('/') ? "" : "/") + src;
@@ -68,12 +68,11 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
             co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
 
         ++failures;
-        Log::Error(QString("[AsyncResourceLoaderService] Failed to download resource. Url: %1 | Error: %2")
-                .arg(url, answer.Error));
+        Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
         if (isLoop && !IsRefused(answer))
             _netWarningManager->ShowRequestErrorWidget(url, failures, answer.Code);
         if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
-            Log::Error("[AsyncResourceLoaderService] Sending request stopped!");
+            Log::Error("Sending request stopped!");
             _givenUp[path] = now() + PauseAfterGivingUp;
             const auto why = (url + ": " + answer.Error).toStdString();
             IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);

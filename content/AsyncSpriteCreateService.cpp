@@ -35,7 +35,7 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
 {
     QImage sprite;
     if (url.isEmpty())
-        Log::Error("[AsyncSpriteCreateService] Failed to create sprite! Url: " + url);
+        Log::Error("Failed to create sprite! Url: " + url);
     else
         sprite = co_await CreateSpriteFromPath(
             IsInBundles(_bundles, url) ? url

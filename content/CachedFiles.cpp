@@ -61,14 +61,14 @@ Task<QString> CachedFiles::FetchFromServer(QString src, std::stop_token stop, bo
         try {
             if (co_await IsDoneWithin(*late.download, Patience, wait, stop))
                 co_return late.download->Result();
-            Forget(*late.download, "CachedFiles");
+            Forget(*late.download);
         } catch (const DownloadRefused&) {
             throw;
         } catch (const DownloadError&) {
         }
     }
     const auto path = GetPath(src);
-    Log::Warning("[CachedFiles] It goes on without " + src);
+    Log::Warning("It goes on without " + src);
     _late.insert_or_assign(path, late);
     co_return path;
 }
@@ -82,11 +82,11 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     const auto writing = OnWorker([path, bytes] { WriteFile(path, bytes); });
     co_await Settled(writing);
     if (writing.IsFailed()) {
-        Log::Warning("[CachedFiles] The device has no room for " + src);
+        Log::Warning("The device has no room for " + src);
         _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
         _late.insert_or_assign(path, LateFile{src, {}}); // when others have taken its place
     } else {
-        Forget(_fileCacheService->AddToStorage(src, path), "CachedFiles"); // the picture needn't wait for the manifest
+        Forget(_fileCacheService->AddToStorage(src, path)); // the picture needn't wait for the manifest
         _late.erase(path);
     }
     WaitFor(src).SomethingCame();
@@ -106,7 +106,7 @@ Task<> CachedFiles::FetchLate(QString path, std::stop_token stop)
     auto& late = _late.at(path);
     if (!late.download || late.download->IsDone()) {
         late.download = Download(late.src, Life(), true);
-        Forget(*late.download, "CachedFiles");
+        Forget(*late.download);
     }
     const auto download = *late.download;
     if (!co_await IsDoneWithin(download, ShortPatience, WaitFor(path), stop))

@@ -57,7 +57,7 @@ public:
         const auto src = _fileCacheService->RemoveFile(path);
         if (!src)
             co_return first.Result();
-        Log::Warning("[CachedFiles] Damaged, fetched once more: " + *src);
+        Log::Warning("Damaged, fetched once more: " + *src);
         const auto again = co_await Fetch(*src, stop);
         co_return co_await read(again);
     }

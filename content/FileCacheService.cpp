@@ -18,7 +18,7 @@ Task<> FileCacheService::Initialize()
         co_return;
     _filesPathStorage = std::move(manifest);
     if (_filesPathStorage->empty())
-        Forget(WriteManifest(), "FileCacheService");
+        Forget(WriteManifest());
 }
 
 FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
@@ -28,7 +28,7 @@ FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
     try {
         return Json::Read<Manifest>(ReadFile(path)).value_or(Manifest());
     } catch (const std::exception& error) {
-        Log::Error(QString("[FileCacheService] The manifest is unreadable and set aside: %1").arg(error.what()));
+        Log::Error(QString("The manifest is unreadable and set aside: %1").arg(error.what()));
         const auto aside = path + ".broken";
         QFile::remove(aside);
         QFile::rename(path, aside);
@@ -39,11 +39,11 @@ FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
 std::optional<QString> FileCacheService::GetOfStorage(const QString& key) const
 {
     if (!_filesPathStorage) {
-        Log::Error("[FileCacheService] File path storage is null!");
+        Log::Error("File path storage is null!");
         return {};
     }
     if (key.isEmpty()) {
-        Log::Error("[FileCacheService] Key is null or empty!");
+        Log::Error("Key is null or empty!");
         return {};
     }
     const auto found = _filesPathStorage->find(key);
@@ -53,7 +53,7 @@ std::optional<QString> FileCacheService::GetOfStorage(const QString& key) const
 Task<> FileCacheService::AddToStorage(QString key, QString value)
 {
     if (!_filesPathStorage) {
-        Log::Error("[FileCacheService] File path storage is null!");
+        Log::Error("File path storage is null!");
         co_return;
     }
     if (_filesPathStorage->emplace(key, value).second)

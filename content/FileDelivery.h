@@ -67,7 +67,7 @@ private:
     };
     static Nothing NotLoaded()
     {
-        Log::Error("[AssetBundleService] Bundles for the current story are not loaded!");
+        Log::Error("Bundles for the current story are not loaded!");
         return {};
     }
 };
@@ -77,15 +77,14 @@ class FileDeliveryMenuBundles : public IMenuAssetBundlesService
 public:
     Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override
     {
-        Log::Error("[MenuAssetBundlesService] There is no catalogue of bundles");
+        Log::Error("There is no catalogue of bundles");
         return Finished(std::optional<std::vector<Shared<StoryCardConfig>>>());
     }
     std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int) const override { return {}; }
     QString GetStoryNameText(int, const QString&) const override { return {}; }
     Task<QImage> LoadAssetAsync(QString key) override
     {
-        Log::Error(key.isEmpty() ? QString("[AssetBundlesService] Asset key is empty.")
-                                 : "[AssetBundlesService] Asset bundle is not loaded " + key + "!");
+        Log::Error(key.isEmpty() ? QString("Asset key is empty.") : "Asset bundle is not loaded " + key + "!");
         return Finished(QImage());
     }
 };
@@ -105,12 +104,12 @@ public:
     }
     Task<QImage> LoadAssetAsync(QString key) override
     {
-        Log::Error(QString("[OutfitAssetBundlesService] There is no asset \"%1\"").arg(key));
+        Log::Error(QString("There is no asset \"%1\"").arg(key));
         return Finished(QImage());
     }
 
 private:
-    static constexpr auto NoCatalogue = "[OutfitAssetBundlesService] There is no catalogue of bundles";
+    static constexpr auto NoCatalogue = "There is no catalogue of bundles";
 };
 
 } // namespace Code

@@ -24,7 +24,7 @@ void MainAudioSource::Construct(Mixer& mixer)
 
 void MainAudioSource::Initialize()
 {
-    Forget(LoadClips(_life.get_token()), "MainAudioSource");
+    Forget(LoadClips(_life.get_token()));
 }
 
 Task<> MainAudioSource::LoadClips(std::stop_token stop)

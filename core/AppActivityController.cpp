@@ -33,16 +33,16 @@ bool AppActivityController::ReadSessionCount()
         return true;
     const auto stored = _preferences->GetString(SESSION_COUNT_KEY);
     if (stored.isEmpty()) {
-        Log::Error("[AppActivityController] There is no saved value.");
+        Log::Error("There is no saved value.");
         return true;
     }
     bool isNumber = false;
     _sessionCount = stored.toLongLong(&isNumber);
     if (!isNumber)
-        Log::Error("[AppActivityController] Not a number: " + stored);
+        Log::Error("Not a number: " + stored);
     if (_sessionCount == std::numeric_limits<qint64>::max()) {
         _sessionCount = 0;
-        Log::Error("[AppActivityController] The value has reached the maximum threshold.");
+        Log::Error("The value has reached the maximum threshold.");
     }
     return isNumber;
 }

@@ -18,14 +18,13 @@ struct Entry
         if (const auto known = texts.find(key); known == texts.end())
             texts.insert(key, value);
         else if (*known != value)
-            Log::Warning(QString("[Localization] Key dup '%1' in '%2'").arg(key, table));
+            Log::Warning(QString("Key dup '%1' in '%2'").arg(key, table));
         *this = {};
     }
     void Drop(const QString& table)
     {
         if (!key.isNull() || !value.isNull())
-            Log::Warning(
-                QString("[Localization] Incomplete entry in '%1': Key='%2', Value='%3'").arg(table, key, value));
+            Log::Warning(QString("Incomplete entry in '%1': Key='%2', Value='%3'").arg(table, key, value));
         *this = {};
     }
 };

@@ -89,7 +89,7 @@ void LocalizationManager::SendToServer()
         _preferences->SetInt(IS_CURRENT_LOCALIZE_SENT_KEY, 1);
         _preferences->Save();
     };
-    Forget(_sender->SendLocalizationToServer(_currentLocaleCode, markAsSent), "LocalizationManager");
+    Forget(_sender->SendLocalizationToServer(_currentLocaleCode, markAsSent));
 }
 
 Locale LocalizationManager::GetSelectedLocale() const

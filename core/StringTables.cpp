@@ -46,14 +46,14 @@ StringTables::Table StringTables::Read(const QString& path)
     Table texts;
     QFile file(path);
     if (!file.open(QFile::ReadOnly))
-        Log::Error("[StringTables] " + path + ": " + file.errorString());
+        Log::Error(path + ": " + file.errorString());
     for (const auto& line : QString::fromUtf8(file.readAll()).split('\n')) {
         const auto equals = line.indexOf('=');
         if (equals < 0 || line.startsWith('#'))
             continue;
         const auto text = line.mid(equals + 1).trimmed().replace("\\n", "\n");
         if (!texts.emplace(line.left(equals).trimmed(), text).second)
-            Log::Warning("[StringTables] " + path + " has two texts for " + line.left(equals).trimmed());
+            Log::Warning(path + " has two texts for " + line.left(equals).trimmed());
     }
     return texts;
 }

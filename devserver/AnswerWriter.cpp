@@ -36,9 +36,9 @@ void AnswerWriter::Spoil(QTcpSocket& socket, const Answer& answer, const Fault& 
         Withhold(socket);
         return;
     case Fault::Kind::Slow:
-        return Forget(WriteSlowly(&socket, answer, fault.lasts), "GameServer");
+        return Forget(WriteSlowly(&socket, answer, fault.lasts));
     case Fault::Kind::Late:
-        return Forget(WriteLate(&socket, answer, fault.lasts), "GameServer");
+        return Forget(WriteLate(&socket, answer, fault.lasts));
     case Fault::Kind::Half:
         socket.write(Head(answer));
         Send(socket, answer.body.first(answer.body.size() / 2));

@@ -85,11 +85,10 @@ Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
             return {commands.Run(call.body).toUtf8() + '\n', "text/plain"};
         return backend.Handle(call);
     } catch (const Refusal& refusal) {
-        Log::Warning(
-            QString("[GameServer] %1 %2: %3 %4").arg(call.method, call.path).arg(refusal.Status()).arg(refusal.what()));
+        Log::Warning(QString("%1 %2: %3 %4").arg(call.method, call.path).arg(refusal.Status()).arg(refusal.what()));
         return {refusal.what(), "text/plain", refusal.Status()};
     } catch (const std::exception& error) {
-        Log::Error(QString("[GameServer] %1 %2: %3").arg(call.method, call.path, error.what()));
+        Log::Error(QString("%1 %2: %3").arg(call.method, call.path, error.what()));
         return {error.what(), "text/plain", 500};
     }
 }

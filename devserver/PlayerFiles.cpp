@@ -29,7 +29,7 @@ PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
                 throw JsonError("it isn't the file of player " + id.toStdString());
             _players[id] = {std::move(player), text};
         } catch (const JsonError& error) {
-            Log::Error(QString("[GameServer] %1 is left out: %2").arg(path, error.what()));
+            Log::Error(QString("%1 is left out: %2").arg(path, error.what()));
         }
     }
 }

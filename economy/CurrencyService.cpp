@@ -24,7 +24,7 @@ template <class Record>
 std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
 {
     if (!response) {
-        Log::Error("[PurchaseVerificationService] An null response came from the server!");
+        Log::Error("An null response came from the server!");
         return {};
     }
     if (response->Status == RequestProcessStatus::Cancelled)
@@ -33,13 +33,13 @@ std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
     if (response->Status == RequestProcessStatus::Error)
         record.emplace();
     else if (response->Response.isEmpty())
-        Log::Error("[PurchaseVerificationService] An empty or null response came from the server!");
+        Log::Error("An empty or null response came from the server!");
     else
         try {
             if (!(record = Json::Read<Record>(response->Response)))
                 throw std::runtime_error("null");
         } catch (const std::exception&) {
-            Log::Error("[PurchaseVerificationService] Failed to deserialize the response.");
+            Log::Error("Failed to deserialize the response.");
         }
     if (record) {
         record->Status = response->Status;
@@ -77,7 +77,7 @@ Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(
     QString path, PurchaseDebitDto debit, std::stop_token stop)
 {
     if (debit.type == int(PurchaseObjectType::None)) {
-        Log::Error("[PurchaseVerificationService] The type of object being purchased is not selected!");
+        Log::Error("The type of object being purchased is not selected!");
         co_return std::nullopt;
     }
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, debit);
@@ -104,7 +104,7 @@ Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjec
                                           (IsUnknown(*response) && co_await WasBoughtAfterAll(debit)));
     if (!isBought) {
         if (response && IsUnknown(*response)) // should it be bought after all, the game learns it from the server
-            Forget(RefreshAfterDebit(), "CurrencyService");
+            Forget(RefreshAfterDebit());
         co_return ReadAnswer<BalanceDto>(response);
     }
 
@@ -134,8 +134,7 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 Task<> CurrencyService::RefreshAfterDebit()
 {
     co_await Delay(RefreshDelay);
-    co_await WhenAll(OrLogged(_accountService->UpdateAccount(), "CurrencyService"),
-        OrLogged(_inGamePurchasesService->FetchPurchases(), "CurrencyService"));
+    co_await WhenAll(OrLogged(_accountService->UpdateAccount()), OrLogged(_inGamePurchasesService->FetchPurchases()));
 }
 
 Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(ChapterBonusDto bonus)

@@ -21,7 +21,7 @@ Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openS
         return LeadToStore(std::move(openStore));
     return _promotions->OnInsufficientCurrencyAsync([this, openStore, life = Life()] {
         if (!life.stop_requested())
-            Forget(LeadToStore(openStore), "FailedPayments");
+            Forget(LeadToStore(openStore));
     });
 }
 

@@ -57,7 +57,7 @@ void SoftCurrencyService::InitDataTimerCoffee()
     if (_isCheckingTimerStatus)
         return;
     std::exchange(_nextTry, {}).request_stop();
-    Forget(InitDataTimerCoffeeAsync(), "SoftCurrencyService");
+    Forget(InitDataTimerCoffeeAsync());
 }
 
 Task<> SoftCurrencyService::InitDataTimerCoffeeAsync()
@@ -77,11 +77,11 @@ Task<bool> SoftCurrencyService::ReadServerTimer()
         const auto timer = co_await _timersService->GetTimerStatus(TimerType::Coffee);
         if (!timer)
             throw std::runtime_error("the server's coffee timer could not be read");
-        _countdown.Start(timer->nextAction.value_or(0), [this] { Forget(OnTimerFinished(), "SoftCurrencyService"); });
+        _countdown.Start(timer->nextAction.value_or(0), [this] { Forget(OnTimerFinished()); });
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[SoftCurrencyService] ") + error.what());
+        Log::Error(error.what());
         co_return false;
     }
     co_return true;
@@ -92,7 +92,7 @@ Task<> SoftCurrencyService::OnTimerFinished()
     try {
         co_await _accountService->UpdateAccount();
     } catch (const std::exception& error) {
-        Log::Error(QString("[SoftCurrencyService] ") + error.what());
+        Log::Error(error.what());
     }
     InitDataTimerCoffee();
 }

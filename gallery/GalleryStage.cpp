@@ -18,7 +18,7 @@ Task<> GalleryStage::Open(QDir media, int slideId)
 void GalleryStage::next()
 {
     if (_index + 1 < _slides.size())
-        Forget(Show(_index + 1), "GalleryStage");
+        Forget(Show(_index + 1));
 }
 
 BackgroundSprite GalleryStage::Load(const QString& path) const

@@ -25,7 +25,7 @@ std::map<QString, std::function<void()>> WheelScreens(Container& app, const QIma
     const auto openWon = [open]() -> IFortuneWheelView& {
         auto& wheel = open();
         wheel.ShowControls({.AddMore = true});
-        Forget(wheel.Turn({{.RewardType = FortuneSectorRewardType::Donut, .Sector = 4}}, 0s), "GalleryWheel");
+        Forget(wheel.Turn({{.RewardType = FortuneSectorRewardType::Donut, .Sector = 4}}, 0s));
         return wheel;
     };
     return {
@@ -33,8 +33,11 @@ std::map<QString, std::function<void()>> WheelScreens(Container& app, const QIma
         {"wheel_paid", [=] { open(); }},
         {"wheel_all_won", [=] { open(0); }},
         {"wheel_won", [=] { openWon(); }},
-        {"wheel_reward", [=] { Forget(openWon().GiveReward({FortuneSectorRewardType::Donut, 20}), "GalleryWheel"); }},
-        {"wheel_mark", [=] { Forget(open().AnnounceMark(FortuneRageMarks.front()), "GalleryWheel"); }},
+        {"wheel_reward",
+            [=] {
+                Forget(openWon().GiveReward({FortuneSectorRewardType::Donut, 20}));
+            }},
+        {"wheel_mark", [=] { Forget(open().AnnounceMark(FortuneRageMarks.front())); }},
     };
 }
 

@@ -60,7 +60,7 @@ public:
 
 void Show(const PopupBuilder& popup)
 {
-    Forget(popup.CreateAndShow(), "GalleryWindow");
+    Forget(popup.CreateAndShow());
 }
 void Close(IInfoPopupWidget& popup)
 {
@@ -120,7 +120,7 @@ GalleryWindow::GalleryWindow(const QDir& art) : _art(art)
     _app->BindValue(ServerAddresses());
     _app->BindInstance(_preferences);
     _app->BindInstance<GalleryLanguage, ILocalizationManager>(_language);
-    Forget(_app->Get<IconsService>().PreloadIcons(), "GalleryWindow");
+    Forget(_app->Get<IconsService>().PreloadIcons());
     AddScreens();
 
     _view.setSource(QUrl("qrc:/Gallery/Gallery.qml"));
@@ -149,7 +149,7 @@ void GalleryWindow::AddScreen(const QString& name, std::function<Task<>()> open)
 {
     _screens[name] = [this, open = std::move(open)] {
         _opening = Wait(open(), &_app->Get<SimpleLoadingScreenContainer::Factory>().Create());
-        Forget(_opening, "GalleryWindow");
+        Forget(_opening);
     };
     NameScreens();
 }
@@ -305,7 +305,7 @@ void GalleryWindow::AddScreens()
     _screens["waiting"] = [this] {
         auto& waiting = _app->Get<SimpleLoadingScreenContainer::Factory>().Create();
         waiting.Show();
-        Forget(CloseLater(&waiting), "GalleryWindow");
+        Forget(CloseLater(&waiting));
     };
     _screens["toast"] = [this] {
         auto& toast = _app->Get<PopupWindowSystem::Factory>().Create(_language("UIDCopied"));
@@ -314,7 +314,7 @@ void GalleryWindow::AddScreens()
     };
     _screens["toast_icon"] = [this] {
         auto& toast = _app->Get<IconPopupWindowSystem::Factory>().Create(_language("Auth.Hint3"));
-        Forget(toast.LoadIcon(_art.absoluteFilePath("story/1/poster.webp")), "GalleryWindow");
+        Forget(toast.LoadIcon(_art.absoluteFilePath("story/1/poster.webp")));
         toast.Show(true);
     };
     _screens["message"] = [this] {
@@ -359,7 +359,7 @@ void GalleryWindow::AddScreens()
     _screens["purchase_failed"] = [this] { _app->Get<PurchaseErrorWidget::Factory>().Create(); };
     _screens["purchase_unconfirmed"] = [this] {
         auto& widget = _app->Get<PurchaseVerificationErrorWidget::Factory>().Create();
-        Forget(widget.SetHeader(int(VerificationResult::NotValidatedError)), "GalleryWindow");
+        Forget(widget.SetHeader(int(VerificationResult::NotValidatedError)));
     };
     _screens["purchases_restored"] = [this] {
         _app->Get<RestoreTransactionsWidget::Factory>().Create().Init(
@@ -400,7 +400,7 @@ void GalleryWindow::OpenLoading(bool withBanner)
         screen.SetBanner(Art("story/1/banner.webp"));
         screen.SetBannerTitle(Art("story/1/title_banner" + Spoken() + ".webp"));
     }
-    Forget(CloseLater(&screen), "GalleryWindow");
+    Forget(CloseLater(&screen));
 }
 
 void GalleryWindow::CloseAll()

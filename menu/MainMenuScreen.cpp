@@ -35,8 +35,8 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
 
 void MainMenuScreen::Awake()
 {
-    _subscriptions += _localizationManager->OnLocaleChanged.Subscribe(
-        [this](const QString&) { Forget(ChangeLocalizationAsync(), "MainMenuScreen"); });
+    _subscriptions +=
+        _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { Forget(ChangeLocalizationAsync()); });
     _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
@@ -74,7 +74,7 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progres
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            Log::Error(QString("[MainMenuScreen] A story's card is left out: ") + error.what());
+            Log::Error(QString("A story's card is left out: ") + error.what());
         }
     co_return cards;
 }
@@ -118,7 +118,7 @@ Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
     _cards = std::move(cards);
     ShowCards();
 
-    co_await OrLogged(_catalogue->LoadTextsAnew(stop), "MainMenuScreen");
+    co_await OrLogged(_catalogue->LoadTextsAnew(stop));
     _storyModels = _catalogue->LoadedStories();
     _cards = co_await GenerateViewModelsAsync({}, stop);
     ShowCards();

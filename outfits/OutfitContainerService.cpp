@@ -56,7 +56,7 @@ void OutfitContainerService::LoadAnew()
 {
     _due = {[this] { return _models->LoadOutfits(); }, [this] { return _models->LoadPacks(); },
         [this] { return FetchShopData(); }, [this] { return RefreshData(); }, [this] { return LoadWheelBoxAsync(); }};
-    Forget(LoadDue(_loading.Restart()), "OutfitContainerService");
+    Forget(LoadDue(_loading.Restart()));
 }
 
 Task<> OutfitContainerService::LoadDue(std::stop_token stop)
@@ -118,7 +118,7 @@ Task<> OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)
 Task<> OutfitContainerService::TellWardrobe(std::vector<int> outfitIds, std::stop_token player)
 {
     if (!std::ranges::all_of(outfitIds, [this](int id) { return _purchases->IsOutfitPurchased(id); }))
-        co_await OrLogged(_purchases->FetchPurchases(player), "OutfitContainerService");
+        co_await OrLogged(_purchases->FetchPurchases(player));
     ThrowIfStopped(player);
     std::set<int> stories;
     for (const int id : outfitIds)

@@ -18,7 +18,7 @@ constexpr Seconds ListPatience = 10s;
 template <class T>
 OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
 {
-    const auto tell = [&](const JsonError& error) { Log::Error("[OutfitDtoService] " + url + ": " + error.what()); };
+    const auto tell = [&](const JsonError& error) { Log::Error(url + ": " + error.what()); };
     try {
         const auto list = Json::Read<std::vector<Json::Value>>(bytes);
         if (!list)

@@ -97,9 +97,8 @@ Task<bool> OutfitModelService::LoadOutfits()
     std::erase_if(*records, [](const WardrobeEntityDto& outfit) {
         const bool isWhole = outfit.costume && !outfit.hairstyles.empty();
         if (!isWhole)
-            Log::Error(QString("[OutfitModelService] The %1 in the set %2 is null!")
-                    .arg(outfit.costume ? "hairstyle" : "costume")
-                    .arg(outfit.id));
+            Log::Error(
+                QString("The %1 in the set %2 is null!").arg(outfit.costume ? "hairstyle" : "costume").arg(outfit.id));
         return !isWhole;
     });
     _outfitRecords = std::move(records);

@@ -178,7 +178,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     if (offer == OutfitOffer::TakeFree && payment.Result == PaymentResult::PriceChanged)
         co_return std::nullopt;
     if (payment.Result != PaymentResult::Owned) {
-        Forget(_outfits->RefreshData(), "OutfitPurchaseService"); // whatever has come of it
+        Forget(_outfits->RefreshData()); // whatever has come of it
         co_return payment;
     }
     if (payment.IsPaidNow && offer == OutfitOffer::TakeFree)

@@ -46,7 +46,7 @@ void Container::Dispose()
         try {
             _made[i]->dispose(_made[i]->instance.get());
         } catch (const std::exception& error) {
-            Log::Error(QString("[Container] ") + error.what());
+            Log::Error(error.what());
         }
 }
 

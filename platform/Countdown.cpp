@@ -7,7 +7,7 @@ void Countdown::Start(qint64 milliseconds, std::function<void()> over)
     const auto stop = _running.Restart();
     _left = std::max<qint64>(0, milliseconds);
     if (_left > 0 && !stop.stop_requested())
-        Forget(Run(std::move(over), stop), "Countdown");
+        Forget(Run(std::move(over), stop));
 }
 
 Task<> Countdown::Run(std::function<void()> over, std::stop_token stop)

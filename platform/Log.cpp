@@ -3,6 +3,7 @@
 #include "platform/Guarded.h"
 #include "platform/Task.h"
 
+#include <QFileInfo>
 #include <QtGlobal>
 
 #include <atomic>
@@ -30,6 +31,12 @@ void TakeQtMessage(QtMsgType type, const QMessageLogContext&, const QString& tex
 }
 
 } // namespace
+
+void Log::Write(LogLevel level, const QString& text, const Where& where)
+{
+    Write(
+        level, QString("[%1]%2%3").arg(QFileInfo(where.file_name()).baseName(), text.startsWith('[') ? "" : " ", text));
+}
 
 void Log::Write(LogLevel level, const QString& text)
 {
@@ -72,23 +79,23 @@ void Log::CaptureQt()
 void LogFailure(const char* who, const std::exception& error)
 {
     if (!dynamic_cast<const Cancelled*>(&error))
-        Log::Error(QString("[%1] %2").arg(who, error.what()));
+        Log::Write(LogLevel::Error, QString("[%1] %2").arg(who, error.what()));
 }
 
-Task<> OrLogged(Task<> work, const char* who)
+Task<> OrLogged(Task<> work, std::source_location where)
 {
     try {
         co_await work;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        LogFailure(who, error);
+        Log::Error(error.what(), where);
     }
 }
 
-void Forget(const Task<>& task, const char* who)
+void Forget(const Task<>& task, std::source_location where)
 {
-    std::ignore = OrLogged(task, who);
+    std::ignore = OrLogged(task, where);
 }
 
 } // namespace Code

@@ -4,6 +4,8 @@
 
 #include <QString>
 
+#include <source_location>
+
 namespace Code {
 
 enum class LogLevel { Info, Warning, Error };
@@ -19,9 +21,13 @@ public:
         QString text;
         QString trace;
     };
-    static void Info(const QString& text) { Write(LogLevel::Info, text); }
-    static void Warning(const QString& text) { Write(LogLevel::Warning, text); }
-    static void Error(const QString& text) { Write(LogLevel::Error, text); }
+    // Under the name of the file that says so, which is its class: "[SlotsService] No slots for story 7."
+    using Where = std::source_location;
+    static void Info(const QString& text, Where where = Where::current()) { Write(LogLevel::Info, text, where); }
+    static void Warning(const QString& text, Where where = Where::current()) { Write(LogLevel::Warning, text, where); }
+    static void Error(const QString& text, Where where = Where::current()) { Write(LogLevel::Error, text, where); }
+    static void Write(LogLevel level, const QString& text, const Where& where);
+    // As it is.
     static void Write(LogLevel level, const QString& text);
 
     static void SetFilter(LogLevel least);

@@ -45,7 +45,7 @@ bool Write(const QString& path, const QByteArray& text)
         WriteFile(path, text, QFile::ReadOwner | QFile::WriteOwner);
         return true;
     } catch (const std::exception& error) {
-        Log::Error(QString("[Preferences] ") + error.what());
+        Log::Error(error.what());
         return false;
     }
 }
@@ -82,7 +82,7 @@ void Preferences::Read()
             *_isChanged = path != _path;
             return;
         } catch (const std::exception& error) {
-            Log::Error("[Preferences] " + path + ": " + error.what());
+            Log::Error(path + ": " + error.what());
             QFile::remove(path + ".unreadable");
             QFile::rename(path, path + ".unreadable");
         }

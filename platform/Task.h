@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <source_location>
 #include <stop_token>
 #include <tuple>
 #include <utility>
@@ -396,17 +397,17 @@ inline Task<bool> IsCancelled(Task<> wait)
     co_return false;
 }
 
-// Ends well whatever becomes of the work; what went wrong is logged under the given name. Cancelling passes through.
-Task<> OrLogged(Task<> work, const char* who);
+// Ends well whatever becomes of the work; what went wrong is logged under the caller's name. Cancelling passes through.
+Task<> OrLogged(Task<> work, std::source_location where = std::source_location::current());
 
-// The only way not to await a task: logs what went wrong under the given name.
-void Forget(const Task<>& task, const char* who);
+// The only way not to await a task: logs what went wrong under the caller's name.
+void Forget(const Task<>& task, std::source_location where = std::source_location::current());
 template <class T>
-void Forget(const Task<T>& task, const char* who)
+void Forget(const Task<T>& task, std::source_location where = std::source_location::current())
 {
     TaskSource<> done;
     task.WhenDone([done, task] { task.Error() ? done.Fail(task.Error()) : done.Finish(); });
-    Forget(done.GetTask(), who);
+    Forget(done.GetTask(), where);
 }
 
 } // namespace Code

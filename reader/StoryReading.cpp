@@ -68,7 +68,7 @@ Task<> StoryReading::Enter()
     if (auto* bundles = app.Find<BundlesLoader>())
         co_await bundles->InitializeAssetBundles({});
     co_await app.Get<IAccountService>().UpdateAccount();
-    co_await OrLogged(app.Get<IInGamePurchasesService>().FetchPurchases(), "InGamePurchasesService");
+    co_await OrLogged(app.Get<IInGamePurchasesService>().FetchPurchases());
     co_await app.Get<ISaverService>().UpdateSaveData();
     app.Get<ILocalStoryProgressService>().LoadLocalProgress();
     co_await FetchCatalogue();

@@ -168,9 +168,7 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_toke
         } else if (sending.Result()) {
             _saves->IsTaken(save);
         } else {
-            Log::Warning(QString("[ChapterDataManager] Story %1, slot %2 has been read on elsewhere")
-                    .arg(storyId)
-                    .arg(slotIndex));
+            Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(storyId).arg(slotIndex));
             co_return _saves->IsVoid(storyId, slotIndex);
         }
     }
@@ -250,9 +248,8 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
         if (const auto previous = _chapters->GetPreviousChapterId(storyId, *save->chapterID))
             relations = (co_await LoadRemoteChapterDataById(storyId, slotIndex, *previous)).value_or(relations);
         else
-            Log::Error(QString("[ChapterDataManager] Previous chapter id is null! StoryId: %1, chapterId: %2")
-                    .arg(storyId)
-                    .arg(*save->chapterID));
+            Log::Error(
+                QString("Previous chapter id is null! StoryId: %1, chapterId: %2").arg(storyId).arg(*save->chapterID));
     }
     co_return ChapterProgressData{
         .Version = quint64(qint64(gameData->Version.value_or(0))),

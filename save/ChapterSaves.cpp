@@ -35,7 +35,7 @@ std::vector<T> ReadList(ILocalSaveLoad& device, const QString& key)
     try {
         return Json::Read<std::vector<T>>(device.LoadData({key})).value_or(std::vector<T>());
     } catch (const JsonError& error) {
-        Log::Error("[ChapterSaves] " + key + " can't be read: " + error.what());
+        Log::Error(key + " can't be read: " + error.what());
         return {};
     }
 }

@@ -22,7 +22,7 @@ void LocalStoryProgressService::LoadLocalProgress()
     try {
         _progress = Json::Read<decltype(_progress)>(text).value_or(decltype(_progress)());
     } catch (const JsonError& error) {
-        Log::Error(QString("[LocalStoryProgressService] ") + error.what());
+        Log::Error(error.what());
         _device->SaveData({LOCAL_GAME_DATA_KEY + QString(".unreadable"), text.toUtf8()});
     }
 }

@@ -12,7 +12,7 @@ void RefusalNotice::Tell()
         return;
     const auto popup = NewSimpleErrorOkPopup(
         *_popups, "SaveRefused.Header", "SaveRefused.Description", "GameUpdateWidget.Ok", "SaveRefused");
-    Forget(popup.CreateAndShow(), "RefusalNotice");
+    Forget(popup.CreateAndShow());
 }
 
 } // namespace Code

@@ -22,7 +22,7 @@ Task<> ResetProgressService::ResetStoryProgress(int storyId)
 Task<> ResetProgressService::ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel)
 {
     if (!chapterModel) {
-        Log::Error(QString("[ResetProgressService] No chapter to go back to in story %1").arg(storyId));
+        Log::Error(QString("No chapter to go back to in story %1").arg(storyId));
         co_return;
     }
     const auto turn = co_await _resets.EnterGlobal();

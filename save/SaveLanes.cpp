@@ -83,7 +83,7 @@ Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
         co_return false;
     } catch (const SaveRefused& error) {
         ThrowIfStopped(player);
-        Log::Error(QString("[SaveLanes] What the server refuses stays on the device: ") + error.what());
+        Log::Error(QString("What the server refuses stays on the device: ") + error.what());
     }
     _refusals->Tell();
     co_return true;

@@ -43,7 +43,7 @@ void LocalSaveLoad::KeepData(const QString& key, std::function<QByteArray()> dat
 {
     _kept[key] = std::move(data);
     if (!std::exchange(_isWriteDue, true))
-        Forget(WriteLater(), "LocalSaveLoad");
+        Forget(WriteLater());
 }
 
 Task<> LocalSaveLoad::WriteLater()

@@ -106,7 +106,7 @@ void SaverService::BeginPlayer()
     try {
         unsaved = Json::Read<UnsavedGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UnsavedGameData());
     } catch (const JsonError& error) {
-        Log::Error(QString("[SaverService] Unsaved game data can't be read: ") + error.what());
+        Log::Error(QString("Unsaved game data can't be read: ") + error.what());
     }
     _gameDataOnServer = ServerCopy(std::move(unsaved.Known));
     _gameData = std::make_shared<UserGameData>(std::move(unsaved.Now));
@@ -128,7 +128,7 @@ Task<> SaverService::UpdateSaveData()
     _progress = std::move(progress);
     co_await LoadGameData(turn.Player);
     if (HasUnsavedGameData())
-        Forget(SaveGameData(), "SaverService");
+        Forget(SaveGameData());
 }
 
 // Without knowing whose saves they are, one player's could end up with another.
@@ -150,7 +150,7 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[SaverService] Error loading progress of stories: ") + error.what());
+        Log::Error(QString("Error loading progress of stories: ") + error.what());
         throw;
     }
 }
@@ -169,7 +169,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         if (!IsMissing(answer.gameData, askedAt))
             break;
         if (times == 2) {
-            Log::Error("[SaverService] The server has lost the game data: what is known here goes back there");
+            Log::Error("The server has lost the game data: what is known here goes back there");
             _gameDataOnServer = ServerCopy<UserGameData>();
             _isGameDataOnServer = false;
             break;
@@ -214,7 +214,7 @@ Task<> SaverService::SaveGameData()
     const auto player = _lanes->Player();
     co_await SendGameData();
     if (!AreItemsShown())
-        Forget(LookForItems(player), "SaverService");
+        Forget(LookForItems(player));
 }
 
 Task<> SaverService::LookForItems(std::stop_token player)
@@ -269,24 +269,23 @@ Task<> SaverService::CheckAppVersion()
     report.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(report);
     if (!response.IsCompleted()) {
-        Log::Error("[SaverService] CheckAppVersion don't complete! Response: " + response.Response + ".");
+        Log::Error("CheckAppVersion don't complete! Response: " + response.Response + ".");
         co_return;
     }
     _preferences->SetString(APP_VERSION_PREFS_KEY, version);
     _preferences->Save();
-    Log::Info("[SaverService] App version sent to server. Version: " + version + ".");
+    Log::Info("App version sent to server. Version: " + version + ".");
 }
 
 Task<> SaverService::CheckAppMetricaDeviceId()
 {
-    Log::Info(_appMetricaDeviceId.isEmpty()
-                  ? "[SaverService] AppMetrica device id is null or empty!"
-                  : "[SaverService] AppMetrica device id from server: " + _appMetricaDeviceId + ".");
+    Log::Info(_appMetricaDeviceId.isEmpty() ? "AppMetrica device id is null or empty!"
+                                            : "AppMetrica device id from server: " + _appMetricaDeviceId + ".");
     const auto deviceId = _authService->AppMetricaDeviceId();
     if (deviceId.isEmpty())
         co_return;
     if (deviceId == _appMetricaDeviceId) {
-        Log::Info("[SaverService] AppMetrica device id from the SDK matches the server one.");
+        Log::Info("AppMetrica device id from the SDK matches the server one.");
         co_return;
     }
     co_await SendAppMetricaDeviceId(deviceId);
@@ -298,11 +297,11 @@ Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
     report.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(report);
     if (!response.IsCompleted()) {
-        Log::Error("[SaverService] SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");
+        Log::Error("SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");
         co_return;
     }
     _appMetricaDeviceId = deviceId;
-    Log::Info("[SaverService] AppMetrica device id sent to server.");
+    Log::Info("AppMetrica device id sent to server.");
 }
 
 Task<> SaverService::DeleteProfile()

@@ -23,7 +23,7 @@ void SettingsSaverService::Initialize()
         if (saved && saved->IsObject())
             _settings = *saved;
     } catch (const JsonError& error) {
-        Log::Error(QString("[SettingsSaverService] ") + error.what());
+        Log::Error(error.what());
     }
 }
 

@@ -89,7 +89,7 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
     UserStoriesProgressCache progress;
     const auto slots_ = Json::Read<ProgressDto>(answer).value_or(ProgressDto()).slots_;
     if (!slots_) {
-        Log::Error("[SaverService] No progress on slots.");
+        Log::Error("No progress on slots.");
         return progress;
     }
     for (const auto& [_, slot] : *slots_)
@@ -97,10 +97,10 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
             try {
                 progress.AddStoryProgressModel(storyId, slot.saveSlot, BuildStoryProgress(storyId, slot, record));
             } catch (const JsonError& error) {
-                Log::Error(QString("[SaverService] Progress of story %1 in slot %2 can't be read: %3")
-                        .arg(storyId)
-                        .arg(slot.saveSlot)
-                        .arg(error.what()));
+                Log::Error(QString("Progress of story %1 in slot %2 can't be read: %3")
+                               .arg(storyId)
+                               .arg(slot.saveSlot)
+                               .arg(error.what()));
                 progress.AddUnreadableSlot(storyId, slot.saveSlot);
             }
         }

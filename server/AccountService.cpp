@@ -23,7 +23,7 @@ void AccountService::Initialize()
 {
     _pauses = _activity->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused)
-            Forget(UpdateAccount(), "AccountService");
+            Forget(UpdateAccount());
     });
 }
 
@@ -42,9 +42,9 @@ Task<> AccountService::UpdateAccount()
     const auto stop = _refresh.get_token();
     const auto account = co_await LoadAccountDto(stop);
     if (stop.stop_requested())
-        co_return Log::Info("[AccountService] The account update process was interrupted.");
+        co_return Log::Info("The account update process was interrupted.");
     if (!account)
-        co_return Log::Error("[AccountService] Failed to retrieve user account information.");
+        co_return Log::Error("Failed to retrieve user account information.");
     SetIds(account->id, account->userID);
     _currencyService->UpdateCurrencyFromUserDto(*account);
 }

@@ -72,11 +72,11 @@ void ReportImpression(const QString& name, const QByteArray& data, const QString
     try {
         auto impression = Json::Read<Value>(data).value_or(Value());
         if (!impression.IsObject())
-            return Log::Warning("[AnalyticsEvent] " + name + " without data");
+            return Log::Warning(name + " without data");
         impression.Set("Source", source);
         Report(name, impression);
     } catch (const JsonError& error) {
-        Log::Error("[AnalyticsEvent] " + name + ": " + error.what());
+        Log::Error(name + ": " + error.what());
     }
 }
 

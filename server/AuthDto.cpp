@@ -12,9 +12,9 @@ std::optional<AuthDto> ReadLogin(const QString& answer, IfRefused ifRefused)
         if (login && !login->error && !login->token.isEmpty())
             return login;
         if (login && login->error && ifRefused == IfRefused::Tell)
-            Log::Warning("[AuthDto] The server refused the login: " + *login->error);
+            Log::Warning("The server refused the login: " + *login->error);
     } catch (const JsonError& error) {
-        Log::Error(QString("[AuthDto] The answer to the login is unreadable: ") + error.what());
+        Log::Error(QString("The answer to the login is unreadable: ") + error.what());
     }
     return {};
 }

@@ -41,7 +41,7 @@ void AuthService::Initialize()
 {
     _authStatus = ReadStatus();
     if (_authStatus != AuthStatus::None)
-        Forget(TryReLogin(), "AuthService");
+        Forget(TryReLogin());
 }
 
 void AuthService::Dispose()
@@ -126,12 +126,12 @@ void AuthService::Listen(ICustomAuthService& provider)
     _providerEvents.EndAll();
     _providerEvents += provider.OnFirstAuthStart.Subscribe([this] {
         Log::Info("[LOGIN] START");
-        Forget(ShowPopupText(AUTH_KEY), "AuthService");
+        Forget(ShowPopupText(AUTH_KEY));
     });
     _providerEvents += provider.OnFirstAuthSuccess.Subscribe([this] {
         Log::Info("[LOGIN] SUCC");
         _isChoosing = false;
-        Forget(ShowPopupText(AUTH_SUCCESS_KEY), "AuthService");
+        Forget(ShowPopupText(AUTH_SUCCESS_KEY));
     });
     _providerEvents += provider.OnFirstAuthFailed.Subscribe([this] {
         Log::Info("[LOGIN] FAILED");
@@ -144,7 +144,7 @@ void AuthService::Listen(ICustomAuthService& provider)
 void AuthService::Fail(const QString& key, const Event<>& event)
 {
     _isChoosing = false;
-    Forget(ShowPopupText(key), "AuthService");
+    Forget(ShowPopupText(key));
     event();
 }
 
@@ -196,7 +196,7 @@ void AuthService::Leave(AuthStatus beforeLogOut)
     _isLoggedIn = false;
     BeginLogin();
     _accountService->UpdateJwtToken({});
-    Forget(_accountService->UpdateAccount(), "AuthService");
+    Forget(_accountService->UpdateAccount());
 }
 
 Task<> AuthService::BackToLogin()
@@ -220,15 +220,15 @@ QString AuthService::GetLoginStatus() const
 
 void AuthService::AppMetricaRequestStartupParams()
 {
-    Log::Info(QString("[AuthService] AppMetrica is activated: %1. Request startup params")
-            .arg(_metrica->IsActivated() ? "True" : "False"));
+    Log::Info(
+        QString("AppMetrica is activated: %1. Request startup params").arg(_metrica->IsActivated() ? "True" : "False"));
     _metrica->RequestStartupParams([this](const IAppMetrica::StartupParams& params) {
         if (!params.ErrorReason.isEmpty())
-            Log::Error("[AuthService] AppMetrica startup params callback error: " + params.ErrorReason);
+            Log::Error("AppMetrica startup params callback error: " + params.ErrorReason);
         if (params.DeviceIdHash.isEmpty())
-            return Log::Error("[AuthService] Failed to obtain AppMetricaDeviceId!");
+            return Log::Error("Failed to obtain AppMetricaDeviceId!");
         _appMetricaDeviceId = params.DeviceIdHash;
-        Log::Info("[AuthService] AppMetrica device id from sdk: " + _appMetricaDeviceId);
+        Log::Info("AppMetrica device id from sdk: " + _appMetricaDeviceId);
     });
 }
 

@@ -34,7 +34,7 @@ QString AuthUserPrefs::GetDeviceId()
     if (!known.isEmpty())
         return known;
     if (_preferences->HasKey(PLAYER_PREFS_DEVICE_ID))
-        Log::Error("[AuthUserPrefs] Empty string saved instead of device id!");
+        Log::Error("Empty string saved instead of device id!");
     const auto made = QUuid::createUuid().toString(QUuid::WithoutBraces);
     SaveDeviceIdInPrefs(made);
     return made;

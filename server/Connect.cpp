@@ -59,13 +59,13 @@ Task<QString> Connect::ResolveUrl(std::vector<QString> urls, QString label)
             co_await Delay(DELAY_BETWEEN_RETRIES);
         const auto best = co_await GetBestUrl(urls, timeout);
         if (!best.isEmpty()) {
-            Log::Info(QString("[Connect] Current %1 is: %2. attempt %3").arg(label, best).arg(attempt));
+            Log::Info(QString("Current %1 is: %2. attempt %3").arg(label, best).arg(attempt));
             co_return best;
         }
-        Log::Info(QString("[Connect] None of the %1 are responding! Retry in 500 ms.").arg(label));
+        Log::Info(QString("None of the %1 are responding! Retry in 500 ms.").arg(label));
         timeout = std::min(timeout + 1s, MAX_REQUEST_TIMEOUT);
     }
-    Log::Error("[Connect] Could not determine the best " + label + "!");
+    Log::Error("Could not determine the best " + label + "!");
     co_return QString();
 }
 
@@ -101,7 +101,7 @@ Task<QString> Connect::Change(QString url, std::vector<QString> known, QString& 
     if (winner.isEmpty())
         co_return url;
     if (std::exchange(allowed, winner) != winner)
-        Log::Info(QString("[Connect] The %1 has been changed. New %1 is: %2.").arg(label, winner));
+        Log::Info(QString("The %1 has been changed. New %1 is: %2.").arg(label, winner));
     co_return winner + url.mid(base.size());
 }
 

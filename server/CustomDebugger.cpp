@@ -32,11 +32,11 @@ QString CustomDebugger::GetName(const std::type_info& type)
 
 void CustomDebugger::Log(const QString& message)
 {
-    Code::Log::Info(message);
+    Code::Log::Write(LogLevel::Info, message);
 }
 void CustomDebugger::WriteWarning(const QString& message)
 {
-    Code::Log::Warning(message);
+    Code::Log::Write(LogLevel::Warning, message);
 }
 
 void CustomDebugger::LogError(const QString& message)
@@ -45,7 +45,7 @@ void CustomDebugger::LogError(const QString& message)
         const std::lock_guard guard(lock);
         return userId;
     }();
-    Code::Log::Error("uid: " + id + " | message: " + message);
+    Code::Log::Write(LogLevel::Error, "uid: " + id + " | message: " + message);
 }
 
 } // namespace Code

@@ -36,8 +36,8 @@ std::optional<Version> SplitAppVersion(const QString& text)
 {
     const auto parts = text.split('.');
     if (parts.size() != 3) {
-        Log::Error("[GameUpdateService] The length of the array after splitting is not equal to 3. Lenght: " +
-                   QString::number(parts.size()));
+        Log::Error(
+            "The length of the array after splitting is not equal to 3. Lenght: " + QString::number(parts.size()));
         return {};
     }
     Version version;
@@ -45,7 +45,7 @@ std::optional<Version> SplitAppVersion(const QString& text)
         bool isNumber = false;
         version[i] = parts[i].trimmed().toInt(&isNumber);
         if (!isNumber) {
-            Log::Error("[GameUpdateService] Parse error: " + text);
+            Log::Error("Parse error: " + text);
             return {};
         }
     }
@@ -57,7 +57,7 @@ std::vector<ReleaseData> ReadList(const QString& text)
     try {
         return Json::Read<std::vector<ReleaseData>>(text).value_or(std::vector<ReleaseData>());
     } catch (const JsonError& error) {
-        Log::Error(QString("[GameUpdateService] The list of versions is unreadable: ") + error.what());
+        Log::Error(QString("The list of versions is unreadable: ") + error.what());
         return {};
     }
 }
@@ -94,7 +94,7 @@ Task<> GameUpdateService::AfterInitialize()
     if (IsNeedUpdate())
         co_await CreatePopup();
     else
-        Forget(CheckAppUpdateLoopAsync(), "GameUpdateService");
+        Forget(CheckAppUpdateLoopAsync());
 }
 
 Task<Relation> GameUpdateService::CheckForAnUpdate()
@@ -110,7 +110,7 @@ Task<Relation> GameUpdateService::CheckForAnUpdate()
 Relation GameUpdateService::CheckAppVersion(const QString& list, const QString& appVersion) const
 {
     const auto nothing = [](const QString& why) {
-        Log::Error("[GameUpdateService] " + why);
+        Log::Error(why);
         return Relation::None;
     };
     if (list.isEmpty())
@@ -170,7 +170,7 @@ void GameUpdateService::ToStore() const
         QDesktopServices::openUrl(Settings::RuStoreUrl());
         break;
     case StoreName::Amazon:
-        Log::Error("[GameUpdateService] Amazon Store Not Found!");
+        Log::Error("Amazon Store Not Found!");
         break;
     case StoreName::None:
         break;

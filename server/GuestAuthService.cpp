@@ -21,13 +21,13 @@ void GuestAuthService::Construct(
 void GuestAuthService::Auth(Callback callback, std::stop_token stop)
 {
     OnFirstAuthStart();
-    Forget(FirstAuthDeviceId(std::move(callback), std::move(stop)), "GuestAuthService");
+    Forget(FirstAuthDeviceId(std::move(callback), std::move(stop)));
 }
 
 void GuestAuthService::ExpressAuth(Callback callback, std::stop_token stop)
 {
     OnExpressAuthStart();
-    Forget(AuthDeviceId(std::move(callback), std::move(stop)), "GuestAuthService");
+    Forget(AuthDeviceId(std::move(callback), std::move(stop)));
 }
 
 Task<> GuestAuthService::FirstAuthDeviceId(Callback callback, std::stop_token stop)
@@ -67,7 +67,7 @@ Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback, std::st
 {
     const auto userId = _authUserPrefs->GetUserIdFromPrefs();
     if (userId.isEmpty()) {
-        Log::Error("[GuestAuthService] Missing uid on re-authorization!");
+        Log::Error("Missing uid on re-authorization!");
         co_return FinishExpress(false, {}, callback);
     }
     const auto answer = co_await GetUserByUserId(userId);
@@ -100,7 +100,7 @@ Task<std::optional<bool>> GuestAuthService::CheckUserByDeviceId(QString deviceId
     try {
         co_return Json::Read<bool>(answer);
     } catch (const JsonError& error) {
-        Log::Error(QString("[GuestAuthService] auth/check_deviceid: ") + error.what());
+        Log::Error(QString("auth/check_deviceid: ") + error.what());
         co_return std::nullopt;
     }
 }
@@ -111,7 +111,7 @@ Task<> GuestAuthService::SendDeviceIdOnServer(QString deviceId)
         co_return;
     co_await Post("user/set_deviceid", "deviceID", deviceId);
     _isSendingDeviceId = false;
-    Log::Info("[GuestAuthService] New device id send to server.");
+    Log::Info("New device id send to server.");
 }
 
 Task<QString> GuestAuthService::Post(QString path, QString key, QString id)

@@ -28,10 +28,10 @@ Task<> LocalizationSenderServer::SendLocalizationToServer(QString value, std::fu
     request.IsResendAfterError = false;
     const auto response = co_await _requestService->SendWebRequest(request);
     if (!response.IsCompleted()) {
-        Log::Error("[LocalizationSenderServer] Failed to send the language: " + response.Response);
+        Log::Error("Failed to send the language: " + response.Response);
         co_return;
     }
-    Log::Info("[LocalizationSenderServer] The current localization has been sent to the server: " + value);
+    Log::Info("The current localization has been sent to the server: " + value);
     if (complete)
         complete();
 }

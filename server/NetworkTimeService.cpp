@@ -51,7 +51,7 @@ Task<QDateTime> NetworkTimeService::GetNetworkTimeAsync()
     }
     auto time = QDateTime::fromString("20" + line.mid(7, 17), "yyyy-MM-dd HH:mm:ss");
     if (!time.isValid()) {
-        Log::Error("[NetworkTimeService] Failed to contact the server.");
+        Log::Error("Failed to contact the server.");
         co_return GetTimeNow();
     }
     time.setTimeSpec(Qt::UTC);

@@ -66,7 +66,7 @@ void NetworkWarningManager::ToggleState(bool isVisible)
         return _offline.Close();
     auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
     popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    Forget(_offline.Show(AddCopyUidButton(popup, *_accountService)), "NetworkWarningManager");
+    Forget(_offline.Show(AddCopyUidButton(popup, *_accountService)));
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
@@ -84,7 +84,7 @@ bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int c
     const bool isRefused = code >= 400 && code < 500;
     auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
     AddSupportButton(AddCopyUidButton(popup, *_accountService));
-    Forget(_requestError.Show(popup), "NetworkWarningManager");
+    Forget(_requestError.Show(popup));
     return true;
 }
 
@@ -106,9 +106,8 @@ void NetworkWarningManager::ToggleLoginRefused(bool isVisible)
     if (_loginRefused.IsOpen())
         return;
     auto popup = NewErrorPopup("LoginRefused", "LoginRefusedWidget");
-    popup.AddPrimaryButton(
-        "LoginRefusedWidget.LogIn", [this](IInfoPopupWidget&) { Forget(GoToLogin(), "NetworkWarningManager"); });
-    Forget(_loginRefused.Show(popup), "NetworkWarningManager");
+    popup.AddPrimaryButton("LoginRefusedWidget.LogIn", [this](IInfoPopupWidget&) { Forget(GoToLogin()); });
+    Forget(_loginRefused.Show(popup));
 }
 
 // The scene goes first: what it was still loading ends with it, and isn't told as a failure.

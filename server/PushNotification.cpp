@@ -70,7 +70,7 @@ void PushNotification::SendToken()
     auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/set_firebase",
         SetFirebaseRequestDto{_token, QSysInfo::productType()});
     request.IsResendAfterError = false;
-    Forget(_requestService->SendRequest(request), "PushNotification");
+    Forget(_requestService->SendRequest(request));
 }
 
 } // namespace Code

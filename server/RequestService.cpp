@@ -111,7 +111,7 @@ void RequestService::Dispose()
 Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
 {
     if (request.Url.isEmpty()) {
-        Log::Error("[RequestService] No url request specified!");
+        Log::Error("No url request specified!");
         co_return RequestResponse();
     }
     const auto process = std::make_shared<RequestProcess>(std::move(request));
@@ -149,7 +149,7 @@ Task<RequestResponse> RequestService::Run(Process process)
     } catch (const Cancelled&) {
         response.Status = RequestProcessStatus::Cancelled;
     } catch (const std::exception& error) {
-        Log::Error(QString("[RequestService] %1: %2").arg(process->Url, error.what()));
+        Log::Error(QString("%1: %2").arg(process->Url, error.what()));
     }
     co_return response;
 }
@@ -260,7 +260,7 @@ Task<> RequestService::WaitUntilOnline(std::stop_token stop)
 
 Task<bool> RequestService::LogInAgain(Process process)
 {
-    Log::Warning("[RequestService] AuthorisationError. URL: " + process->Data.Url);
+    Log::Warning("AuthorisationError. URL: " + process->Data.Url);
     if (IsLogin(process->Url) || process->LeftToken)
         co_return false;
     if (process->SentToken != _token) // another request has seen to it
@@ -286,10 +286,10 @@ void RequestService::ReportFailure(const RequestData& request, const HttpAnswer&
 {
     _networkWarningManager->ShowRequestErrorWidget(request.Url, pass, answer.Code);
     if (request.IsNeedShowError || !request.IsResendAfterError)
-        Log::Error(QString("[RequestService] Request error. Url: %1 | Response code: %2 | Error: %3")
-                .arg(request.Url)
-                .arg(answer.Code)
-                .arg(answer.Error));
+        Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
+                       .arg(request.Url)
+                       .arg(answer.Code)
+                       .arg(answer.Error));
 }
 
 // What the player who has left still had to send is finished in their name, and must not touch the next one.

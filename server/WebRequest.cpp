@@ -65,13 +65,13 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
                 answer.Error += ' ' + QString::fromUtf8(answer.Body.left(500));
             co_return answer;
         }
-        Log::Warning(QString("[WebRequest] %1 %2 %3/%4 (total %5, connectTimeout %6): %7")
-                .arg(url, names[kind])
-                .arg(failures[kind])
-                .arg(options.MaxAttempts)
-                .arg(total)
-                .arg(options.ConnectTimeout.count())
-                .arg(answer.Error));
+        Log::Warning(QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
+                         .arg(url, names[kind])
+                         .arg(failures[kind])
+                         .arg(options.MaxAttempts)
+                         .arg(total)
+                         .arg(options.ConnectTimeout.count())
+                         .arg(answer.Error));
         silences += answer.Outcome == HttpOutcome::Stalled;
         if (answer.Code == 0 && options.WhenUnanswered)
             co_await options.WhenUnanswered(silences);

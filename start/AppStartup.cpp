@@ -32,7 +32,7 @@ void AppStartup::Initialize()
 {
     Log::SetFilter(_appSettingsConfig->EnableLogMessages ? LogLevel::Info : LogLevel::Error);
     _screens->Create();
-    Forget(Run(), "AppStartup");
+    Forget(Run());
 }
 
 Task<> AppStartup::Run()
@@ -50,7 +50,7 @@ Task<bool> AppStartup::TryStart()
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[AppStartup] ") + error.what());
+        Log::Error(error.what());
         co_return false;
     }
 }
@@ -59,8 +59,8 @@ Task<> AppStartup::Start()
 {
     co_await WhenAll(_connect->Initialize(_appSettingsConfig->UrlType),
         _localizationManager->Initialize(*_languageProvider, *_localizationSenderServer));
-    Forget(_gameUpdateService->Initialize(), "AppStartup");
-    Forget(_localizationManager->GetLocalizedInterfaceValue(PreparationKey), "AppStartup");
+    Forget(_gameUpdateService->Initialize());
+    Forget(_localizationManager->GetLocalizedInterfaceValue(PreparationKey));
     if (_localProgressService)
         _localProgressService->LoadLocalProgress();
     co_await _scenes->Load("Scenes/LoginScene");

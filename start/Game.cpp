@@ -64,13 +64,13 @@ void Game::Start(const QString& scene)
     _window.resize(540, 960);
     ShowUI(*_application, _window);
     _application->Get<AppLife>().Follow(_window);
-    Forget(Enter(scene), "Game");
+    Forget(Enter(scene));
 }
 
 // The window opens with the first screen in it, not empty.
 Task<> Game::Enter(QString scene)
 {
-    co_await OrLogged(_application->Get<IScenes>().Load(scene), "Game");
+    co_await OrLogged(_application->Get<IScenes>().Load(scene));
     _window.show();
 }
 

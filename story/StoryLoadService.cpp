@@ -85,7 +85,7 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
         co_return false;
     const QScopedValueRollback opening(_isOpening, true);
     if (!chapter) {
-        Log::Error("[StoryLoadService] ChapterModel is null!");
+        Log::Error("ChapterModel is null!");
         co_return false;
     }
     while (true) {
@@ -96,7 +96,7 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
         } catch (const Cancelled&) {
             isCalledOff = true;
         } catch (const std::exception& error) {
-            Log::Error(QString("[StoryLoadService] Story %1 didn't open: %2").arg(story->id).arg(error.what()));
+            Log::Error(QString("Story %1 didn't open: %2").arg(story->id).arg(error.what()));
         }
         ThrowIfStopped(_end.get_token());
         _gameplayService->HideLoadingScreen();

@@ -15,13 +15,11 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "StoryWardrobe";
-
 // What goes wrong there is logged, and the story goes on.
 template <class T>
 Task<T> OrElse(T otherwise, Task<T> task)
 {
-    Forget(task, Who);
+    Forget(task);
     co_await Settled(task);
     co_return task.IsFailed() ? otherwise : task.Result();
 }

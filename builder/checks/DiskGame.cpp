@@ -27,7 +27,7 @@ DiskGame::~DiskGame()
 {
     _services->Dispose();
     if (Disk().IsOpening()) // a worker ends what it has begun, and the game's services wait for it
-        Forget(Outlive(_services), "DiskGame");
+        Forget(Outlive(_services));
 }
 
 } // namespace Code

@@ -18,7 +18,7 @@ void BundleDownloaderBootstrapper::Construct(ILocalizationManager& localizationM
 
 void BundleDownloaderBootstrapper::Initialize()
 {
-    Forget(Start(), "BundleDownloaderBootstrapper");
+    Forget(Start());
 }
 
 Task<> BundleDownloaderBootstrapper::Start()

@@ -88,7 +88,7 @@ void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
     _done = _count = 0;
     emit busyChanged();
     emit progressChanged();
-    Forget(RunGuarded(std::move(job)), "DownloaderController");
+    Forget(RunGuarded(std::move(job)));
 }
 
 Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)

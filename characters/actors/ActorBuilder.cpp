@@ -206,7 +206,7 @@ void ActorBuilder::Prepare(const std::vector<PersonLayers>& looks)
     std::exchange(_preparing, preparing).request_stop();
     for (const auto& look : looks)
         if (!look.Body.empty())
-            Forget(_sprites->GetPerson(look, 0, preparing.get_token()), "ActorBuilder");
+            Forget(_sprites->GetPerson(look, 0, preparing.get_token()));
 }
 
 void ActorBuilder::SetRaised(double raised)

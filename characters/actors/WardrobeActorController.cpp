@@ -10,7 +10,7 @@ WardrobeActorController::WardrobeActorController(ActorBuilder& actors, IWardrobe
     actors.Init(wardrobe);
     _changes = wardrobe.OnChangedItem.Subscribe([stage = Ref<ActorBuilder>(&actors)] {
         if (stage)
-            Forget(stage->RefreshActor(), "WardrobeActorController");
+            Forget(stage->RefreshActor());
     });
 }
 

@@ -66,7 +66,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
         }
     } catch (const Cancelled&) {
-        Log::Warning(QString("[AssetBundleDownloader] Url: %1. Cancelled").arg(request.Uri));
+        Log::Warning(QString("Url: %1. Cancelled").arg(request.Uri));
         throw;
     } catch (const ArchiveError& error) {
         answer.Outcome = HttpOutcome::DataError;
@@ -78,7 +78,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
     if (bundle)
         AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
     else
-        Log::Error(QString("[AssetBundleDownloader] Url: %1. Code: %2 | Result: %3 | Error: %4")
+        Log::Error(QString("Url: %1. Code: %2 | Result: %3 | Error: %4")
                        .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
     tell();
     co_return DownloadResult{bundle, answer.Outcome, answer.Code};
@@ -91,8 +91,7 @@ Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(
         co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = StallTimeout}, std::move(token));
     if (answer.IsSuccess())
         co_return JsonDownloadResult{answer.Body.isNull() ? QByteArray("") : answer.Body, answer.Outcome, answer.Code};
-    Log::Error(QString("[AssetBundlesManifestDownloader] Failed to download json. Result: %1. Error: %2.")
-                   .arg(NameOf(answer.Outcome), answer.Error));
+    Log::Error(QString("Failed to download json. Result: %1. Error: %2.").arg(NameOf(answer.Outcome), answer.Error));
     co_return JsonDownloadResult{QByteArray(), answer.Outcome, answer.Code};
 }
 

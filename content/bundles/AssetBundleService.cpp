@@ -179,7 +179,7 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
             missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
     }
     if (!missing.empty())
-        Log::Error("[AssetBundleService] Asset bundles are missing: " + NamesOf(missing));
+        Log::Error("Asset bundles are missing: " + NamesOf(missing));
     co_return missing;
 }
 
@@ -188,7 +188,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
     const auto token = _opening.Restart();
     auto manifest = co_await _manifests->LoadStoryBundlesManifest(storyId, true, progress, token);
     if (!manifest || manifest->CommonBundles.empty()) {
-        Log::Error(QString("[AssetBundleService] Common bundles array is null or empty! %1").arg(storyId));
+        Log::Error(QString("Common bundles array is null or empty! %1").arg(storyId));
         Report(progress, 1);
         co_return false;
     }
@@ -243,7 +243,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     int chapterId, ISlidesModelService& slidesModelService, Progress progress, bool isWardrobe, std::stop_token token)
 {
     const auto giveUp = [&](const QString& why) {
-        Log::Error("[AssetBundleService] " + why);
+        Log::Error(why);
         Report(progress, 1);
         return false;
     };
@@ -347,7 +347,7 @@ std::vector<int> AssetBundleService::FindFirstSlides(
 void AssetBundleService::PrepareLazyBundles()
 {
     if (_story && _chapter)
-        Forget(FetchRest(_story, _chapter, _lazy.Restart()), "AssetBundleService");
+        Forget(FetchRest(_story, _chapter, _lazy.Restart()));
 }
 
 Task<> AssetBundleService::FetchRest(
@@ -360,7 +360,7 @@ Task<> AssetBundleService::FetchRest(
     Seconds pause = 10s;
     const auto count = [&] { return story->Missing.size() + chapter->Missing.size(); };
     while (const auto before = count()) {
-        Log::Info("[AssetBundleService] Lazy bundles list: " + NamesOf(chapter->Missing));
+        Log::Info("Lazy bundles list: " + NamesOf(chapter->Missing));
         story->Missing = co_await Fetch(story->Missing, story->Bundles, {}, token);
         chapter->Missing = co_await Fetch(chapter->Missing, chapter->Bundles, {}, token);
         if (chapter->Missing.empty())
@@ -374,7 +374,7 @@ Task<> AssetBundleService::FetchRest(
         co_await DelayRealtime(pause, token);
     }
     LazyBundlesReady = true;
-    Log::Info("[AssetBundleService] Load lazy bundles complete");
+    Log::Info("Load lazy bundles complete");
     co_await FetchFilms(story, chapter, token);
 }
 
@@ -424,7 +424,7 @@ Task<QImage> AssetBundleService::GetSprite(QString assetName)
 {
     if (const auto asset = co_await FindAsset(assetName, AssetKind::Picture))
         co_return co_await _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story);
-    Log::Error("[AssetBundleService] The asset with the key was not found: " + assetName);
+    Log::Error("The asset with the key was not found: " + assetName);
     co_return QImage();
 }
 
@@ -447,7 +447,7 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
     if (known == clips.end()) {
         const auto asset = Find(assetName, AssetKind::Sound);
         if (!asset) {
-            Log::Error("[AssetBundlesService] Asset bundle is not loaded " + assetName + "!");
+            Log::Error("Asset bundle is not loaded " + assetName + "!");
             return Finished(std::shared_ptr<const Clip>());
         }
         known = clips.emplace(assetName, OnWorker([=] { return DecodeSound(asset.Read(), assetName); })).first;
@@ -467,13 +467,13 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
         return name.contains("_video_clip") && bundle->Find(name, AssetKind::Video) == name;
     });
     if (film == names.end()) {
-        Log::Error("[AssetBundleService] There is no clip in " + entry->BundleName);
+        Log::Error("There is no clip in " + entry->BundleName);
         co_return QString();
     }
     try {
         co_return co_await OnWorker([asset = FoundAsset{bundle, *film}] { return UnpackFilm(asset); });
     } catch (const std::exception& error) {
-        Log::Error(QString("[AssetBundleService] message: %1").arg(error.what()));
+        Log::Error(QString("message: %1").arg(error.what()));
         co_return QString();
     }
 }
@@ -512,7 +512,7 @@ bool AssetBundleService::IsLoaded(int storyId) const
 {
     if (_story && _story->Manifest->StoryId == storyId)
         return true;
-    Log::Error("[AssetBundleService] Bundles for the current story are not loaded!");
+    Log::Error("Bundles for the current story are not loaded!");
     return false;
 }
 

@@ -31,7 +31,7 @@ Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups grou
 {
     const auto asset = co_await FindAsset(key, AssetKind::Picture);
     if (!asset) {
-        Log::Error(key.isEmpty() ? QString("[AssetBundlesService] Asset key is empty.")
+        Log::Error(key.isEmpty() ? QString("Asset key is empty.")
                                  : '[' + _name + "] Failed to load asset named: " + key + "!");
         co_return QImage();
     }
@@ -57,13 +57,13 @@ void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const st
     for (const auto* group : configs)
         for (const auto& [id, entry] : *group)
             urls.insert(GetBundleUrl(entry));
-    Forget(_cache->KeepOnly(std::move(urls)), "BaseAssetBundlesService");
+    Forget(_cache->KeepOnly(std::move(urls)));
 }
 
 Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
 {
     if (entry.BundleName.isEmpty() || entry.Hash.isEmpty()) {
-        Log::Error("[AssetBundlesService] There is no bundle for " + entry.AssetAddress);
+        Log::Error("There is no bundle for " + entry.AssetAddress);
         return Finished(Shared<Bundle>());
     }
     auto known = _bundles.find(entry.BundleName);

@@ -66,7 +66,7 @@ Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray 
                 [&](const QString& other) { return other == file || !other.startsWith(place.name + '.'); });
             return kept;
         } catch (const std::exception& error) {
-            Log::Warning(QString("[BundleCache] A bundle can't be kept: %1").arg(error.what()));
+            Log::Warning(QString("A bundle can't be kept: %1").arg(error.what()));
             return arrived;
         }
     };

@@ -39,9 +39,7 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
         _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
     if (attempts.failures >= attempts.effort.Attempts)
         co_return false;
-    Log::Info(QString("[AssetBundlesService] %1. Trying to change the CDN after %2 seconds.")
-                  .arg(NameOf(outcome))
-                  .arg(attempts.failures));
+    Log::Info(QString("%1. Trying to change the CDN after %2 seconds.").arg(NameOf(outcome)).arg(attempts.failures));
     co_await DelayRealtime(1s * attempts.failures, token);
     attempts.url = co_await Within(_connect->PingCheckAndChangeCdnLink(attempts.url), token);
     co_return true;
@@ -50,7 +48,7 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
 Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort)
 {
     if (uri.isEmpty()) {
-        Log::Error("[AssetBundleService] Empty manifest link!");
+        Log::Error("Empty manifest link!");
         co_return {};
     }
     auto outcome = RequestProcessStatus::Cancelled;
@@ -81,7 +79,7 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
             co_await _bundles->DownloadAssetBundle({attempts.url, name, version, attempts.Patience()}, token);
         outcome = result.DownloadedBundle ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (!result.DownloadedBundle && isOnDevice && !std::exchange(isCleared, true)) {
-            Log::Warning("[AssetBundlesService] Damaged on the device, fetched anew: " + name);
+            Log::Warning("Damaged on the device, fetched anew: " + name);
             _cache->ClearAllCachedVersions(attempts.url);
         } else if (result.DownloadedBundle || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
         {

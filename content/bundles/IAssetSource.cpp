@@ -9,7 +9,7 @@ Task<FoundAsset> FindInBundles(std::vector<IAssetSource*> bundles, QString name,
     for (auto* source : bundles)
         if (const auto asset = co_await source->FindAsset(name, kind))
             co_return asset;
-    Log::Error("[AssetBundleService] The asset with the key was not found: " + name);
+    Log::Error("The asset with the key was not found: " + name);
     co_return FoundAsset();
 }
 

@@ -15,7 +15,7 @@ Task<std::optional<std::vector<Shared<StoryCardConfig>>>> MenuAssetBundlesServic
 {
     co_await CatalogueRead();
     if (!_configs) {
-        Log::Error("[MenuAssetBundlesService] There is no catalogue");
+        Log::Error("There is no catalogue");
         co_return std::nullopt;
     }
     _storyCardConfigs = co_await LoadConfigs<StoryCardConfig>(*_configs);

@@ -31,7 +31,7 @@ Task<Shared<SkeletonData>> ReadSkeletonFromBundle(FoundAsset description)
     try {
         co_return co_await OnWorker([description] { return Read(description); });
     } catch (const std::exception& error) {
-        Log::Error(QString("[AssetBundleService] %1: %2").arg(description.Address, error.what()));
+        Log::Error(QString("%1: %2").arg(description.Address, error.what()));
         co_return nullptr;
     }
 }

@@ -28,13 +28,13 @@ Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
     int storyId, bool isRepeatAfterFailed, Progress progress, std::stop_token token)
 {
     if (!_manifest) {
-        Log::Error("[AssetBundleService] AssetBundleManifest not loaded!");
+        Log::Error("AssetBundleManifest not loaded!");
         Report(progress, 1);
         co_return nullptr;
     }
     const auto entry = std::ranges::find(_manifest->StoryManifestos, storyId, &StoryManifest::StoryId);
     if (entry == _manifest->StoryManifestos.end() || entry->Url.isEmpty()) {
-        Log::Error(QString("[AssetBundleService] Story manifest not found! StoryId: %1").arg(storyId));
+        Log::Error(QString("Story manifest not found! StoryId: %1").arg(storyId));
         Report(progress, 1);
         co_return nullptr;
     }
@@ -59,7 +59,7 @@ void StoryManifests::ForgetOldBundles(const StoryBundlesManifest& manifest) cons
     add(manifest.CommonBundles);
     for (const auto& chapter : manifest.ChapterBundles)
         add(chapter.AssetBundles);
-    Forget(_cache->KeepOnly(std::move(urls)), "StoryManifests");
+    Forget(_cache->KeepOnly(std::move(urls)));
 }
 
 } // namespace Code

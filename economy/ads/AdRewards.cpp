@@ -13,7 +13,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "AdRewards";
 const QString OwedKey = "OwedAdRewards";
 constexpr Seconds PauseAfterFailure = 5s;
 
@@ -59,7 +58,7 @@ Task<> AdRewards::GiveOneByOne()
         owed.erase(owed.begin());
         Write(owed);
         co_await Delay(1s); // the account follows a moment later
-        co_await OrLogged(_accountService->UpdateAccount(), Who);
+        co_await OrLogged(_accountService->UpdateAccount());
     }
 }
 
@@ -72,7 +71,7 @@ Task<bool> AdRewards::TryToGive(Owed reward)
         const auto [storyId, slot, chapterId, _] = *reward.chapter;
         co_return (co_await _currencyService->AccrualAdBonusRequest(storyId, slot, chapterId)).has_value();
     } catch (const JsonError& error) {
-        Log::Error(QString("[AdRewards] ") + error.what());
+        Log::Error(error.what());
     }
     co_return false;
 }
@@ -100,7 +99,7 @@ std::vector<AdRewards::Owed> AdRewards::Read() const
     try {
         return Json::Read<std::vector<Owed>>(_preferences->GetString(OwedKey)).value_or(std::vector<Owed>());
     } catch (const JsonError& error) {
-        Log::Error(QString("[AdRewards] ") + error.what());
+        Log::Error(error.what());
         return {};
     }
 }

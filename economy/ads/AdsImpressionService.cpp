@@ -34,7 +34,7 @@ BOOST_DESCRIBE_STRUCT(
 
 void LogReport(const QString& sdkName, const QString& data)
 {
-    Log::Info(QString("[AdsImpressionService] Report ad revenue. Provider: %1, rawData: %2").arg(sdkName, data));
+    Log::Info(QString("Report ad revenue. Provider: %1, rawData: %2").arg(sdkName, data));
 }
 
 } // namespace
@@ -63,7 +63,7 @@ void AdsImpressionService::OnAdImpression(const QString& sdkName, const AdImpres
     const auto* const impression = std::get_if<AdImpression>(&data);
     const auto* const text = std::get_if<QString>(&data);
     if (!impression && !text)
-        return Log::Error("[AdsImpressionService] Impression data is null.");
+        return Log::Error("Impression data is null.");
     const auto json = impression ? Json::Write(*impression) : text->toUtf8();
     adType == AdType::Interstitial ? AnalyticsEvent::SendInterstitialAdImpression(json, sdkName)
                                    : AnalyticsEvent::SendRewardedAdImpression(json, sdkName);
@@ -90,12 +90,12 @@ void AdsImpressionService::SendAdRevenue(const QString& sdkName, const AdImpress
 void AdsImpressionService::SendAdRevenue(const QString& sdkName, const QString& impression, AdType adType)
 {
     if (impression.isEmpty())
-        return Log::Info("[AdsImpressionService] Yandex impression raw data is null or empty.");
+        return Log::Info("Yandex impression raw data is null or empty.");
     LogReport(sdkName, impression);
     _tikTokBusinessService->SubmitEventAdRevenue(impression);
     const auto data = Json::Read<YandexAdMetaData>(impression);
     if (!data)
-        return Log::Error("[AdsImpressionService] Deserialization error!");
+        return Log::Error("Deserialization error!");
     _metrica->ReportAdRevenue({
         .AdRevenueValue = data->revenue,
         .Currency = data->currency,

@@ -36,7 +36,7 @@ IAdsProvider* AdsProviderService::GetReadyProvider(AdType adType) const
                                                         : adType == AdType::Rewarded && provider.IsRewardedAdReady();
     if (provider.IsInitialized() && isReady)
         return &provider;
-    Log::Error("[AdProvider] There is no ready-made advertising provider for " + NameOf(adType) + " ad.");
+    Log::Error("There is no ready-made advertising provider for " + NameOf(adType) + " ad.");
     return nullptr;
 }
 
@@ -59,7 +59,7 @@ void AdsProviderService::RegisterCallbacks()
     const auto name = SpecificProviderName();
     const auto& provider = *_specificProvider;
     const auto logFailure = [](const char* kind, const QString& error) {
-        Log::Error(QString("[AdProviderService] %1 ad failed to show! Message: %2").arg(kind, error));
+        Log::Error(QString("%1 ad failed to show! Message: %2").arg(kind, error));
     };
     _callbacks += provider.OnInterstitialAdImpression.Subscribe(
         [=, this](const auto& data) { InterstitialAdImpression(name, data); });

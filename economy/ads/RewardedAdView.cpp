@@ -15,7 +15,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "RewardedAdView";
 constexpr Seconds Patience = 10s;
 
 } // namespace
@@ -36,11 +35,11 @@ void RewardedAdView::Awake()
     _subscriptions += _adsProviderService->IsInitialized().Watch([this](bool hasAds) {
         emit changed();
         if (hasAds)
-            Forget(CheckButtonStatus(), Who);
+            Forget(CheckButtonStatus());
     });
     _subscriptions += _countdown.Left().Watch([this](qint64) { emit changed(); });
     _subscriptions += _activity->PauseEvent.Subscribe(
-        [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus(), Who); });
+        [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus()); });
 }
 
 bool RewardedAdView::HasAds() const
@@ -57,7 +56,7 @@ QString RewardedAdView::TimeLeft() const
 void RewardedAdView::PlayAds()
 {
     if (IsInteractable())
-        Forget(PlayAdsAsync(), Who);
+        Forget(PlayAdsAsync());
 }
 
 Task<> RewardedAdView::PlayAdsAsync()
@@ -72,16 +71,15 @@ Task<> RewardedAdView::PlayAdsAsync()
     });
     const auto timer = co_await GetTimerStatusAsync();
     if (!timer || !timer->available) {
-        Log::Error(
-            "[RewardedAdView] The user clicked the play button, but the server sent a message about the ad being "
-            "unavailable.");
+        Log::Error("The user clicked the play button, but the server sent a message about the ad being "
+                   "unavailable.");
         co_await CreateUnavailableAdsPopup();
         co_return co_await CheckButtonStatus();
     }
     const auto outcome =
         co_await _shows->Show(AdType::Rewarded, [rewards = _rewards] { return rewards->GiveForMenuAd(); });
     if (outcome == AdOutcome::NotReady) {
-        Log::Error("[RewardedAdView] Ad is not ready!");
+        Log::Error("Ad is not ready!");
         co_await CreateUnavailableAdsPopup();
     } else if (outcome == AdOutcome::FailedToShow) {
         OnFailedShowAd();
@@ -108,7 +106,7 @@ Task<> RewardedAdView::CheckButtonStatus()
         _viewed = std::clamp(_maxAmount - timer->timerData.value_or(_maxAmount), 0, _maxAmount);
     }
     _isAvailable = !timer || timer->available;
-    _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished(), Who); });
+    _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished()); });
     emit changed();
 }
 

@@ -39,11 +39,10 @@ void TikTokBusinessService::OnInitialized(bool success, int errorCode, const QSt
 {
     IsInitialized = success;
     if (message.isEmpty())
-        Log::Info(QString("[TikTokBusinessService] SDK initialized: %1.").arg(success ? "True" : "False"));
+        Log::Info(QString("SDK initialized: %1.").arg(success ? "True" : "False"));
     else
-        Log::Error(QString("[TikTokBusinessService] Tiktok sdk initialization error. Error code: %1, message: %2.")
-                       .arg(errorCode)
-                       .arg(message));
+        Log::Error(
+            QString("Tiktok sdk initialization error. Error code: %1, message: %2.").arg(errorCode).arg(message));
 }
 
 void TikTokBusinessService::Submit(const QString& name, const QString& value)

@@ -16,7 +16,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "DailyBonusService";
 const QString DAILY_REWARD_URL = "user/everyday_reward";
 constexpr Seconds Patience = 10s;
 
@@ -43,7 +42,7 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
 
 void DailyBonusService::Initialize()
 {
-    _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(Greet(), Who); });
+    _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(Greet()); });
 }
 
 void DailyBonusService::BeginPlayer()
@@ -129,7 +128,7 @@ DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
         _dailyBonusSaver->SetPremium();
     widget.Initialize(model, isNew, isPremiumNew);
     _widgetEvents.EndAll();
-    _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet(), Who); });
+    _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet()); });
     _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
     _widget = &widget;
     _widgetEvents += _subscriptionsService->SubscriptionStatus().Watch([=, this](bool) { ShowPremium(model); });

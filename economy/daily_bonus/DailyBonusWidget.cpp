@@ -91,7 +91,7 @@ void DailyBonusWidget::claim()
     _saver->RecordClaim();
     _isClaimed = _isFreeClaimed = true;
     emit shown();
-    Forget(ShowClaimedAndClose(), "DailyBonusWidget");
+    Forget(ShowClaimedAndClose());
 }
 
 Task<> DailyBonusWidget::ShowClaimedAndClose()
@@ -112,7 +112,7 @@ void DailyBonusWidget::leave()
 void DailyBonusWidget::Close()
 {
     if (_counters)
-        Forget(GiveBackLater(std::move(_counters)), "DailyBonusWidget");
+        Forget(GiveBackLater(std::move(_counters)));
     PopupWidget::Close();
 }
 

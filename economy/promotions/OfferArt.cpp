@@ -60,9 +60,9 @@ void OfferArt::Load()
 {
     const auto stop = _loading.Restart();
     if (const auto picture = Pictures.find(_kind); picture != Pictures.end())
-        Forget(Show(DecodeImageAsync(ReadFile(":/Game/offer_" + picture->second + ".webp"), stop), stop), "OfferArt");
+        Forget(Show(DecodeImageAsync(ReadFile(":/Game/offer_" + picture->second + ".webp"), stop), stop));
     else
-        Forget(Show(LoadStory(stop), stop), "OfferArt");
+        Forget(Show(LoadStory(stop), stop));
 }
 
 Task<> OfferArt::Show(Task<QImage> picture, std::stop_token stop)

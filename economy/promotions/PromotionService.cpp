@@ -61,7 +61,7 @@ Task<std::vector<PromotionDto>> PromotionService::FetchPromotionsAsync()
         const auto text = co_await _requestService->SendRequest(std::move(request));
         co_return Json::Read<std::vector<PromotionDto>>(text).value_or(std::vector<PromotionDto>());
     } catch (const std::exception& error) {
-        Log::Error(QString("[PromotionService] Error while fetching promotions: ") + error.what());
+        Log::Error(QString("Error while fetching promotions: ") + error.what());
         co_return std::vector<PromotionDto>();
     }
 }
@@ -84,7 +84,7 @@ void PromotionService::Expire(const QString& id)
 {
     std::erase_if(_promotions, [&](const auto& promotion) { return promotion->Id == id; });
     Changed.TellAll(Who);
-    Forget(RefreshPromotionsAsync(), Who);
+    Forget(RefreshPromotionsAsync());
 }
 
 } // namespace Code

@@ -12,7 +12,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "PromotionTriggerService";
 constexpr Seconds PatienceOfPayers = 3s;
 
 // The most important first.
@@ -32,8 +31,7 @@ void PromotionTriggerService::Construct(
 
 void PromotionTriggerService::Initialize()
 {
-    _subscriptions +=
-        _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { Forget(OnMainMenuLoaded(), Who); });
+    _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { Forget(OnMainMenuLoaded()); });
     _subscriptions += _signalBus->Subscribe<StartChapterSignal>([this](const auto&) { Refresh(); });
     _subscriptions += _signalBus->Subscribe<FocusSignal>([this](const FocusSignal& signal) {
         if (signal.Focus && _display->HasActiveView())
@@ -43,7 +41,7 @@ void PromotionTriggerService::Initialize()
 
 void PromotionTriggerService::Refresh()
 {
-    Forget(_promotions->RefreshPromotionsAsync(), Who);
+    Forget(_promotions->RefreshPromotionsAsync());
 }
 
 Task<> PromotionTriggerService::LoadForMenu()
@@ -82,7 +80,7 @@ Task<> PromotionTriggerService::OnInsufficientCurrencyAsync(std::function<void()
 
 void PromotionTriggerService::OnFirstChapterFinished(int storyId)
 {
-    Forget(ShowAfterFirstChapter(storyId), Who);
+    Forget(ShowAfterFirstChapter(storyId));
 }
 
 Task<> PromotionTriggerService::ShowAfterFirstChapter(int storyId)

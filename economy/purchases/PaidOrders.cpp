@@ -78,7 +78,7 @@ Task<> PaidOrders::Credit(StoreOrder order, bool isJustBought)
 {
     const auto result = co_await AskUntilClear(order, isJustBought);
     if (!result)
-        co_return Log::Info("[PurchasesService] An order waits for its buyer.");
+        co_return Log::Info("An order waits for its buyer.");
     const auto innerId = GetInnerId(order);
     if (IsCredited(*result))
         Confirm(order);

@@ -18,7 +18,7 @@ void PurchaseFollowUps::Initialize()
     _purchases = _signalBus->Subscribe<PurchaseSuccessSignal>([this](const PurchaseSuccessSignal& purchase) {
         const auto refresh = Refresh(purchase.InnerId);
         _progress->CoverDuring(refresh);
-        Forget(refresh, "PurchaseFollowUps");
+        Forget(refresh);
     });
 }
 
@@ -26,7 +26,7 @@ Task<> PurchaseFollowUps::Refresh(QString innerId) const
 {
     std::vector<Task<>> running;
     for (const auto* one : _all)
-        running.push_back(OrLogged(one->Refresh(innerId), "PurchaseFollowUps"));
+        running.push_back(OrLogged(one->Refresh(innerId)));
     for (const auto& one : running)
         co_await Settled(one);
 }

@@ -20,7 +20,7 @@ void PurchaseNotices::Initialize()
         [this](const PurchaseFailedSignal& purchase) { Tell(purchase.Error); });
     _subscriptions += _signalBus->Subscribe<StartPurchasingWithoutInitializationSignal>(
         [this](const StartPurchasingWithoutInitializationSignal& purchase) {
-            Log::Info("[PurchaseNotices] Start purchasing without initialization. Reason: " + purchase.Reason);
+            Log::Info("Start purchasing without initialization. Reason: " + purchase.Reason);
             ShowErrorWidget();
         });
     _subscriptions += _signalBus->Subscribe<RustorePurchaseProcessingSignal>(
@@ -29,7 +29,7 @@ void PurchaseNotices::Initialize()
 
 void PurchaseNotices::Tell(PurchaseFailureError error)
 {
-    Log::Info(QString("[PurchaseNotices] Error: ") + boost::describe::enum_to_string(error, ""));
+    Log::Info(QString("Error: ") + boost::describe::enum_to_string(error, ""));
     switch (error) {
     case PurchaseFailureError::StorePurchasingUnavailable:
     case PurchaseFailureError::StoreProductUnavailable:
@@ -45,9 +45,8 @@ void PurchaseNotices::Tell(PurchaseFailureError error)
 void PurchaseNotices::TellThatPending()
 {
     Forget(NewSimpleOkPopup(*_popups, "Purchase.Pending.Header", "Purchase.Pending.Description", "GameUpdateWidget.Ok",
-               "PurchaseNotices.Pending")
-               .CreateAndShow(),
-        "PurchaseNotices");
+        "PurchaseNotices.Pending")
+               .CreateAndShow());
 }
 
 void PurchaseNotices::ShowErrorWidget()

@@ -42,7 +42,7 @@ void PurchaseProgress::Resume(const QString& innerId)
 void PurchaseProgress::AwaitCredit(const QString& innerId)
 {
     if (const auto busy = _busy.find(innerId); busy != _busy.end())
-        Forget(Uncover(innerId, busy->second), "PurchaseProgress");
+        Forget(Uncover(innerId, busy->second));
 }
 
 Task<> PurchaseProgress::Uncover(QString innerId, std::weak_ptr<void> cover)

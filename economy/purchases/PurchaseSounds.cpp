@@ -21,7 +21,7 @@ void PurchaseSounds::Initialize()
     _purchases = _signalBus->Subscribe<PurchaseSuccessSignal>([this](const PurchaseSuccessSignal& purchase) {
         const auto* product = _products->GetById(purchase.InnerId);
         const bool isSubscription = product && product->ProductType == ProductType::Subscription;
-        Forget(Play(isSubscription ? "bell.mp3" : "coin.mp3"), "PurchaseSounds");
+        Forget(Play(isSubscription ? "bell.mp3" : "coin.mp3"));
     });
 }
 

@@ -17,7 +17,7 @@ class PurchaseSounds : public IInitializable
 public:
     void Construct(SignalBus& signalBus, const IAPDataSettings& products, Mixer& mixer);
     void Initialize() override;
-    void RingCoin() { Forget(Play("coin.mp3"), "PurchaseSounds"); }
+    void RingCoin() { Forget(Play("coin.mp3")); }
 
 private:
     Task<> Play(QString name);

@@ -101,13 +101,13 @@ PurchaseVerificationService::Verdict PurchaseVerificationService::ReadAnswer(con
 Task<> PurchaseVerificationService::RefreshBalances()
 {
     co_await Delay(RefreshDelay);
-    co_await OrLogged(_accountService->UpdateAccount(), "PurchaseVerificationService");
+    co_await OrLogged(_accountService->UpdateAccount());
 }
 
 void PurchaseVerificationService::SendEventError(const Verdict& verdict)
 {
-    Forget(CreatePurchaseVerificationErrorWidget(), "PurchaseVerificationService");
-    Log::Error(QString("[PurchaseVerificationService] VerificationResult: %1. %2")
+    Forget(CreatePurchaseVerificationErrorWidget());
+    Log::Error(QString("VerificationResult: %1. %2")
                    .arg(boost::describe::enum_to_string(verdict.Result, ""), verdict.Message));
 }
 

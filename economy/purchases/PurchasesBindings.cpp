@@ -39,7 +39,7 @@ Task<> CheckOrders(IPurchasesService& purchases)
     if (co_await purchases.CheckAndWaitPurchaseInitialization())
         co_await purchases.CheckPendingOrders();
     else
-        Log::Error("[MainMenuBootstrapper] The purchase service was not initialized!");
+        Log::Error("The purchase service was not initialized!");
 }
 
 } // namespace

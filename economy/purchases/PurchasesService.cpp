@@ -46,7 +46,7 @@ void PurchasesService::Construct(IMobileStore& store, PaidOrders& paidOrders, Pu
 void PurchasesService::Initialize()
 {
     ListenToStore();
-    const auto checkAgain = [this] { Forget(CheckPendingOrders(), "PurchasesService"); };
+    const auto checkAgain = [this] { Forget(CheckPendingOrders()); };
     _subscriptions += _activity->PauseEvent.Subscribe([=](bool isPaused) {
         if (!isPaused)
             checkAgain();
@@ -55,21 +55,21 @@ void PurchasesService::Initialize()
         if (!player.isEmpty())
             checkAgain();
     });
-    Forget(InitializeIAP(), "PurchasesService");
+    Forget(InitializeIAP());
 }
 
 void PurchasesService::ListenToStore()
 {
     const auto logError = [](const char* what) {
-        return [=](const QString& message) { Log::Error(QString("[PurchasesService] %1: %2").arg(what, message)); };
+        return [=](const QString& message) { Log::Error(QString("%1: %2").arg(what, message)); };
     };
-    _subscriptions += _store->Connected.Subscribe([] { Log::Info("[PurchasesService] Store connected."); });
+    _subscriptions += _store->Connected.Subscribe([] { Log::Info("Store connected."); });
     _subscriptions += _store->Disconnected.Subscribe(logError("OnStoreDisconnected"));
     _subscriptions += _store->ProductsFetched.Subscribe([this] { OnProductsFetched(); });
     _subscriptions +=
         _store->ProductsFetchFailed.Subscribe([this, log = logError("OnProductsFetchFailed")](const QString& message) {
             log(message);
-            Forget(FetchProductsLater(), "PurchasesService");
+            Forget(FetchProductsLater());
         });
     _subscriptions += _store->PurchasesFetched.Subscribe(
         [this](const auto& confirmed, const auto& pending) { OnPurchasesFetched(confirmed, pending); });
@@ -80,12 +80,11 @@ void PurchasesService::ListenToStore()
         });
     _subscriptions += _store->PurchasePending.Subscribe([this](const StoreOrder& order) {
         _progress->AwaitCredit(GetInnerId(order));
-        Forget(_paidOrders->Deliver(order), "PurchasesService");
+        Forget(_paidOrders->Deliver(order));
     });
-    _subscriptions += _store->PurchaseConfirmed.Subscribe(
-        [](const StoreOrder&) { Log::Info("[PurchasesService] Purchase confirmed."); });
+    _subscriptions += _store->PurchaseConfirmed.Subscribe([](const StoreOrder&) { Log::Info("Purchase confirmed."); });
     _subscriptions += _store->PurchaseDeferred.Subscribe([this](const StoreOrder& order) {
-        Log::Info("[PurchasesService] Purchase deferred!");
+        Log::Info("Purchase deferred!");
         for (const auto& product : order.Items)
             OnPurchaseFailed(product, PurchaseFailureError::StoreExistingPurchasePending);
     });
@@ -141,7 +140,7 @@ void PurchasesService::OnPurchasesFetched(const IMobileStore::Orders& confirmed,
     _confirmedOrders = confirmed;
     _paidOrders->Found(pending);
     _status.IsPurchasesFetched = true;
-    Forget(_paidOrders->DeliverAll(), "PurchasesService"); // the store may have come late
+    Forget(_paidOrders->DeliverAll()); // the store may have come late
 }
 
 // The store may tell of a purchase more than once, or long after it was deferred: the player hears of the first end.
@@ -158,7 +157,7 @@ QString PurchasesService::GetSKUById(const QString& innerId) const
 {
     const auto* product = _iapDataSettings->GetById(innerId);
     if (!product) {
-        Log::Error("[PurchasesServiceV5][GetSKUById] note exit product = " + innerId);
+        Log::Error("[GetSKUById] note exit product = " + innerId);
         return {};
     }
     switch (_settings->ReleaseStoreName) {
@@ -185,7 +184,7 @@ std::optional<ProductPriceData> PurchasesService::GetProductPriceData(const QStr
     const auto sku = GetSKUById(innerProductId);
     if (const auto product = _store->GetProductById(sku))
         return ProductPriceData{product->LocalizedPriceString, product->IsoCurrencyCode};
-    Log::Error("[PurchasesServiceV5] Failed to receive the product by id: " + sku);
+    Log::Error("Failed to receive the product by id: " + sku);
     return {};
 }
 
@@ -193,7 +192,7 @@ void PurchasesService::BuyProduct(const QString& innerProductId)
 {
     const auto sku = GetSKUById(innerProductId);
     if (sku.isEmpty())
-        return Log::Error("[PurchasesServiceV5] Failed to receive the product id by inner id: " + innerProductId);
+        return Log::Error("Failed to receive the product id by inner id: " + innerProductId);
     if (_progress->IsBusy(innerProductId))
         return;
     const auto player = _accountService->GetUId();
@@ -205,7 +204,7 @@ void PurchasesService::BuyProduct(const QString& innerProductId)
     try {
         _store->PurchaseProduct(sku, player);
     } catch (const std::exception& error) {
-        Log::Error(QString("[PurchasesService] ") + error.what());
+        Log::Error(error.what());
         OnPurchaseFailed(sku, PurchaseFailureError::Unknown);
     }
 }
@@ -213,8 +212,8 @@ void PurchasesService::BuyProduct(const QString& innerProductId)
 // The account hasn't been read yet: the next tap finds it, unless the server is away.
 void PurchasesService::Refuse(const QString& why)
 {
-    Log::Error("[PurchasesService] " + why);
-    Forget(_accountService->UpdateAccount(), "PurchasesService");
+    Log::Error(why);
+    Forget(_accountService->UpdateAccount());
     _signalBus->Fire(PurchaseFailedSignal{PurchaseFailureError::Unknown});
 }
 
@@ -228,7 +227,7 @@ Task<bool> PurchasesService::CheckAndWait(bool Code::PurchaseInitializationStatu
 Task<bool> PurchasesService::CheckAndWaitPurchaseInitialization()
 {
     if (!_status.IsInitialize)
-        Log::Info("[PurchasesService] Waiting for the purchase service to initialize.");
+        Log::Info("Waiting for the purchase service to initialize.");
     return CheckAndWait(&Code::PurchaseInitializationStatus::IsInitialize);
 }
 
@@ -237,7 +236,7 @@ Task<> PurchasesService::CheckPendingOrders()
     if (!_status.Reason.isEmpty())
         co_return;
     if (!co_await CheckAndWait(&Code::PurchaseInitializationStatus::IsPurchasesFetched)) {
-        Log::Error("[PurchasesService] The process of fetching purchases has't been completed successfully.");
+        Log::Error("The process of fetching purchases has't been completed successfully.");
         if (_status.IsInitialize) // for the next time
             _store->FetchPurchases();
         co_return;
@@ -248,15 +247,15 @@ Task<> PurchasesService::CheckPendingOrders()
 void PurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)
 {
     if (!_status.IsInitialize) {
-        Log::Error("[PurchasesService] Service isn't initialized.");
+        Log::Error("Service isn't initialized.");
         return onCompleted(false);
     }
     _store->RestoreTransactions([this, onCompleted](bool isSuccess, const QString& message) {
         if (isSuccess && message.isEmpty()) {
-            Log::Info("[PurchasesService] Restore transactions finished.");
-            return Forget(CheckActiveSubscriptions(onCompleted), "PurchasesService");
+            Log::Info("Restore transactions finished.");
+            return Forget(CheckActiveSubscriptions(onCompleted));
         }
-        Log::Error("[PurchasesService] Restore transactions finished with error: " + message + ".");
+        Log::Error("Restore transactions finished with error: " + message + ".");
         onCompleted(false);
     });
 }
@@ -281,17 +280,17 @@ Task<bool> PurchasesService::SendActiveSubscriptions()
         if (!IsCredited(result))
             continue;
         co_await _followUps->Refresh({}); // it may be somebody else's: nobody waits until this player has one
-        Log::Info("[PurchasesService] Sent the last confirmed subscription!");
+        Log::Info("Sent the last confirmed subscription!");
         co_return true;
     }
-    Log::Error("[PurchasesService] Failed to pass verification.");
+    Log::Error("Failed to pass verification.");
     co_return false;
 }
 
 std::optional<IMobileStore::Orders> PurchasesService::FindActiveSubscriptionsFromStore() const
 {
     if (!_status.IsPurchasesFetched) {
-        Log::Error("[PurchasesService] The process of fetching purchases has't been completed successfully.");
+        Log::Error("The process of fetching purchases has't been completed successfully.");
         return {};
     }
     if (_confirmedOrders.empty())

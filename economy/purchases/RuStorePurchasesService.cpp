@@ -29,9 +29,9 @@ constexpr Seconds FollowUpPatience = 30s;
 void OnRuStorePaymentException(const RuStoreError& error)
 {
     if (const auto* network = dynamic_cast<const RuStoreNetworkError*>(&error))
-        return Log::Error(QString("[RuStorePurchasesService] Network error: %1 : %2\ncode: %3\nid: %4")
+        return Log::Error(QString("Network error: %1 : %2\ncode: %3\nid: %4")
                               .arg(error.Name, error.Description, network->Code, network->Id));
-    Log::Error("[RuStorePurchasesService] " + error.Name + " : " + error.Description);
+    Log::Error(error.Name + " : " + error.Description);
 }
 
 bool IsOver(RuStorePurchaseStatus status)
@@ -60,7 +60,7 @@ void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSetti
 void RuStorePurchasesService::Initialize()
 {
     _userChange = _accountService->userIdProperty().Watch([this](const QString&) { KeepBusy(); });
-    Forget(LoadProducts(), "RuStorePurchasesService");
+    Forget(LoadProducts());
 }
 
 Task<> RuStorePurchasesService::LoadProducts()
@@ -70,7 +70,7 @@ Task<> RuStorePurchasesService::LoadProducts()
         if (product.ProductType == ProductType::Subscription)
             continue;
         if (product.RuStoreSKU.isEmpty())
-            Log::Error("[RuStorePurchasesService] RuStoreSKU is empty for " + product.Id);
+            Log::Error("RuStoreSKU is empty for " + product.Id);
         else
             ids.push_back(product.RuStoreSKU);
     }
@@ -78,16 +78,15 @@ Task<> RuStorePurchasesService::LoadProducts()
         const auto availability = co_await _ruStore->GetPurchaseAvailability();
         if (!availability.IsAvailable) {
             _status.Reason = availability.Cause;
-            Log::Error("[RuStorePurchasesService] RuStore purchasing is not available!");
-            co_return Log::Error("[RuStorePurchasesService] " + availability.Cause);
+            Log::Error("RuStore purchasing is not available!");
+            co_return Log::Error(availability.Cause);
         }
         for (const auto& product : co_await _ruStore->GetProducts(std::move(ids))) {
             const auto innerId = _iapDataSettings->GetInnerIdByStoreId(product.Id, StoreName::RuStore);
             if (innerId)
                 _productsDictionary[*innerId] = product;
             else
-                Log::Error(QString("[RuStorePurchasesService] RuStore product %1 not found in IAPDataSettings")
-                               .arg(product.Id));
+                Log::Error(QString("RuStore product %1 not found in IAPDataSettings").arg(product.Id));
         }
     } catch (const RuStoreError& error) {
         _status.Reason = error.Name;
@@ -122,14 +121,13 @@ void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
     const auto player = _accountService->GetUId();
     const auto product = _productsDictionary.find(innerProductId);
     if (player.isEmpty() || product == _productsDictionary.end()) {
-        Log::Error("[RuStorePurchasesService] Can't be bought now: " + innerProductId);
+        Log::Error("Can't be bought now: " + innerProductId);
         return _signalBus->Fire(PurchaseFailedSignal());
     }
     _isBusy = true;
     _progress->Begin(innerProductId);
     StartPurchasing.TellAll("RuStorePurchasesService", innerProductId);
-    Forget(Buy({innerProductId, player, Purse::Of(*_currencyService)}, product->second.Id, player),
-        "RuStorePurchasesService");
+    Forget(Buy({innerProductId, player, Purse::Of(*_currencyService)}, product->second.Id, player));
 }
 
 Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString player)
@@ -145,7 +143,7 @@ Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString 
         OnRuStorePaymentException(error);
     }
     if (paid)
-        Forget(OnPurchaseSuccessAsync(purchase, *paid), "RuStorePurchasesService");
+        Forget(OnPurchaseSuccessAsync(purchase, *paid));
     else if (cancelled && !cancelled->isEmpty())
         co_await OnPurchaseCancelledAsync(purchase, *cancelled);
     else
@@ -165,7 +163,7 @@ bool RuStorePurchasesService::IsBuyerHere(const Purchase& purchase) const
 
 Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
 {
-    Forget(WaitForCredit(purchase, paid.PurchaseId), "RuStorePurchasesService");
+    Forget(WaitForCredit(purchase, paid.PurchaseId));
     _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, paid.ProductId, {}});
     co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
         "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
@@ -185,7 +183,7 @@ Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QStr
     const bool isPaid = found && found->Status == RuStorePurchaseStatus::CONFIRMED;
     if (!isPaid && !(found && found->Status == RuStorePurchaseStatus::PROCESSING))
         co_return Fail(purchase);
-    Forget(WaitForCredit(purchase, purchaseId), "RuStorePurchasesService");
+    Forget(WaitForCredit(purchase, purchaseId));
     if (isPaid)
         _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, found->ProductId, {}});
     else
@@ -246,7 +244,7 @@ Task<> RuStorePurchasesService::WaitChangingCurrency(Purchase purchase)
         }
         co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
         if (IsBuyerHere(purchase))
-            co_await OrLogged(_accountService->UpdateAccount(), "RuStorePurchasesService");
+            co_await OrLogged(_accountService->UpdateAccount());
     }
 }
 

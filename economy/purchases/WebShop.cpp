@@ -17,7 +17,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "WebShop";
 constexpr Seconds LongestWait = 3min;
 constexpr Seconds FirstPauseInShop = 2s, LongestPauseInShop = 30s;
 constexpr double ShortestSubscription = 3600;
@@ -60,11 +59,11 @@ bool WebShop::Open()
 {
     const auto player = _accountService->GetUId();
     if (player.isEmpty()) {
-        Log::Error("[WebShop] Failed to get uid.");
+        Log::Error("Failed to get uid.");
         return false;
     }
     if (_page) {
-        Log::Error("[WebShop] Web browser has already been created.");
+        Log::Error("Web browser has already been created.");
         return true;
     }
     _customer = player;
@@ -104,7 +103,7 @@ Task<> WebShop::WelcomeBack()
 {
     const auto overtaken = _waiting.Restart();
     const auto reading = ReadAll();
-    Forget(WaitForPurchase(reading, overtaken), Who);
+    Forget(WaitForPurchase(reading, overtaken));
     return reading;
 }
 
@@ -130,13 +129,12 @@ Task<> WebShop::ReadAccount(std::stop_token overtaken)
     const bool canSubscribe = _subscriptionsService && (_subscriptionsService->SubscriptionAvailable() ||
                                                            _subscriptionsService->IsSubscriptionActive());
     return OrLogged(canSubscribe ? _subscriptionsService->LoadDataAndCheckStoreAsync(false, true, overtaken)
-                                 : _accountService->UpdateAccount(),
-        Who);
+                                 : _accountService->UpdateAccount());
 }
 
 Task<> WebShop::ReadAll()
 {
-    co_await WhenAll(OrLogged(_accountService->UpdateAccount(), Who), _followUps->Refresh({}));
+    co_await WhenAll(OrLogged(_accountService->UpdateAccount()), _followUps->Refresh({}));
 }
 
 void WebShop::TakePurchase()
@@ -145,7 +143,7 @@ void WebShop::TakePurchase()
     _closing = {};
     if (const auto page = std::exchange(_page, {}))
         page->Hide();
-    Forget(_followUps->Refresh({}), Who); // they may have been read before it came
+    Forget(_followUps->Refresh({})); // they may have been read before it came
 }
 
 } // namespace Code

@@ -43,7 +43,7 @@ Task<> ProductPriceManager::PullDownPricesOnProducts()
         if (auto prices = Json::Read<OnlineShopPrice>(text))
             _onlineShopPrice = std::move(*prices);
     } catch (const std::exception& error) {
-        Log::Error(QString("[ProductPriceManager] Error: ") + error.what());
+        Log::Error(QString("Error: ") + error.what());
         co_return;
     }
     PricesRead.TellAll("ProductPriceManager");
@@ -65,7 +65,7 @@ const OnlineShopPriceData* ProductPriceManager::GetPriceDataByInnerId(const QStr
 {
     if (const auto* product = _iapDataSettings->GetById(innerId))
         return GetPriceData(product->OnlineStoreSKU);
-    Log::Error("[ProductPriceManager] Failed to retrieve online store id: " + innerId);
+    Log::Error("Failed to retrieve online store id: " + innerId);
     return nullptr;
 }
 

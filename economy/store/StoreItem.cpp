@@ -52,7 +52,7 @@ void StoreItem::SetPrice()
 {
     const auto price = _purchasesService->GetProductPriceData(_productId);
     if (!price)
-        return Log::Error("[StoreItem] Price data is null for " + _productId + "!");
+        return Log::Error("Price data is null for " + _productId + "!");
     ShowPrices(price->LocalizedPriceString, OldPriceIn(price->IsoCurrencyCode));
 }
 
@@ -76,7 +76,7 @@ void StoreItem::ShowOnlineShopPrice()
 {
     if (const auto* price = _productPriceManager->GetPriceDataByInnerId(_productId))
         return ShowPrices(price->price, price->oldPrice);
-    Log::Error("[StoreItem] Failed to retrieve price data for: " + _productId);
+    Log::Error("Failed to retrieve price data for: " + _productId);
 }
 
 void StoreItem::ShowPrices(const QString& price, const QString& oldPrice)
@@ -94,7 +94,7 @@ bool StoreItem::IsWaiting() const
 void StoreItem::Click()
 {
     if (_settings->ReleaseStoreName == StoreName::None)
-        return Log::Error("[StoreItem] Selected store type does not support purchasing: StoreName: None");
+        return Log::Error("Selected store type does not support purchasing: StoreName: None");
     if (!_progress->IsBusy(_productId))
         OnBuy();
 }
@@ -102,8 +102,7 @@ void StoreItem::Click()
 void StoreItem::OnBuy()
 {
     const auto& status = _purchasesService->PurchaseInitializationStatus();
-    Log::Info(QString("[StoreItem] OnBuy(IsInitialize: %1). ProductId: ").arg(status.IsInitialize ? "true" : "false") +
-              _productId);
+    Log::Info(QString("OnBuy(IsInitialize: %1). ProductId: ").arg(status.IsInitialize ? "true" : "false") + _productId);
     if (status.IsInitialize)
         _purchasesService->BuyProduct(_productId);
     else

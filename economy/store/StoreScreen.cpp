@@ -40,8 +40,8 @@ void StoreScreen::Awake()
         _webShop->Open();
     });
     _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { emit storeChanged(); });
-    Forget(WatchStore(), "StoreScreen");
-    Forget(_prices->PullDownMissingPrices(), "StoreScreen");
+    Forget(WatchStore());
+    Forget(_prices->PullDownMissingPrices());
 }
 
 void StoreScreen::OnEnable()

@@ -20,7 +20,7 @@ void SubscriptionItemStoreView::Construct(const AppSettingsConfig& settings, IPu
 void SubscriptionItemStoreView::OnBuy()
 {
     if (_subscriptionsService->IsSubscriptionActive())
-        Forget(CreateAvailableLaterWidget(), "SubscriptionItemStoreView");
+        Forget(CreateAvailableLaterWidget());
     else if (_settings->ReleaseStoreName == StoreName::RuStore)
         OpenWebStore();
     else

@@ -24,13 +24,12 @@ std::optional<QString> SubscriptionPages::Find(const SubscriptionInfo& subscript
     if (subscription.PurchaseSource == StorePpurchase::AppStore)
         return host("https://apps.apple.com/") + "account/subscriptions";
     if (subscription.PurchaseSource != StorePpurchase::GooglePlay) {
-        Log::Error("[CancelSubscription] The renewal function is not supported for this store.");
+        Log::Error("The renewal function is not supported for this store.");
         return std::nullopt;
     }
     const auto& last = subscription.LastActiveSubscription;
     if (!last || last->product_id.isEmpty()) {
-        Log::Error(last ? "[CancelSubscription] Subscription sku is empty!"
-                        : "[CancelSubscription] Last active subscription data is null.");
+        Log::Error(last ? "Subscription sku is empty!" : "Last active subscription data is null.");
         return std::nullopt;
     }
     const QUrlQuery query{{"sku", last->product_id}, {"package", Settings::ApplicationId()}};

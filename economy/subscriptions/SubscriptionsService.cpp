@@ -16,7 +16,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "SubscriptionsService";
 constexpr auto GET_SUBSCRIPTION_DATA_PREFIX = "user/get_premium";
 constexpr auto CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/cancel_youcassa_premium";
 constexpr auto UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/uncancel_youcassa_premium";
@@ -119,13 +118,13 @@ Task<> SubscriptionsService::LoadForMenu()
     if (!_appSettings->EnableSubscription)
         co_return;
     const auto identifying = IdentifyTestUsersAsync();
-    co_await OrLogged(identifying, Who);
+    co_await OrLogged(identifying);
     const bool isKnown = !identifying.IsFailed(); // else whoever has paid has it all the same
     if (isKnown && !_isOpen && !_subscriptionStatus)
         co_return;
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
-        Forget(CheckStore(), Who);
+        Forget(CheckStore());
 }
 
 Task<> SubscriptionsService::IdentifyTestUsersAsync()
@@ -156,7 +155,7 @@ Task<> SubscriptionsService::LoadDataAndCheckStoreAsync(bool isWaitActiveRespons
         co_await Delay(1s, stop);
         status = co_await LoadDataFromServer(stop);
     }
-    co_await OrLogged(_accountService->UpdateAccount(), Who);
+    co_await OrLogged(_accountService->UpdateAccount());
     if (status != Error)
         RememberSubscribed();
 }
@@ -171,9 +170,9 @@ Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::Loa
     try {
         if (const auto answer = Json::Read<SubscribeServerData>(text))
             co_return Apply(*answer);
-        Log::Error("[SubscriptionsService] SubscribeServerData is null.");
+        Log::Error("SubscribeServerData is null.");
     } catch (const JsonError& error) {
-        Log::Error(QString("[SubscriptionsService] ") + error.what());
+        Log::Error(error.what());
     }
     co_return SubscriptionStatusOnServer::Error;
 }
@@ -237,7 +236,7 @@ void SubscriptionsService::LoadDataAndCheckStore(bool isWaitActiveResponse)
 {
     _queue.push_back(isWaitActiveResponse);
     if (_queue.size() == 1)
-        Forget(ProcessQueueAsync(), Who);
+        Forget(ProcessQueueAsync());
 }
 
 Task<> SubscriptionsService::ProcessQueueAsync()

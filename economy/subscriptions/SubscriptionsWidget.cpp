@@ -16,7 +16,7 @@ void SubscriptionsWidget::Construct(
 
 void SubscriptionsWidget::Start()
 {
-    Forget(ShowArt(), "SubscriptionsWidget");
+    Forget(ShowArt());
 }
 
 Task<> SubscriptionsWidget::ShowArt()

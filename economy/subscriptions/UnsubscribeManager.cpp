@@ -10,7 +10,6 @@
 namespace Code {
 
 namespace {
-constexpr auto Who = "UnsubscribeManager";
 }
 
 void UnsubscribeManager::Construct(ISubscriptionsService& subscriptionsService, SubscriptionPages& pages, AppLife& life,
@@ -53,7 +52,7 @@ bool UnsubscribeManager::IsCancelled() const
 void UnsubscribeManager::OnClickButton()
 {
     if (!_isBusy && IsSubscribed())
-        Forget(ChangeRenewal(!IsCancelled()), Who);
+        Forget(ChangeRenewal(!IsCancelled()));
 }
 
 Task<> UnsubscribeManager::ChangeRenewal(bool isCancelling)
@@ -98,8 +97,7 @@ Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
 {
     const LoadingCover cover(*_loadingScreen);
     co_await OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
-                                   : _subscriptionsService->UncancelYookassaSubscription(),
-        Who);
+                                   : _subscriptionsService->UncancelYookassaSubscription());
     co_await _subscriptionsService->LoadDataAndCheckStoreAsync();
 }
 

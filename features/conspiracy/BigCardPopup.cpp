@@ -15,7 +15,7 @@ void BigCardPopup::Construct(ConspiratorData conspirator)
 void BigCardPopup::Start()
 {
     BaseConspiracyPopup::Start();
-    Forget(LoadPicture(), "BigCardPopup");
+    Forget(LoadPicture());
 }
 
 Task<> BigCardPopup::LoadPicture()

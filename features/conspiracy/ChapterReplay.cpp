@@ -49,8 +49,7 @@ Task<> ChapterReplay::RestartChapter()
     cover.reset();
     if (failure)
         Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok", Who)
-                   .CreateAndShow(),
-            Who);
+                   .CreateAndShow());
 }
 
 Task<const char*> ChapterReplay::Restart()
@@ -108,7 +107,7 @@ Task<> ChapterReplay::Reset()
     co_await Settled(reset);
     if (!reset.IsFailed())
         co_return;
-    co_await OrLogged(_saverService->UpdateSaveData(), Who);
+    co_await OrLogged(_saverService->UpdateSaveData());
     if (_slotsService->HasRegisteredChapter(storyId, chapter->id))
         reset.Result();
 }
@@ -128,7 +127,7 @@ Task<const char*> ChapterReplay::ReloadChapter()
         }
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
-        Log::Error(QString("[ChapterReplay] The chapter didn't open: ") + error.what());
+        Log::Error(QString("The chapter didn't open: ") + error.what());
     }
     _gameplayService->HideLoadingScreen();
     co_return "StoryLoading.Failed";

@@ -17,13 +17,13 @@ void ConspiracyButton::PlayAnimation(bool loop, Seconds delay)
     if (std::exchange(_isBlinking, true) && _loop == loop)
         return;
     _loop = loop;
-    Forget(Blink(delay, _sequence.Restart()), "ConspiracyButton");
+    Forget(Blink(delay, _sequence.Restart()));
 }
 
 void ConspiracyButton::StopAnimation()
 {
     if (std::exchange(_isBlinking, false))
-        Forget(FadeOut(_sequence.Restart()), "ConspiracyButton");
+        Forget(FadeOut(_sequence.Restart()));
 }
 
 Task<> ConspiracyButton::Blink(Seconds delay, std::stop_token newer)

@@ -15,12 +15,12 @@ void ConspiracyFailedPopup::Construct(ChapterReplay& replay, IStoryScreen& story
 
 void ConspiracyFailedPopup::restartChapter()
 {
-    Forget(RestartChapter(), "ConspiracyFailedPopup");
+    Forget(RestartChapter());
 }
 
 void ConspiracyFailedPopup::backToMenu()
 {
-    Forget(_storyScreen->BackToMainMenuAsync(), "ConspiracyFailedPopup");
+    Forget(_storyScreen->BackToMainMenuAsync());
 }
 
 Task<> ConspiracyFailedPopup::RestartChapter()

@@ -38,7 +38,7 @@ void ConspiracyMainWidget::Awake()
     for (const auto& conspirator : _conspiracyConfig->Conspirators)
         _rows.push_back({conspirator});
     for (size_t row = 0; row < _rows.size(); ++row)
-        Forget(LoadPicture(row), "ConspiracyMainWidget");
+        Forget(LoadPicture(row));
 }
 
 QImage ConspiracyMainWidget::Background() const
@@ -62,7 +62,7 @@ void ConspiracyMainWidget::Show(ConspiracyMainWidgetShowMode mode)
         return;
     RemoveCards();
     _canvasGroup->SetShown(true);
-    Forget(FillCardsAsync(mode, _dealing.Restart()), "ConspiracyMainWidget");
+    Forget(FillCardsAsync(mode, _dealing.Restart()));
 }
 
 void ConspiracyMainWidget::RemoveCards()
@@ -156,7 +156,7 @@ void ConspiracyMainWidget::TurnGreyWhoDidNotJoin()
 void ConspiracyMainWidget::Close()
 {
     if (std::exchange(_isShown, false))
-        Forget(CloseInTheDark(), "ConspiracyMainWidget");
+        Forget(CloseInTheDark());
 }
 
 Task<> ConspiracyMainWidget::CloseInTheDark()

@@ -57,8 +57,8 @@ ConspiracyUpdateResult StoryConspiracyController::DoUpdate(int slideId)
     }
     const bool mayStop = slideId != _shownAgain;
     if (mayStop && state != ConspiracyState::ConspiracyHappened && _conspiracyService->CheckConspiracyHappened()) {
-        Forget(_conspiracyService->SetConspiracyHappenedState(slideId), "StoryConspiracyController");
-        Forget(OpenCards(ConspiracyMainWidgetShowMode::ConspiracyHappened), "StoryConspiracyController");
+        Forget(_conspiracyService->SetConspiracyHappenedState(slideId));
+        Forget(OpenCards(ConspiracyMainWidgetShowMode::ConspiracyHappened));
         return SkipToBuildSlide;
     }
     if (mayStop && state == ConspiracyState::Initial && _conspiracyService->HasAnyNonZeroPoints()) {
@@ -113,9 +113,9 @@ void StoryConspiracyController::OnConspiracyButtonClick()
         return;
     _rewind->Close();
     if (!_conspiracyFirstPointsReceivedPopup)
-        return Forget(OpenCards(ConspiracyMainWidgetShowMode::None), "StoryConspiracyController");
-    Forget(_conspiracyService->SetConspiracyFirstPointsReceivedState(_currentSlideId), "StoryConspiracyController");
-    Forget(OpenCards(ConspiracyMainWidgetShowMode::FirstPointsReceived), "StoryConspiracyController");
+        return Forget(OpenCards(ConspiracyMainWidgetShowMode::None));
+    Forget(_conspiracyService->SetConspiracyFirstPointsReceivedState(_currentSlideId));
+    Forget(OpenCards(ConspiracyMainWidgetShowMode::FirstPointsReceived));
 }
 
 Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)

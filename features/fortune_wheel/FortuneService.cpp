@@ -10,12 +10,6 @@
 
 namespace Code {
 
-namespace {
-
-constexpr auto Who = "FortuneService";
-
-} // namespace
-
 void FortuneService::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
     FortuneWheelController& controller, FortuneWheelNotices& notices, FortunePersistentDataStorage& storage,
     FortuneWheelCharactersIconStorage& icons, IAccountService& account,
@@ -42,7 +36,7 @@ void FortuneService::BeginPlayer()
 
 void FortuneService::ShowFortuneWidget()
 {
-    Forget(ShowFortuneWidgetAsync(true), Who);
+    Forget(ShowFortuneWidgetAsync(true));
 }
 
 Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
@@ -53,14 +47,14 @@ Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
     _opening = cover;
     if (showLoadingScreen)
         cover->emplace(*_loadingScreens);
-    Forget(_account->UpdateAccount(), Who);
+    Forget(_account->UpdateAccount());
     const auto outfits = _reader->RefreshOutfits();
     const auto check = co_await _server->CheckFortuneWheelAsync();
     co_await Settled(outfits);
     if (check && _reader->AreOutfitsKnown())
         Create(*check);
     else
-        Forget(_notices->TellOfFailure(), Who);
+        Forget(_notices->TellOfFailure());
 }
 
 void FortuneService::Create(FortuneWheelCheckResponseDto check)
@@ -70,10 +64,10 @@ void FortuneService::Create(FortuneWheelCheckResponseDto check)
     ToggleNotification(false);
     _closing = _widget->OnCloseEvent.Subscribe([this] {
         _widget = nullptr;
-        Forget(_account->UpdateAccount(), Who);
+        Forget(_account->UpdateAccount());
     });
     _controller->Begin(*_widget, std::move(check));
-    Forget(ShowCharacters(), Who);
+    Forget(ShowCharacters());
 }
 
 // It comes when it comes.

@@ -19,13 +19,12 @@ namespace {
 
 using enum FortuneSectorRewardType;
 
-constexpr auto Who = "FortuneWheelController";
 constexpr Seconds PauseBetweenReadings = 3s;
 
 // The wheel goes on, whatever becomes of a part of it.
 Task<> Endured(Task<> part)
 {
-    Forget(part, Who);
+    Forget(part);
     return Settled(part);
 }
 
@@ -106,7 +105,7 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     _subscriptions.EndAll();
     _subscriptions += view.SpinClicked.Subscribe([this](FortuneWheelSpinType type) {
         if (!_isBusy)
-            Forget(Start(type), Who);
+            Forget(Start(type));
     });
     _subscriptions += view.ExitClicked.Subscribe([this] {
         AnalyticsEvent::FortunaFinished();
@@ -124,7 +123,7 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
 
     AnalyticsEvent::FortunaOpen();
     _isOutdated = true;
-    Forget(CatchUp(), Who);
+    Forget(CatchUp());
 }
 
 Task<> FortuneWheelController::Refresh()
@@ -222,7 +221,7 @@ Task<> FortuneWheelController::Give(FortuneWheelSpinType type, Prizes prizes)
         if (prize.RewardType == Outfit && !prize.Models.empty())
             won.push_back(prize.Models.front()->Id);
     if (!won.empty())
-        Forget(Announce(*_outfits, won), Who);
+        Forget(Announce(*_outfits, won));
 
     co_await _rewards->Give(prizes);
     if (prizes.front().RewardType == Selection) // choices come first; what was read meanwhile doesn't know of them
@@ -300,7 +299,7 @@ Task<FortuneWheelCheckResponseDto> FortuneWheelController::Read()
         _reading.reset();
         Show({.Exit = true});
         if (!std::exchange(isTold, true))
-            Forget(_notices->TellOfFailure(), Who);
+            Forget(_notices->TellOfFailure());
         co_await DelayRealtime(PauseBetweenReadings);
     }
 }
@@ -346,7 +345,7 @@ void FortuneWheelController::OpenStore()
     if (_screens->OpenStoreScreen(StoreButtonType::Donuts, "FortuneWheel"))
         _view->Close();
     else
-        Forget(_notices->TellOfTooFewDonuts(), Who);
+        Forget(_notices->TellOfTooFewDonuts());
 }
 
 bool FortuneWheelController::IsAvailable(FortuneWheelSpinType type) const

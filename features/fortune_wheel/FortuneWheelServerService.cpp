@@ -10,7 +10,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "FortuneWheelServerService";
 constexpr auto CHECK = "user/fortune/check";
 constexpr auto SPIN = "user/fortune/spin";
 constexpr auto SELECT = "user/fortune/select_image";
@@ -64,7 +63,7 @@ Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::Che
     if (!_check)
         _check.emplace();
     const auto answer = _check->GetTask();
-    Forget(AskForCheck(++_checks), Who);
+    Forget(AskForCheck(++_checks));
     return answer;
 }
 

@@ -21,7 +21,7 @@ void GlossaryArticleSelectorItem::LoadImage()
     if (_loading || _article.image.isEmpty())
         return;
     _loading = FetchImage();
-    Forget(*_loading, "GlossaryArticleSelectorItem");
+    Forget(*_loading);
 }
 
 Task<> GlossaryArticleSelectorItem::FetchImage()

@@ -33,7 +33,7 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticles(int storyId, 
         if (auto articles = Json::Read<std::vector<GlossaryArticleDto>>(co_await _requestService->SendRequest(request)))
             co_return std::make_shared<std::vector<GlossaryArticleDto>>(std::move(*articles));
     } catch (const JsonError& error) {
-        Log::Error(QString("[GlossaryDtoService] ") + error.what());
+        Log::Error(error.what());
     }
     co_return nullptr;
 }

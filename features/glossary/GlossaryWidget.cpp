@@ -34,7 +34,7 @@ void GlossaryWidget::Start()
             _subscriptions += category->OnClick.Subscribe(
                 [this](GlossaryCategoryItem& chosen) { _categoryView->OpenCategory(chosen); });
         }
-    Forget(LoadGlossary(), "GlossaryWidget");
+    Forget(LoadGlossary());
 }
 
 Task<> GlossaryWidget::LoadGlossary()

@@ -19,13 +19,13 @@ void MailScreen::Construct(MailService& mailService, MessageElementWidget::Facto
 void MailScreen::Start()
 {
     AnalyticsEvent::OpenMail();
-    Forget(ShowLetters(), "MailScreen");
-    _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { Forget(ShowLetters(), "MailScreen"); });
+    Forget(ShowLetters());
+    _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { Forget(ShowLetters()); });
 }
 
 void MailScreen::OnDestroy()
 {
-    Forget(_mailService->ProcessMailUpdatesAsync(), "MailScreen");
+    Forget(_mailService->ProcessMailUpdatesAsync());
 }
 
 void MailScreen::leave()
@@ -61,8 +61,7 @@ void MailScreen::AddMessage(const LetterModel& letter)
     auto& widget = _messageElementFactory->Create(letter);
     widget.setParentItem(_content);
     widget.setParent(_content);
-    _subscriptions +=
-        widget.OnReadStatusChanged.Subscribe([this](quint32 id) { Forget(ReadStatusChanged(id), "MailScreen"); });
+    _subscriptions += widget.OnReadStatusChanged.Subscribe([this](quint32 id) { Forget(ReadStatusChanged(id)); });
     _subscriptions += widget.OnExpand.Subscribe([this](MessageElementWidget& opened) { HandleExpand(opened); });
     _subscriptions += widget.OnDelete.Subscribe([this] { UpdateIsEmpty(); });
     _letterWidgets.push_back(&widget);

@@ -24,7 +24,7 @@ std::optional<T> TryRead(const Text& json)
     try {
         return Json::Read<T>(json);
     } catch (const JsonError& error) {
-        Log::Error(QString("[MailService] ") + error.what());
+        Log::Error(error.what());
         return std::nullopt;
     }
 }
@@ -74,7 +74,7 @@ void MailService::OnOpenMenu()
     if (_isComplete || (_loading && !_loading->IsDone()) || _accountService->GetUId().isEmpty())
         return;
     _loading = LoadMail(_player.get_token());
-    Forget(*_loading, "MailService");
+    Forget(*_loading);
 }
 
 Task<> MailService::LoadMail(std::stop_token stop)
@@ -140,7 +140,7 @@ std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
 {
     if (!date.isEmpty())
         return TryRead<QDateTime>(Json::Write(date));
-    Log::Error("[MailService] Date line is empty.");
+    Log::Error("Date line is empty.");
     return std::nullopt;
 }
 
@@ -189,7 +189,7 @@ void MailService::KeepMarks()
 
 void MailService::ProcessMailUpdates()
 {
-    Forget(ProcessMailUpdatesAsync(), "MailService");
+    Forget(ProcessMailUpdatesAsync());
 }
 
 Task<> MailService::ProcessMailUpdatesAsync()

@@ -58,7 +58,7 @@ void MessageElementWidget::expand()
     }
     if (HasPicture() && _picture.isNull() && (!_download || _download->IsDone())) {
         _download = DownloadImagesAsync();
-        Forget(*_download, "MessageElementWidget");
+        Forget(*_download);
     }
     emit changed();
     OnExpand(*this);
@@ -82,7 +82,7 @@ void MessageElementWidget::deleteLetter()
     _mailService->DeleteLetter(LetterId());
     emit changed();
     OnDelete();
-    Forget(CloseLater(), "MessageElementWidget");
+    Forget(CloseLater());
 }
 
 // The others move up first.
@@ -98,7 +98,7 @@ void MessageElementWidget::openLink(const QString& address)
     if (url.scheme() == "https" || url.scheme() == "http")
         QDesktopServices::openUrl(url);
     else
-        Log::Warning("[MessageElementWidget] Not a web page: " + address);
+        Log::Warning("Not a web page: " + address);
 }
 
 Task<> MessageElementWidget::DownloadImagesAsync()
@@ -107,7 +107,7 @@ Task<> MessageElementWidget::DownloadImagesAsync()
     const auto url = _connect->CdnAllowed() + src.mid(src.startsWith('/'));
     const QImage picture = co_await _textureLoaderService->LoadTextureFromUrl(url, Life(), {}, false, false);
     if (picture.isNull())
-        co_return Log::Error("[MessageElementWidget] Failed to download image.");
+        co_return Log::Error("Failed to download image.");
     _picture = co_await OnWorker([picture] { return Shrunk(picture); }, Life());
     emit pictureCame();
 }

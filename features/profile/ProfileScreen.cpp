@@ -19,7 +19,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "ProfileScreen";
 constexpr Seconds LongestRestore = 60s;
 
 } // namespace
@@ -53,7 +52,7 @@ void ProfileScreen::Awake()
     if (_subscriptionsService)
         _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit changed(); });
     if (HasGallery())
-        Forget(ShowGalleryArt(), Who);
+        Forget(ShowGalleryArt());
 }
 
 Task<> ProfileScreen::ShowGalleryArt()
@@ -95,9 +94,8 @@ void ProfileScreen::openSubscription()
         _subscriptionScreen = &_subscriptionFactory->Create();
     else
         Forget(NewSimpleOkPopup(
-                   *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok", "CreatePopup")
-                   .CreateAndShow(),
-            Who);
+            *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok", "CreatePopup")
+                   .CreateAndShow());
 }
 
 bool ProfileScreen::HasGallery() const
@@ -112,7 +110,7 @@ void ProfileScreen::openGallery()
 
 void ProfileScreen::openDailyReward()
 {
-    Forget(_dailyBonusService->CreateModelAndShowDailyBonusWidgetFromProfile(), Who);
+    Forget(_dailyBonusService->CreateModelAndShowDailyBonusWidgetFromProfile());
 }
 
 // Subscriptions are what the phones' stores restore.
@@ -124,7 +122,7 @@ bool ProfileScreen::CanRestore() const
 
 void ProfileScreen::restore()
 {
-    Forget(RestoreTransactions(), Who);
+    Forget(RestoreTransactions());
 }
 
 Task<> ProfileScreen::RestoreTransactions()

@@ -28,12 +28,12 @@ void PromoCode::send(QString code)
     if (_isSending)
         return;
     if (code.isEmpty())
-        return Log::Error("[PromoCode] The line with the code must not be empty.");
+        return Log::Error("The line with the code must not be empty.");
     _isTooLong = code.size() > PromoCodeService::MAX_CHARACTERS_NUMBER;
     emit changed();
     if (_isTooLong)
-        return Log::Error("[PromoCode] Character limit exceeded.");
-    Forget(SendCode(code), "PromoCode");
+        return Log::Error("Character limit exceeded.");
+    Forget(SendCode(code));
 }
 
 Task<> PromoCode::SendCode(QString code)

@@ -11,7 +11,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "PromoCodeService";
 constexpr auto UNEXPECTED_ERROR_KEY = "PromoCode.UnexpectedError";
 
 struct PromoCodeRequestData
@@ -35,8 +34,7 @@ QString ReasonOf(const RequestResponse& response)
         for (const auto& [answer, key] : Refusals)
             if (response.Response.contains(answer))
                 return key;
-    Log::Error(response.Response.isEmpty() ? QString("[PromoCode] Response is null or empty.")
-                                           : "[PromoCode] Response: " + response.Response);
+    Log::Error(response.Response.isEmpty() ? QString("Response is null or empty.") : "Response: " + response.Response);
     return UNEXPECTED_ERROR_KEY;
 }
 
@@ -64,7 +62,7 @@ Task<bool> PromoCodeService::SendCode(QString code)
         co_return false;
 
     if (!response.IsRefused()) // then the code may have counted, whatever came back
-        Forget(UpdateBalances(), Who);
+        Forget(UpdateBalances());
     if (!response.IsCompleted()) {
         ShowErrorPopup(ReasonOf(response));
         co_return false;
@@ -83,9 +81,9 @@ std::optional<PromoCodeResponseData> PromoCodeService::ReadGift(const QString& r
         if (const auto gift = Json::Read<PromoCodeResponseData>(response))
             return gift;
     } catch (const JsonError& error) {
-        Log::Error(QString("[PromoCode] ") + error.what());
+        Log::Error(error.what());
     }
-    Log::Error("[PromoCode] Error deserializing response.");
+    Log::Error("Error deserializing response.");
     return std::nullopt;
 }
 
@@ -102,8 +100,7 @@ void PromoCodeService::ShowErrorPopup(const QString& key)
                .WithTopCloseButton()
                .WithErrorTitle("Settings.Error.Exclamation")
                .AddContent(key)
-               .CreateAndShow(),
-        Who);
+               .CreateAndShow());
 }
 
 } // namespace Code

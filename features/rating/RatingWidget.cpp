@@ -20,7 +20,7 @@ void RatingWidget::rate()
 {
     _ratingService->SaveSetRating();
     if (_stars == MaxMark)
-        Forget(_ratingService->RateAndReview(), "RatingWidget");
+        Forget(_ratingService->RateAndReview());
     else
         _reviewWidgetFactory->Create();
     Close();

@@ -6,7 +6,7 @@ namespace Code {
 
 void ReviewWidget::send(const QString& text)
 {
-    Forget(_ratingService->SendReview(text), "ReviewWidget");
+    Forget(_ratingService->SendReview(text));
     Close();
 }
 

@@ -40,7 +40,7 @@ void ControlScreen::Awake()
     };
     leadToStore(_topBarView->ClickCoffeeButton, StoreButtonType::Coffee);
     leadToStore(_topBarView->ClickDonutButton, StoreButtonType::Donuts);
-    _subscriptions += _topBarView->ClickStarButton.Subscribe([this] { Forget(ShowStarsPopup(), "ControlScreen"); });
+    _subscriptions += _topBarView->ClickStarButton.Subscribe([this] { Forget(ShowStarsPopup()); });
     _subscriptions += _bottomBarView->Clicked.Subscribe([this](BottomBarView::Place place) { GoTo(place); });
     _subscriptions += _mainMenuScreensManager->CloseScreenEvent.Subscribe([this](ScreenName name) {
         if (name == ScreenName::Mail)

@@ -24,8 +24,7 @@ void MainMenuTiles::Construct(ISubscriptionsService* subscriptionsService, ISubs
 
 void MainMenuTiles::Awake()
 {
-    _subscriptions +=
-        _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup(), "MainMenuTiles"); });
+    _subscriptions += _rewardAdView->OnFailedShowAd.Subscribe([this] { Forget(ShowUnavailableAdsPopup()); });
     if (_goldRushService)
         _subscriptions += _goldRushService->OnStatusChanged.Subscribe([this] { ChangeButtonStatus(); });
     if (_goldRushOffer)

@@ -15,7 +15,6 @@ namespace {
 
 const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
 
-constexpr auto Who = "StoryCardDataFactory";
 constexpr Seconds Patience = 5s;
 // As large as a card among others is ever shown. Its title takes as much height as it needs.
 constexpr QSize CardRoom(360, 450), TitleRoom(360, 1);
@@ -28,7 +27,7 @@ Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::*p
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[StoryCardDataFactory] A card goes without its picture: ") + error.what());
+        Log::Error(QString("A card goes without its picture: ") + error.what());
     }
 }
 
@@ -86,9 +85,9 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr
     card->Banner = old->Banner;
     card->BannerTitle = old->BannerTitle;
     if (card->Banner.isNull())
-        Forget(FillPicture(card, &StoryCardData::Banner, LoadBanner(card->StoryModel, true, {})), Who);
+        Forget(FillPicture(card, &StoryCardData::Banner, LoadBanner(card->StoryModel, true, {})));
     if (card->BannerTitle.isNull())
-        Forget(FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(card->StoryModel, true, {})), Who);
+        Forget(FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(card->StoryModel, true, {})));
     co_return card;
 }
 

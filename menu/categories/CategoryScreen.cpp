@@ -54,7 +54,7 @@ void CategoryScreen::Show(const StoryCards& cards)
 {
     _cards = cards;
     ShowRows();
-    Forget(ShowPosters(), "CategoryScreen");
+    Forget(ShowPosters());
 }
 
 void CategoryScreen::ShowRows()
@@ -92,7 +92,7 @@ Task<> CategoryScreen::ShowPosters()
     const auto locale = _localizationManager->CurrentLocaleCode();
     if (!_posterModelStorage->Get(locale)) {
         FillScroller();
-        co_await OrLogged(_posterModelStorage->LoadAsync(locale), "CategoryScreen");
+        co_await OrLogged(_posterModelStorage->LoadAsync(locale));
     }
     if (locale != _localizationManager->CurrentLocaleCode())
         co_return;

@@ -20,12 +20,6 @@
 
 namespace Code {
 
-namespace {
-
-constexpr auto Who = "FullDescriptionStoryView";
-
-} // namespace
-
 void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCardData,
     StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, ICurrencyService& currencyService,
     StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
@@ -53,9 +47,9 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
 
 void FullDescriptionStoryView::Awake()
 {
-    _subscriptions += _playButton->Clicked.Subscribe([this] { Forget(OnPlay(), Who); });
+    _subscriptions += _playButton->Clicked.Subscribe([this] { Forget(OnPlay()); });
     _subscriptions += _replayButton->Clicked.Subscribe([this] { OnReplay(); });
-    _subscriptions += _wardrobeButton->Clicked.Subscribe([this] { Forget(OnWardrobe(), Who); });
+    _subscriptions += _wardrobeButton->Clicked.Subscribe([this] { Forget(OnWardrobe()); });
     _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
     _subscriptions += _storyRestart->Restarted.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
@@ -69,7 +63,7 @@ void FullDescriptionStoryView::Start()
 {
     const auto chapters = _chaptersModelsStorage->GetEnabledStoryChapters(_storyCardData->StoryModel->id);
     if (chapters && !chapters->empty())
-        Forget(FillAsync(), Who);
+        Forget(FillAsync());
 }
 
 void FullDescriptionStoryView::OnDestroy()
@@ -106,7 +100,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     emit shown();
     const auto season = _storyCardData->NextChapter ? _storyCardData->NextChapter->season : nullptr;
     if (!_art || _art->season != season)
-        Forget(LoadArt(season, _loadingArt.Restart()), Who);
+        Forget(LoadArt(season, _loadingArt.Restart()));
 }
 
 // The season's, else the story's own. Until it is there the card's small pictures stand.
@@ -156,7 +150,7 @@ Task<> FullDescriptionStoryView::OnPlay()
     const int storyId = _storyCardData->StoryModel->id;
     const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(storyId);
     if (!chapter)
-        co_return Log::Error("[FullDescriptionStoryView][OnPlay] ChapterModel is null!");
+        co_return Log::Error("[OnPlay] ChapterModel is null!");
     if (_storyRestart->IsUncertain(storyId))
         co_return _storyRestart->TellUncertain();
     if (IsCorrectBalanceForPlay(chapter->id))
@@ -218,10 +212,9 @@ void FullDescriptionStoryView::OnReplay()
     _restarts += widget.ResetStoryEvent.Subscribe([this] {
         AnalyticsEvent::UserRestartStory(
             AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), _storyCardData->StoryModel->name);
-        Forget(RestartAsync(nullptr), Who);
+        Forget(RestartAsync(nullptr));
     });
-    _restarts +=
-        widget.ResetToChapterEvent.Subscribe([this](const auto& chapter) { Forget(RestartAsync(chapter), Who); });
+    _restarts += widget.ResetToChapterEvent.Subscribe([this](const auto& chapter) { Forget(RestartAsync(chapter)); });
 }
 
 Task<> FullDescriptionStoryView::RestartAsync(Shared<ChapterModel> chapter)

@@ -9,8 +9,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "StoryDetailsView";
-
 const char* StatusKey(StoryStatusEnum status)
 {
     switch (status) {
@@ -44,9 +42,9 @@ void StoryDetailsView::Show(const StoryCardData& card)
     SetStoryStatus(card);
     emit shown();
     const int storyId = card.StoryModel->id;
-    Forget(SetTranslatedChapters(storyId), Who);
+    Forget(SetTranslatedChapters(storyId));
     if (card.StoryUserStatus != StoryUserStatusEnum::Soon && card.CurrentChapter && card.NextChapter)
-        Forget(_storyStatsView->SetStats(storyId, card.NextChapter->id, card.CurrentChapter, true), Who);
+        Forget(_storyStatsView->SetStats(storyId, card.NextChapter->id, card.CurrentChapter, true));
 }
 
 void StoryDetailsView::SetStoryStatus(const StoryCardData& card)

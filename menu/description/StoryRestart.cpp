@@ -101,8 +101,7 @@ Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
 void StoryRestart::Tell(const char* what) const
 {
     Forget(NewSimpleErrorOkPopup(*_popupBuilderService, "Settings.Error.Exclamation", what, "GameUpdateWidget.Ok", Who)
-               .CreateAndShow(),
-        Who);
+               .CreateAndShow());
 }
 
 } // namespace Code

@@ -50,7 +50,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
 
 void MainMenuBootstrapper::Initialize()
 {
-    Forget(Run(), "MainMenuBootstrapper");
+    Forget(Run());
 }
 
 Task<> MainMenuBootstrapper::Run()
@@ -62,7 +62,7 @@ Task<> MainMenuBootstrapper::Run()
         co_return;
     } catch (const std::exception& error) {
         ThrowIfStopped(_life);
-        Log::Error(QString("[MainMenuBootstrapper] ") + error.what());
+        Log::Error(error.what());
     }
     co_await OfferToTryAgain();
 }

@@ -11,7 +11,7 @@ constexpr Seconds Patience = 3s;
 
 Task<> Run(const OptionalStep& step)
 {
-    const auto name = "[OptionalSteps] " + step.Name;
+    const auto name = step.Name;
     try {
         co_await step.Load();
     } catch (const Cancelled&) {
@@ -41,7 +41,7 @@ Task<> OptionalSteps::Wait(std::stop_token stop)
     co_await SettledWithin(Patience, WhenAll(running), stop);
     for (const auto* step : _begun)
         if (!step->Running->IsDone())
-            Log::Error("[OptionalSteps] " + step->Name + " isn't there yet: the menu opens without it");
+            Log::Error(step->Name + " isn't there yet: the menu opens without it");
 }
 
 } // namespace Code

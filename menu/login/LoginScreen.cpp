@@ -38,8 +38,8 @@ void LoginScreen::Awake()
     _canvasGroup->SetBlocksTaps(false);
     _authPopup->SetShown(false);
     BindButtons();
-    Forget(ShowArt(), "LoginScreen");
-    Forget(InitializeAsync(), "LoginScreen");
+    Forget(ShowArt());
+    Forget(InitializeAsync());
 }
 
 Task<> LoginScreen::InitializeAsync()
@@ -84,8 +84,7 @@ void LoginScreen::BindButtons()
     _subscriptions += _authService->AuthInterruptedEvent.Subscribe([this] { OnLoginEnded(); });
 
     if (_isBackToProfile)
-        _subscriptions +=
-            _guestButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin(), "LoginScreen"); });
+        _subscriptions += _guestButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin()); });
     else
         Offer(*_guestButton, true, &IAuthService::LoginByGuest);
     Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
@@ -113,7 +112,7 @@ Task<> LoginScreen::WaitForServer()
 {
     if (_connect->IsConnected())
         co_return;
-    Forget(_networkWarningManager->CreateErrorPopup(), "LoginScreen");
+    Forget(_networkWarningManager->CreateErrorPopup());
     while (!_connect->IsConnected()) {
         co_await DelayRealtime(1s);
         co_await _connect->Initialize(_appSettingsConfig->UrlType);
@@ -127,7 +126,7 @@ Task<> LoginScreen::UpdateAccount()
     try {
         co_await _accountService->UpdateAccount();
     } catch (const JsonError& error) {
-        Log::Error(QString("[LoginScreen] The account is unreadable: ") + error.what());
+        Log::Error(QString("The account is unreadable: ") + error.what());
     }
 }
 
@@ -144,7 +143,7 @@ void LoginScreen::OnLoginEnded()
 {
     ShowPopup(false);
     _hiding = std::stop_source();
-    Forget(HideAuthPopup(_hiding.get_token()), "LoginScreen");
+    Forget(HideAuthPopup(_hiding.get_token()));
 }
 
 Task<> LoginScreen::HideAuthPopup(std::stop_token shownAgain)

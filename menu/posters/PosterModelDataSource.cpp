@@ -18,7 +18,7 @@ Task<QImage> Load(IAsyncSpriteCreateService& sprites, QString url, std::stop_tok
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error("[PosterModelDataSource] " + url + ": " + error.what());
+        Log::Error(url + ": " + error.what());
     }
     co_return QImage();
 }

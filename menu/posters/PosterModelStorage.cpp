@@ -45,7 +45,7 @@ Task<> PosterModelStorage::Fetch(QString locale)
     if (posters)
         _posters[locale] = *posters;
     else
-        Log::Error("[PosterModelStorage] Error loading models for locale " + locale);
+        Log::Error("Error loading models for locale " + locale);
 }
 
 Task<std::optional<Posters>> PosterModelStorage::FetchFromBundles(QString locale) const

@@ -24,7 +24,7 @@ void PosterView::SetModel(const PosterModel& model, const Load& load)
         return;
     SetSprite({});
     const auto stop = _coming.Restart();
-    Forget(Await(load(stop), stop), "PosterView");
+    Forget(Await(load(stop), stop));
 }
 
 Task<> PosterView::Await(Task<QImage> picture, std::stop_token stop)

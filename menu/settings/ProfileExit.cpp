@@ -83,7 +83,7 @@ Task<> ProfileExit::DeleteProfile()
             co_await _saverService->DeleteProfile();
             co_return co_await ForgetPlayer();
         } catch (const SaveError& error) {
-            Log::Error(QString("[ProfileExit] The profile isn't deleted: ") + error.what());
+            Log::Error(QString("The profile isn't deleted: ") + error.what());
         }
     }
     co_await _popupBuilder->NewAnimatedPopup("DeleteProfile")

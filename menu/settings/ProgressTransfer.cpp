@@ -20,7 +20,7 @@ void ProgressTransfer::Construct(IAccountService& accountService, ISettingsSaver
 void ProgressTransfer::confirm(const QString& uid)
 {
     if (!_isBusy)
-        Forget(OnConfirmProgressTransfer(uid.trimmed()), "ProgressTransfer");
+        Forget(OnConfirmProgressTransfer(uid.trimmed()));
 }
 
 Task<> ProgressTransfer::OnConfirmProgressTransfer(QString uid)

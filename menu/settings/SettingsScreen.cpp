@@ -30,8 +30,7 @@ void ShowReopenAppPopup(IPopupBuilderService& popups)
     Forget(popups.NewAnimatedPopup("ShowReopenAppPopup")
                .WithErrorTitle("Resrart.Attention")
                .AddContent("Restart.RestartApp")
-               .CreateAndShow(),
-        "SettingsScreen");
+               .CreateAndShow());
 }
 
 SettingsScreen::FreeSpace Assess(double freeMegabytes)
@@ -74,8 +73,7 @@ void SettingsScreen::Awake()
     });
     _subscriptions += _soundToggle->ChangedState.Subscribe([this] { OnChangeAudioState(); });
     _subscriptions += ChangedFontSizeAction().Subscribe([this](int size) { OnChangedFontSize(size); });
-    _subscriptions +=
-        _progressTransfer->Transferred.Subscribe([this] { Forget(_profileExit->Logout(false), "SettingsScreen"); });
+    _subscriptions += _progressTransfer->Transferred.Subscribe([this] { Forget(_profileExit->Logout(false)); });
     CoverWhileTheMenuChanges();
 }
 
@@ -152,13 +150,13 @@ void SettingsScreen::OnChangedFontSize(int size)
 
 void SettingsScreen::logOut()
 {
-    Forget(_profileExit->Logout(IsGuest()), "SettingsScreen");
+    Forget(_profileExit->Logout(IsGuest()));
 }
 
 void SettingsScreen::deleteProfile()
 {
     if (!_deleteProfileWidget)
-        Forget(AskForDeletion(), "SettingsScreen");
+        Forget(AskForDeletion());
 }
 
 Task<> SettingsScreen::AskForDeletion()
@@ -171,7 +169,7 @@ Task<> SettingsScreen::AskForDeletion()
                      .AddPrimaryButton("DeleteProfile.Delete",
                          [exit = _profileExit, screen = Ref(this)](IInfoPopupWidget& popup) {
                              AnalyticsEvent::ProfileDeletionConfirmed();
-                             Forget(exit->DeleteProfile(), "SettingsScreen");
+                             Forget(exit->DeleteProfile());
                              popup.Close();
                              if (screen)
                                  screen->Close();
@@ -183,7 +181,7 @@ Task<> SettingsScreen::AskForDeletion()
 
 void SettingsScreen::clearCache()
 {
-    Forget(ClearAssetBundlesCacheAsync(), "SettingsScreen");
+    Forget(ClearAssetBundlesCacheAsync());
 }
 
 Task<> SettingsScreen::ClearAssetBundlesCacheAsync()

@@ -10,7 +10,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "SlotViewsController";
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
 
@@ -70,7 +69,7 @@ void SlotViewsController::Awake()
             _subscriptions += view->OnClicked.Subscribe(
                 [this](int slotKey, SlotViewState viewState) { OnSlotClicked(slotKey, viewState); });
         }
-    _subscriptions += _slotsService->OnSlotModelsCacheCleared.Subscribe([this] { Forget(OnCacheClearedAsync(), Who); });
+    _subscriptions += _slotsService->OnSlotModelsCacheCleared.Subscribe([this] { Forget(OnCacheClearedAsync()); });
 }
 
 void SlotViewsController::OnDestroy()
@@ -122,7 +121,7 @@ Task<bool> SlotViewsController::Succeeds(Task<> work)
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[%1] story %2: %3").arg(Who).arg(_storyId).arg(error.what()));
+        Log::Error(QString("story %1: %2").arg(_storyId).arg(error.what()));
         co_return false;
     }
 }
@@ -161,11 +160,11 @@ void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
     case SlotViewState::Active:
         return CreateEditWidget(slotKey);
     case SlotViewState::Inactive:
-        return Forget(SelectSlotAsync(slotKey), Who);
+        return Forget(SelectSlotAsync(slotKey));
     case SlotViewState::Available:
-        return Forget(CreateConfirmWidgetAsync(slotKey), Who);
+        return Forget(CreateConfirmWidgetAsync(slotKey));
     case SlotViewState::Blocked:
-        return Forget(CreateUnlockWidgetAsync(), Who);
+        return Forget(CreateUnlockWidgetAsync());
     }
 }
 
@@ -175,7 +174,7 @@ void SlotViewsController::CreateEditWidget(int slotKey)
     auto& widget = _editSlotWidgetFactory->Create();
     _editWidget = &widget;
     _edits = widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
-        Forget(SaveStoryDataAsync(&edited, std::move(model)), Who);
+        Forget(SaveStoryDataAsync(&edited, std::move(model)));
     });
     widget.SetViewModel(models.at(slotKey), _storyCardData.get());
 }
@@ -212,7 +211,7 @@ Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
     if (!_popup)
         co_return;
     OnLoading(LoadingState::Finished);
-    Forget(_popup->Show(), Who);
+    Forget(_popup->Show());
     co_await _popup->WaitForClose();
     OnLoading(LoadingState::Started);
 }
@@ -283,11 +282,11 @@ Task<> SlotViewsController::InvokePurchaseAsync()
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[%1] buying a slot of story %2: %3").arg(Who).arg(_storyId).arg(error.what()));
+        Log::Error(QString("buying a slot of story %1: %2").arg(_storyId).arg(error.what()));
     }
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     if (result == SlotPurchaseResult::Failed)
-        Forget(NewWarningPopup(*_popupBuilderService, "InvokePurchaseAsync").CreateAndShow(Life()), Who);
+        Forget(NewWarningPopup(*_popupBuilderService, "InvokePurchaseAsync").CreateAndShow(Life()));
 }
 
 } // namespace Code

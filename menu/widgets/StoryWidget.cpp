@@ -18,7 +18,7 @@ void StoryWidget::Construct(Shared<StoryModel> model, bool isShortView, StoryCar
 
 void StoryWidget::Awake()
 {
-    const auto build = [this] { Forget(Init(_build.Restart()), "StoryWidget"); };
+    const auto build = [this] { Forget(Init(_build.Restart())); };
     _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([build](const QString&) { build(); });
     if (_storyViewService)
         _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe([this](std::shared_ptr<StoryCardData> card) {

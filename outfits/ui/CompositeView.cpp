@@ -49,8 +49,7 @@ void CompositeView::LateUpdate()
     if (pixels.isEmpty() || IsAbout(pixels, _drawnSize))
         return;
     _drawnSize = pixels;
-    Forget(
-        Draw({pixels, _lowerBound, _upperBound, _cornerRadius * scale, _light}, _drawing.Restart()), "CompositeView");
+    Forget(Draw({pixels, _lowerBound, _upperBound, _cornerRadius * scale, _light}, _drawing.Restart()));
 }
 
 Task<> CompositeView::Draw(OutfitFrame frame, std::stop_token newer)

@@ -54,8 +54,8 @@ void GalleryScreen::ShowPreview(const OutfitEntry& entry)
     auto& preview = _previewScreenFactory->Create(entry);
     if (_storiesModelsStorage->GetStoryModelById(entry.StoryId()))
         preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
-    _subscriptions += preview.Clicked.Subscribe(
-        [this, outfit = entry.Outfits.front()] { Forget(OpenWardrobe(outfit), "GalleryScreen"); });
+    _subscriptions +=
+        preview.Clicked.Subscribe([this, outfit = entry.Outfits.front()] { Forget(OpenWardrobe(outfit)); });
     _previewScreen = &preview;
 }
 

@@ -14,7 +14,7 @@ class OutfitsAway : public Behaviour
     QML_NAMED_ELEMENT(OutfitsAwayBehaviour)
 public:
     void Construct(IOutfitContainerService& outfitContainerService) { _outfits = &outfitContainerService; }
-    Q_INVOKABLE void load() { Forget(Load(), "OutfitsAway"); }
+    Q_INVOKABLE void load() { Forget(Load()); }
 
 signals:
     void changed();

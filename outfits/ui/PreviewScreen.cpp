@@ -9,7 +9,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "PreviewScreen";
 constexpr QSize RoomOutOfFocus(270, 480); // little more than its light is seen
 
 } // namespace
@@ -34,9 +33,9 @@ void PreviewScreen::Awake()
     _subscriptions += _texts->Changed.Subscribe([this] { emit shown(); });
     if (_entry.Outfits.empty())
         return;
-    Forget(ShowRoom(), Who);
+    Forget(ShowRoom());
     if (_entry.Pack)
-        Forget(ShowPackPicture(), Who);
+        Forget(ShowPackPicture());
 }
 
 void PreviewScreen::SetupButtonEnabled(ButtonViewType type, bool isLocked)

@@ -7,8 +7,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "StoreOutfitController";
-
 PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
 {
     switch (offer) {
@@ -36,7 +34,7 @@ void StoreOutfitController::Construct(OutfitShop& shop, IOutfitPurchaseService& 
 void StoreOutfitController::Awake()
 {
     _subscriptions += _cards.Buy.Subscribe(
-        [this](const OutfitEntry& entry) { Forget(_purchases->PurchaseOutfitAsync(entry, *_loadingScreen), Who); });
+        [this](const OutfitEntry& entry) { Forget(_purchases->PurchaseOutfitAsync(entry, *_loadingScreen)); });
     _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
     _subscriptions += _shop->Changed.Subscribe([this] { RefreshViews(); });
     RefreshViews();
@@ -80,7 +78,7 @@ void StoreOutfitController::ShowPreview(const OutfitEntry& entry)
     _previewed = entry;
     auto& preview = _previewScreenFactory->Create(entry);
     _previewScreen = &preview;
-    _subscriptions += preview.Clicked.Subscribe([this] { Forget(BuyInPreview(), Who); });
+    _subscriptions += preview.Clicked.Subscribe([this] { Forget(BuyInPreview()); });
     _subscriptions += preview.StarsClicked.Subscribe([this] {
         _previewScreen->Close();
         if (auto* store = _storeService->TryGetStoreScreen(true)) // the open one

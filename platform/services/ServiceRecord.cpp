@@ -16,7 +16,7 @@ ServiceRecord::ServiceRecord(const QString& name, const QString& folder)
     place.mkpath(".");
     _file.setFileName(place.filePath(name + ".jsonl"));
     if (!_file.open(QFile::WriteOnly | QFile::Truncate))
-        Log::Warning("[ServiceRecord] " + _file.fileName() + ": " + _file.errorString());
+        Log::Warning(_file.fileName() + ": " + _file.errorString());
 }
 
 void ServiceRecord::Write(const QString& call, Json::Value what)

@@ -53,7 +53,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     const auto response = co_await _requestService->SendWebRequest(purchase);
     ThrowIfStopped(player); // from here on it's about the slots of the next one
     // Who has paid doesn't wait for a server that has gone silent since.
-    co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount(), "SlotPurchaseService"));
+    co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
     co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
 }
 

@@ -217,7 +217,7 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
     co_await Refresh();
     const auto price = GetSlotPrice(storyId);
     if (!price) {
-        Log::Error(QString("[SlotsService] No slots for story %1.").arg(storyId));
+        Log::Error(QString("No slots for story %1.").arg(storyId));
         co_return SlotPurchaseResult::None;
     }
     if (GetOpenSlotsCount(storyId) != slotsCount || shownPrice != price)

@@ -86,7 +86,7 @@ void SlotsService::SetChaptersEquippedItemsData(int storyId, ChaptersEquippedIte
         return;
     const auto equipping = LoadAndEquip(storyId, std::move(chaptersEquippedItems));
     _equipping.insert_or_assign(storyId, equipping);
-    Forget(equipping, "SlotsService");
+    Forget(equipping);
 }
 
 Task<> SlotsService::LoadAndEquip(int storyId, ChaptersEquippedItemsData chaptersEquippedItems)

@@ -44,7 +44,7 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
     try {
         return StoryModelCopy::FromText(text.toUtf8());
     } catch (const JsonError& error) {
-        Log::Error("[StoryModelCache] " + key + ": " + error.what());
+        Log::Error(key + ": " + error.what());
         return std::nullopt;
     }
 }
@@ -154,7 +154,7 @@ Task<StorySave> StoryModelCache::Load(int storyId, int slotIndex, std::optional<
         co_return nullptr;
     if (slot->HasUnsentChange()) {
         Select(storyId, slotIndex, slot->OnServer.Latest().ActiveSlot);
-        Forget(Send(slot), "StoryModelCache");
+        Forget(Send(slot));
     }
     if (progress)
         slot->LoadedWith = std::move(progress);

@@ -13,8 +13,8 @@ void StorySlotCacheLoader::Construct(const OpenStory& open, ISlotsService& slots
 
 void StorySlotCacheLoader::Awake()
 {
-    _cacheCleared = _slotsService->OnSlotModelsCacheCleared.Subscribe(
-        [this] { Forget(OnCacheClearedAsync(_reload.Restart()), "StorySlotCacheLoader"); });
+    _cacheCleared =
+        _slotsService->OnSlotModelsCacheCleared.Subscribe([this] { Forget(OnCacheClearedAsync(_reload.Restart())); });
 }
 
 Task<> StorySlotCacheLoader::OnCacheClearedAsync(std::stop_token stop)

@@ -37,7 +37,7 @@ void WebBrowserScreen::OpenAgain()
     const QUrl url(_address);
     const bool isPage = url.scheme() == "https" || url.scheme() == "http";
     if (!isPage)
-        Log::Error("[WebBrowserScreen] Not a web page: " + url.scheme());
+        Log::Error("Not a web page: " + url.scheme());
     _isOpened = isPage && QDesktopServices::openUrl(url);
     emit wordsChanged();
 }

@@ -18,7 +18,7 @@ void AccountLogin::Construct(IAppServerService& server, IRequestService& request
 void AccountLogin::ExpressAuth(ICustomAuthService::Callback callback, std::stop_token stop)
 {
     _service.OnExpressAuthStart();
-    Forget(ReAuth(std::move(callback), std::move(stop)), _name);
+    Forget(ReAuth(std::move(callback), std::move(stop)));
 }
 
 Task<> AccountLogin::ReAuth(ICustomAuthService::Callback callback, std::stop_token stop)

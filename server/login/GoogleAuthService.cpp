@@ -19,7 +19,7 @@ void GoogleAuthService::Construct(IAppServerService& server, IRequestService& re
 void GoogleAuthService::Auth(Callback callback, std::stop_token stop)
 {
     OnFirstAuthStart();
-    Forget(FirstAuth(std::move(callback), std::move(stop)), _name);
+    Forget(FirstAuth(std::move(callback), std::move(stop)));
 }
 
 Task<> GoogleAuthService::FirstAuth(Callback callback, std::stop_token stop)
@@ -27,13 +27,13 @@ Task<> GoogleAuthService::FirstAuth(Callback callback, std::stop_token stop)
     const auto status = co_await _signIn->ManuallyAuthenticate();
     if (stop.stop_requested())
         co_return;
-    Log::Info("[GoogleAuthService] SignInStatus: " + QString(boost::describe::enum_to_string(status, "")));
+    Log::Info("SignInStatus: " + QString(boost::describe::enum_to_string(status, "")));
     if (status == SignInStatus::Canceled)
         co_return OnFirstAuthInterrupted();
     if (status == SignInStatus::InternalError)
         co_return OnFirstAuthFailed();
 
-    Log::Info("[GoogleAuthService] Get server code");
+    Log::Info("Get server code");
     const auto code = co_await _signIn->RequestServerSideAccess();
     const auto answer = co_await AskOnce("auth/login/google",
         Json::Value::Object(
@@ -43,7 +43,7 @@ Task<> GoogleAuthService::FirstAuth(Callback callback, std::stop_token stop)
         co_return;
     const auto login = ReadLogin(answer);
     if (!login) {
-        Log::Error("[GoogleAuthService] API req error");
+        Log::Error("API req error");
         co_return OnFirstAuthFailed();
     }
     _authUserPrefs->SaveUserIdInPrefs(login->userId);

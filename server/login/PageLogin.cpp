@@ -22,7 +22,7 @@ void PageLogin::Construct(IAppServerService& server, IRequestService& requests, 
 void PageLogin::Auth(ICustomAuthService::Callback callback, std::stop_token stop)
 {
     _service.OnFirstAuthStart();
-    Forget(FirstAuth(std::move(callback), std::move(stop)), _network.Service);
+    Forget(FirstAuth(std::move(callback), std::move(stop)));
 }
 
 Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_token stop)

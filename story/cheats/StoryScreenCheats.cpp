@@ -27,7 +27,7 @@ std::optional<int> NumberIn(const QString& text, const char* what)
     const int number = hasOnlyDigits ? text.toInt(&isNumber) : 0;
     if (isNumber)
         return number;
-    Log::Error(QString("[StoryScreenCheats] The %1 must consist of numbers only!").arg(what));
+    Log::Error(QString("The %1 must consist of numbers only!").arg(what));
     return {};
 }
 
@@ -138,7 +138,7 @@ void StoryScreenCheats::goToSlideByIndex(const QString& index)
     if (number && size_t(*number) < ids.size())
         GoToSlide(ids[size_t(*number)]);
     else if (number)
-        Log::Error(QString("[StoryScreenCheats] The chapter has no slide at %1").arg(*number));
+        Log::Error(QString("The chapter has no slide at %1").arg(*number));
 }
 
 void StoryScreenCheats::goToLastSlide()
@@ -147,14 +147,14 @@ void StoryScreenCheats::goToLastSlide()
     if (_isBusy || ids.empty())
         return;
     SetOpen(false);
-    Forget(_storyLoop->EndChapter(ids.front()), "StoryScreenCheats");
+    Forget(_storyLoop->EndChapter(ids.front()));
 }
 
 // What the chapter doesn't have moves nothing.
 void StoryScreenCheats::GoToSlide(int id)
 {
     if (std::ranges::count(SlideIds(), id) == 0)
-        return Log::Error(QString("[StoryScreenCheats] The chapter has no slide %1").arg(id));
+        return Log::Error(QString("The chapter has no slide %1").arg(id));
     if (_isBusy)
         return;
     SetOpen(false);
@@ -175,7 +175,7 @@ void StoryScreenCheats::placeZoomPoint()
 void StoryScreenCheats::goToChapter(const QString& order)
 {
     if (!_isBusy)
-        Forget(GoToChapter(order.toInt()), "StoryScreenCheats");
+        Forget(GoToChapter(order.toInt()));
 }
 
 Task<> StoryScreenCheats::GoToChapter(int order)
@@ -199,7 +199,7 @@ Task<> StoryScreenCheats::GoToChapter(int order)
     auto hidden = qScopeGuard([gameplay = _gameplayService] { gameplay->HideLoadingScreen(); });
     if (co_await _gameplayService->LoadStory(true, true, false)) {
         hidden.dismiss();
-        Forget(_scenes->Load("Scenes/StoryScene"), "StoryScreenCheats"); // this panel ends with the old one
+        Forget(_scenes->Load("Scenes/StoryScene")); // this panel ends with the old one
     }
 }
 

@@ -17,7 +17,7 @@ void ZoomDotPreview::place(const QString& horizontal, const QString& vertical)
     bool isRight = false, isUp = false;
     const QPoint point(horizontal.toInt(&isRight), vertical.toInt(&isUp));
     if (!isRight || !isUp)
-        return Log::Error("[ZoomDotPreview] A place consists of two whole numbers");
+        return Log::Error("A place consists of two whole numbers");
     _point = {std::clamp(point.x(), -100, 100), std::clamp(point.y(), -100, 100)};
     emit changed();
 }

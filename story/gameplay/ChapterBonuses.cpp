@@ -33,7 +33,7 @@ ChapterBonuses::Expected ChapterBonuses::ReadExpected() const
     try {
         return Json::Read<Expected>(_player->GetString(ExpectedKey)).value_or(Expected());
     } catch (const std::exception& error) {
-        Log::Error(QString("[ChapterBonuses] ") + error.what());
+        Log::Error(error.what());
         return {};
     }
 }
@@ -56,14 +56,14 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
 {
     const auto given = co_await Ask(bonus);
     if (!given) {
-        Log::Error("[ChapterBonuses] Bonus data is null.");
+        Log::Error("Bonus data is null.");
         co_return std::nullopt;
     }
     auto expected = ReadExpected();
     const bool isFirstAnswer = std::erase_if(expected, IsSame(bonus)) > 0;
     Write(expected);
     const auto account = _account->UpdateAccount();
-    Forget(account, "ChapterBonuses");
+    Forget(account);
     co_await Settled(account); // a newer reading may have overtaken it
     if (isFirstAnswer)
         Received(bonus, *given);
@@ -76,7 +76,7 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Ask(ChapterBo
     try {
         co_return co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
     } catch (const JsonError& error) {
-        Log::Error(QString("[ChapterBonuses] ") + error.what());
+        Log::Error(error.what());
     }
     co_return std::nullopt;
 }

@@ -47,7 +47,7 @@ void ChapterProgressTracker::Initialize(SlidesById slides)
         slide->LongBranchIndex = 0;
     }
     if (_slides.empty())
-        return Log::Error("[ChapterProgressTracker] First slide is null.");
+        return Log::Error("First slide is null.");
     auto& firstSlide = *_slides.begin()->second;
     DetermineDepthLevel(firstSlide);
     CreateBranches();

@@ -67,7 +67,7 @@ Task<> ChapterSteps::Leave(int nextSlideId)
     co_await ApplyOwn(nextSlideId);
     _next = nextSlideId;
     if (!_isDone && !_slide->relationChanges.empty())
-        Forget(Save(nextSlideId), "ChapterSteps");
+        Forget(Save(nextSlideId));
 }
 
 Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
@@ -107,7 +107,7 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     co_await Apply(offer.changes, offer.slide);
     _next = offer.slide;
     if (!_isDone && (isForPoints || !offer.changes.empty()))
-        Forget(Save(offer.slide), "ChapterSteps");
+        Forget(Save(offer.slide));
     co_return payment;
 }
 
@@ -126,7 +126,7 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
         if (offer.statId)
             co_return Payment{co_await PayWithStat(offer) ? PaymentResult::Owned : PaymentResult::TooLittle};
     }
-    Log::Error(QString("[ChapterSteps] %1 can't be chosen: nothing can pay its price").arg(offer.purchase.Id));
+    Log::Error(QString("%1 can't be chosen: nothing can pay its price").arg(offer.purchase.Id));
     co_return Payment{PaymentResult::Refused};
 }
 

@@ -41,8 +41,7 @@ bool ChoicesService::IsPassComparisonConditions(const ChoiceModel& choice) const
     return std::ranges::all_of(choice.characterConditions, [&](const ChoiceConditionModel& condition) {
         if (condition.CharIdTwo)
             return condition.IsPassCondition(GetPoints(condition.CharId), GetPoints(*condition.CharIdTwo));
-        Log::Error(QString("[ChoicesService] The character id should not be null in the comparison! Choice id: %1.")
-                       .arg(choice.id));
+        Log::Error(QString("The character id should not be null in the comparison! Choice id: %1.").arg(choice.id));
         return true;
     });
 }
@@ -77,7 +76,7 @@ void ChoicesService::StartTimer(int line)
     _timer = std::stop_source();
     _line = line;
     Seconds = _seconds;
-    Forget(CountDown(_timer.get_token()), "ChoicesService");
+    Forget(CountDown(_timer.get_token()));
 }
 
 void ChoicesService::StopTimer(int line)

@@ -140,7 +140,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 
     FindMainCharacter();
     if (!_open->MainCharacterModel) {
-        Log::Error(QString("[GameplayService][PrepareStory] Couldn't find a main character on slides for chapter %1!")
+        Log::Error(QString("[PrepareStory] Couldn't find a main character on slides for chapter %1!")
                        .arg(_open->currentChapterId));
         co_return false;
     }
@@ -166,10 +166,10 @@ Task<bool> GameplayService::RegisterChapter()
         co_return true;
     const auto result =
         co_await _slotsService->SaveNewChapterAsync(_open->currentStoryId(), chapter, _open->previousChapter, 0);
-    Forget(_accountService->UpdateAccount(), "GameplayService"); // it has cost a cup
+    Forget(_accountService->UpdateAccount()); // it has cost a cup
     const bool isRegistered = result != ChapterSaveResult::ReadOnElsewhere;
     if (!isRegistered)
-        Log::Error(QString("[GameplayService] Chapter %1 could not be registered").arg(chapter->id));
+        Log::Error(QString("Chapter %1 could not be registered").arg(chapter->id));
     co_return isRegistered;
 }
 
@@ -234,7 +234,7 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
                            : FindChapter(_open->chapters, &ChapterModel::id, savedId);
     _open->previousChapter = _open->currentChapter = saved;
     if (!saved) {
-        Log::Error(QString("[GameplayService] Last chapter model is null! Saved chapter id: %1").arg(savedId));
+        Log::Error(QString("Last chapter model is null! Saved chapter id: %1").arg(savedId));
         co_return false;
     }
     if (!moveOnNextChapter)
@@ -316,9 +316,7 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[GameplayService] The background of chapter %1 could not be loaded: %2")
-                       .arg(chapter->id)
-                       .arg(error.what()));
+        Log::Error(QString("The background of chapter %1 could not be loaded: %2").arg(chapter->id).arg(error.what()));
     }
 }
 
@@ -390,7 +388,7 @@ void GameplayService::WaitForRestOfChapter(StoryContent content)
         if (!isReady)
             return;
         _lazyBundlesReady.End();
-        Forget(LoadRestOfChapter(_open->slides, content), "GameplayService");
+        Forget(LoadRestOfChapter(_open->slides, content));
     });
 }
 
@@ -405,7 +403,7 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     ThrowIfStopped(content.token);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
-    Log::Info("[GameplayService] PrepareRestSlides");
+    Log::Info("PrepareRestSlides");
     LazySlidesReady = true;
     _assetBundleService->DisableLazyLoadCancellation();
 }
@@ -436,7 +434,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     if (IsUpdateNeeded())
         return;
     if (!chapter)
-        return Log::Error("[GameplayService][ShowLoadingScreen] chapter is null.");
+        return Log::Error("[ShowLoadingScreen] chapter is null.");
     if (!_loadingScreenFactory)
         return;
     _loading.request_stop();
@@ -449,7 +447,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
         _signalBus->Fire(LoadingCalledOffSignal());
     });
     _loadingScreen = &screen;
-    Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season), "GameplayService");
+    Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));
 }
 
 Task<> GameplayService::ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)

@@ -73,9 +73,7 @@ Task<RelationController::Answer> RelationController::ReadChapterProgress(int sto
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[RelationController] The relations of story %1 could not be read: %2")
-                .arg(storyId)
-                .arg(error.what()));
+        Log::Error(QString("The relations of story %1 could not be read: %2").arg(storyId).arg(error.what()));
         co_return Answer{std::nullopt, std::current_exception()};
     }
 }
@@ -83,11 +81,11 @@ Task<RelationController::Answer> RelationController::ReadChapterProgress(int sto
 void RelationController::Tables::Add(const ChapterProgressData& progress)
 {
     if (!relations.try_emplace(progress.ChapterId, progress.RelationData).second)
-        Log::Error("[RelationController] The CharactersRelationProgress collection already has a key " +
-                   QString::number(progress.ChapterId) + "!");
+        Log::Error(
+            "The CharactersRelationProgress collection already has a key " + QString::number(progress.ChapterId) + "!");
     if (!lastSlides.try_emplace(progress.ChapterId, progress.LastSavedSlideId).second)
-        Log::Error("[RelationController] The LastSavedChapterSlides collection already has a key " +
-                   QString::number(progress.ChapterId) + "!");
+        Log::Error(
+            "The LastSavedChapterSlides collection already has a key " + QString::number(progress.ChapterId) + "!");
 }
 
 void RelationController::Tables::KeepFrom(const Tables& old, const StoryProgressModel& story)

@@ -88,7 +88,7 @@ Task<QImage> StoryBanners::Load(QString address, AssetsGroups group, std::stop_t
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error("[GameplayService] The banner " + address + " could not be loaded: " + error.what());
+        Log::Error("The banner " + address + " could not be loaded: " + error.what());
         co_return QImage();
     }
 }

@@ -29,7 +29,7 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
         const auto found =
             std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
         if (found == slides.end()) {
-            Log::Error(QString("[StoryChronicle] Unable to find slide model with id %1.").arg(slideId));
+            Log::Error(QString("Unable to find slide model with id %1.").arg(slideId));
             continue;
         }
         const auto& slide = **found;
@@ -68,7 +68,7 @@ SlideChronicleEntry StoryChronicle::LoadItemData(const SlideModel& slide, const 
             const auto isMeant = [&](const auto& item) { return item->Id == choice.ItemId; };
             const auto item = std::ranges::find_if(*items, isMeant);
             if (item == items->end()) {
-                Log::Error(QString("[StoryChronicle] Item with id %1 was not found!").arg(choice.ItemId));
+                Log::Error(QString("Item with id %1 was not found!").arg(choice.ItemId));
                 continue;
             }
             if (choice.ItemId == record.SlideId)

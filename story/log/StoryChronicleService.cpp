@@ -29,7 +29,7 @@ void StoryChronicleService::BeginPlayer()
     try {
         _stories = Json::Read<decltype(_stories)>(_device->LoadData({PREFS_KEY})).value_or(decltype(_stories)());
     } catch (const JsonError& error) {
-        Log::Error(QString("[StoryChronicleService] The log can't be read: ") + error.what());
+        Log::Error(QString("The log can't be read: ") + error.what());
     }
 }
 

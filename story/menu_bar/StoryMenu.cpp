@@ -69,17 +69,17 @@ void StoryMenu::OnClick(MenuBarButton button)
         return;
     switch (button) {
     case MenuBarButton::Exit:
-        return Forget(_screen->BackToMainMenuAsync(), "StoryMenu");
+        return Forget(_screen->BackToMainMenuAsync());
     case MenuBarButton::Logs:
-        return Forget(OpenPanel(_logs->Create(*_place)), "StoryMenu");
+        return Forget(OpenPanel(_logs->Create(*_place)));
     case MenuBarButton::Characteristics:
-        return Forget(OpenPanel(_stats->Create(*_place)), "StoryMenu");
+        return Forget(OpenPanel(_stats->Create(*_place)));
     case MenuBarButton::Settings:
         return HoldStoryWhile(_settings->Open());
     case MenuBarButton::Wardrobe:
-        return Forget(OpenWardrobe(), "StoryMenu");
+        return Forget(OpenWardrobe());
     case MenuBarButton::HowToPlay:
-        return Forget(ShowHowToPlay(), "StoryMenu");
+        return Forget(ShowHowToPlay());
     default:
         return;
     }

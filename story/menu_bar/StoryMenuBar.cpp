@@ -15,7 +15,7 @@ void StoryMenuBar::Awake()
     _dropdownListCanvasGroup->SetShown(false);
     _subscriptions += _screen->ScreenStateChangedEvent.Subscribe([this](bool isHeld) {
         if (!isHeld)
-            Forget(RestAWhile(), "StoryMenuBar");
+            Forget(RestAWhile());
     });
     _subscriptions += Get(MenuBarButton::Menu).Clicked.Subscribe([this] { OpenDropdownList(); });
     for (int i = int(MenuBarButton::Exit); i < _buttons.size(); ++i)

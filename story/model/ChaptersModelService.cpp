@@ -17,8 +17,7 @@ Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons& season
     const auto season = std::ranges::find(seasons, chapter.season_id, [](const auto& one) { return one->Id; });
     if (season != seasons.end())
         return *season;
-    Log::Error(
-        QString("[ChaptersModelService] Chapter %1: there is no season %2").arg(chapter.id).arg(chapter.season_id));
+    Log::Error(QString("Chapter %1: there is no season %2").arg(chapter.id).arg(chapter.season_id));
     return nullptr;
 }
 

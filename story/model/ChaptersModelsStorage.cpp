@@ -23,7 +23,7 @@ Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextPro
     const auto delivered = co_await _modelService->GetAllChaptersModels(
         _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
     if (!delivered) {
-        Log::Error("[ChapterModelsManager] The chapter model dictionary for all stories is empty!");
+        Log::Error("The chapter model dictionary for all stories is empty!");
         throw std::runtime_error("the server has sent no chapters");
     }
     StoryChapters chapters;
@@ -49,9 +49,7 @@ OrderedMap<int, Shared<ChapterModel>> ChaptersModelsStorage::GetOpenChapters(
     OrderedMap<int, Shared<ChapterModel>> open;
     for (const auto& chapter : chapters)
         if (IsOpen(*chapter) && !open.try_emplace(chapter->id, chapter).second)
-            Log::Error(QString("[ChapterModelsManager] Story %1 has two chapters %2, the first counts")
-                    .arg(storyId)
-                    .arg(chapter->id));
+            Log::Error(QString("Story %1 has two chapters %2, the first counts").arg(storyId).arg(chapter->id));
     return open;
 }
 

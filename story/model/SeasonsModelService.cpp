@@ -17,7 +17,7 @@ Task<Seasons> SeasonsModelService::GetSeasonsModels(
 {
     const auto records = co_await _dtoService->GetSeasonsDto(storyId, locale, stop);
     if (!records)
-        Log::Error(QString("[SeasonsModelService] There are no seasons of story %1").arg(storyId));
+        Log::Error(QString("There are no seasons of story %1").arg(storyId));
     co_return BuildSeasons(storyId, records ? *records : std::vector<SeasonDto>(), contentDelivery);
 }
 

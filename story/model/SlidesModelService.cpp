@@ -20,7 +20,7 @@ namespace {
 
 QString NameSlide(int chapterId, int slideId)
 {
-    return QString("[SlidesModelService] Chapter %1, slide %2").arg(chapterId).arg(slideId);
+    return QString("Chapter %1, slide %2").arg(chapterId).arg(slideId);
 }
 
 void LogSlide(int chapterId, int slideId, const QString& what)
@@ -249,14 +249,14 @@ Task<> SlidesModelService::LoadSound(
     try {
         (*slide).*sound = co_await LoadClip(source, content);
         if (!((*slide).*sound)) // its bundle may still come
-            Forget(LoadLateSound(slide, sound, source, content), "SlidesModelService");
+            Forget(LoadLateSound(slide, sound, source, content));
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("%1: the sound %2 could not be loaded: %3")
                        .arg(NameSlide(content.chapterId, slide->id), source, error.what()));
         if (dynamic_cast<const DownloadError*>(&error) && !dynamic_cast<const DownloadRefused*>(&error))
-            Forget(LoadLateSound(slide, sound, source, content), "SlidesModelService");
+            Forget(LoadLateSound(slide, sound, source, content));
     }
 }
 

@@ -30,7 +30,7 @@ Task<> StatGroupsModelStorage::Load(
     if (!records)
         co_return;
     if (std::ranges::any_of(*records, &std::vector<int>::empty, &StatGroupDto::characters))
-        Log::Error(QString("[StatGroupsModelStorage] Story %1 has a stat group without characters").arg(storyId));
+        Log::Error(QString("Story %1 has a stat group without characters").arg(storyId));
     _statGroups = {records->begin(), records->end()};
 }
 

@@ -97,7 +97,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
     if (!storiesDto)
         storiesDto = co_await _dtoService->GetStoriesDto({}, args.Locale, token);
     if (!storiesDto) {
-        Log::Error("[StoriesModelService] StoriesDto array is null.");
+        Log::Error("StoriesDto array is null.");
         co_await giveUp("StoriesDto array is null");
         co_return std::nullopt;
     }
@@ -105,7 +105,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
     if (args.ContentDelivery != ContentDelivery::Server) {
         configs = co_await _menuAssetBundlesService->GetStoriesConfigs();
         if (!configs) {
-            Log::Error("[StoriesModelService] StoryCardConfig array is null.");
+            Log::Error("StoryCardConfig array is null.");
             co_await giveUp("Stories configs array is null");
             co_return std::nullopt;
         }
@@ -131,7 +131,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
             const auto config =
                 std::ranges::find_if(*configs, [&](const auto& one) { return one && one->Id == record.id; });
             if (config == configs->end()) {
-                Log::Error(QString("[StoriesModelService] StoryCardConfig for story: %1 is null.").arg(record.id));
+                Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record.id));
                 continue;
             }
             result.StoryModels.push_back(co_await BuildFromConfig(record, *config, token));
@@ -163,7 +163,7 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     const auto cachedOrAll = [&] { return patience.stop_requested() ? patience.get_token() : token; };
     if (record.stats) {
         auto& stats = story->stats.emplace();
-        const auto owner = QString("[StoriesModelService] Story %1").arg(record.id);
+        const auto owner = QString("Story %1").arg(record.id);
         for (const auto& stat : *record.stats) {
             auto path = std::optional<QString>("");
             if (needToLoadImages)

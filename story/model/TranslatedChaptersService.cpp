@@ -32,18 +32,18 @@ Task<std::optional<TranslatedChaptersService::Translations>> TranslatedChaptersS
     if (const auto known = _known.find(storyId); known != _known.end())
         co_return known->second;
     if (!chapters) {
-        Log::Error("[TranslatedChaptersService] Open chapters array is null.");
+        Log::Error("Open chapters array is null.");
         co_return std::nullopt;
     }
     if (_settings->ContentDelivery == ContentDelivery::Server)
         co_return Translations{InBaseLanguage(*chapters, int(chapters->size()))};
     const auto manifest = co_await _assetBundleService->LoadStoryBundlesManifest(storyId, false, {});
     if (!manifest) {
-        Log::Error("[TranslatedChaptersService] Story manifest isn't loaded.");
+        Log::Error("Story manifest isn't loaded.");
         co_return std::nullopt;
     }
     if (_localization->GetLocales().empty()) {
-        Log::Error("[TranslatedChaptersService] The locales list does not contain any elements.");
+        Log::Error("The locales list does not contain any elements.");
         co_return std::nullopt;
     }
     auto translations = FindTranslations(*manifest, *chapters);

@@ -46,7 +46,7 @@ void RewindControl::Show(const SlideModel& slide)
     if (isReaderNeeded)
         _panel->StopRewind();
     if (isTimedChoiceAhead && _rewind->IsRewindActive())
-        return Forget(StopBeforeTimedChoice(otherSlide), "RewindControl");
+        return Forget(StopBeforeTimedChoice(otherSlide));
     isReaderNeeded || isTimedChoiceAhead ? _panel->Hide() : _panel->Show();
 }
 

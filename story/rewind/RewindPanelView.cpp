@@ -34,7 +34,7 @@ void RewindPanelView::Awake()
 void RewindPanelView::Open()
 {
     if (!IsAvailable())
-        return Forget(OfferSubscription(), "RewindPanelView");
+        return Forget(OfferSubscription());
     _isPanelShown = true;
     Show();
 }

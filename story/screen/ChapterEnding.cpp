@@ -55,7 +55,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     _next = _open->nextChapter;
     if (_next)
         _end.NextChapterName = _next->name;
-    Forget(Save(), "ChapterEnding");
+    Forget(Save());
 
     co_await story.Blackout().DoFade(1, 0s, 0.1s, 0.85s, Life());
     _screen = &_screens->Create(story);
@@ -64,15 +64,15 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
         _continuing.Stop();
         leave();
     });
-    _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue(), "ChapterEnding"); });
-    _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save(), "ChapterEnding"); });
-    _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAds(), "ChapterEnding"); });
+    _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue()); });
+    _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save()); });
+    _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAds()); });
     _subscriptions += _currency->softCurrencyProperty().Watch([this](int) { ShowNow(); });
     _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
         _end.Donuts = donuts;
         ShowNow();
     });
-    Forget(FindAds(), "ChapterEnding");
+    Forget(FindAds());
     co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, Life());
     _isSeen.Finish();
 }
@@ -127,7 +127,7 @@ Task<ChapterSaveResult> ChapterEnding::SaveEnd()
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[ChapterEnding] An error occurred while saving the chapter! %1").arg(error.what()));
+        Log::Error(QString("An error occurred while saving the chapter! %1").arg(error.what()));
     }
     co_return ChapterSaveResult::Unsent;
 }
@@ -154,9 +154,8 @@ Task<> ChapterEnding::WatchAds()
         co_return; // a chapter pays for one
     if (outcome != AdOutcome::Closed)
         Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
-                   PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
-                   .CreateAndShow(),
-            "ChapterEnding");
+            PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
+                   .CreateAndShow());
     co_await FindAds();
 }
 
@@ -174,9 +173,8 @@ Task<> ChapterEnding::Continue()
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
     Forget(NewSimpleErrorOkPopup(
-               *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
-               .CreateAndShow(),
-        "ChapterEnding");
+        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
+               .CreateAndShow());
 }
 
 // Who closes the screen before the loading screen stands has changed their mind.
@@ -195,7 +193,7 @@ Task<bool> ChapterEnding::LoadNext()
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
         ThrowIfStopped(stop);
-        Log::Error(QString("[ChapterEnding] The next chapter didn't open: ") + error.what());
+        Log::Error(QString("The next chapter didn't open: ") + error.what());
     }
     co_return false;
 }

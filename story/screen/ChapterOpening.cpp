@@ -35,7 +35,7 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     co_await tapped.GetTask();
     screen.Blackout().SetVisibility(true);
     ElementOf(card).Close();
-    Forget(TellOfHints(&screen), "ChapterOpening");
+    Forget(TellOfHints(&screen));
 }
 
 // They were there for everybody in the first chapter. The first slide is seen before.
@@ -57,7 +57,7 @@ Task<QImage> ChapterOpening::LoadBackground(Shared<SlideModel> firstSlide)
             _backgrounds->GetBackgroundLayerImagePath(*firstSlide), AssetsGroups::Story, Life());
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
-        Log::Error(QString("[ChapterOpening] ") + error.what());
+        Log::Error(error.what());
     }
     co_return QImage();
 }

@@ -167,7 +167,7 @@ Task<> SlideDisplay::ShowAgain(bool areClothesNew)
         _backgrounds->Renew();
         _line->ShowAgain();
     }
-    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, Life()), "SlideDisplay");
+    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, Life()));
     co_await _screen->Blackout().DoFade(0, 1s, 0s, 0.85s);
     _menu->Show(*_slide);
 }

@@ -107,7 +107,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
     co_await blackout.DoFade(1, 0.2s, 0s, 0.85s, newer);
     auto& items = _itemChoices->Create(_screen->RootForReplica(), _slide);
     _items = &items;
-    _chosen = items.OnChooseEvent.Subscribe([this](int next) { Forget(LeaveItems(next), "SlideLine"); });
+    _chosen = items.OnChooseEvent.Subscribe([this](int next) { Forget(LeaveItems(next)); });
     _hasChoices = co_await items.Prepare();
     ThrowIfStopped(newer);
     if (_hasChoices) {
@@ -116,7 +116,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
         ElementOf(items).Close();
         BuildReplica(false, true);
     }
-    Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer), "SlideLine");
+    Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer));
 }
 
 // What was opened meanwhile is closed first; it may have led on already.

@@ -65,7 +65,7 @@ QString SlideTexts::Find(const QString& table, int id, const QString& own) const
     for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
         if (const auto text = _assetBundles->GetText(table, id, locale); text != IAssetBundleService::NoLocalization)
             return text;
-    Log::Error(QString("[SlideTexts] There is no text for %1 in \"%2\"").arg(id).arg(table));
+    Log::Error(QString("There is no text for %1 in \"%2\"").arg(id).arg(table));
     return {};
 }
 

@@ -93,10 +93,9 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         [this](const QString& text, const QString& icon) { _popupController->BuildPopup(text, icon); });
     _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
-            Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"), "StoryLoop");
+            Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
     });
-    _subscriptions +=
-        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate(), "StoryLoop"); });
+    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
     if (_goldRush)
         _subscriptions +=
             _goldRush->CreateMessagePopupEvent.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
@@ -104,7 +103,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         _subscriptions += _rewind->OnRewindSetActive.Subscribe([this](bool) { WindUp(); });
         _subscriptions += FrameLoop::Current().Updating.Subscribe([this] { AdvanceByItself(); });
     }
-    Forget(Start(), "StoryLoop");
+    Forget(Start());
 }
 
 Task<> StoryLoop::Start()
@@ -114,12 +113,12 @@ Task<> StoryLoop::Start()
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
     const int storyId = _open->currentStoryId();
-    co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _open->currentChapter), "StoryLoop");
+    co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _open->currentChapter));
     const int saved = _slotsService->GetLastSavedSlide(storyId, _open->currentChapterId);
     if (_slides.empty() || (saved > 0 && saved != _slides.begin()->first))
         co_return co_await ShowSlide(saved);
     const auto first = _slides.begin()->second;
-    co_await OrLogged(_opening->Show(*_screen, first), "StoryLoop");
+    co_await OrLogged(_opening->Show(*_screen, first));
     co_await ShowSlide(first->id);
 }
 
@@ -139,7 +138,7 @@ Task<std::shared_ptr<SlideModel>> StoryLoop::FindSlide(int slideId, std::stop_to
     if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
         const LoadingCover cover(_screen->InGameLoadingScreen());
         const auto failure = _signalBus->Subscribe<ErrorLoadingDataSignal>(
-            [this](const auto& signal) { Forget(ExplainAndLeave(signal.Message), "StoryLoop"); });
+            [this](const auto& signal) { Forget(ExplainAndLeave(signal.Message)); });
         co_await WaitUntil([this] { return _gameplay->LazySlidesReady.Value(); }, newer);
     }
     const auto found = _slides.find(slideId);
@@ -152,7 +151,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     _asking.Stop();
     const auto slide = co_await FindSlide(slideId, newer);
     if (!slide) {
-        Log::Error(QString("[StoryLoop] There is no slide %1").arg(slideId));
+        Log::Error(QString("There is no slide %1").arg(slideId));
         co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
     while (!co_await IsShown(slide))
@@ -162,10 +161,10 @@ Task<> StoryLoop::ShowSlide(int slideId)
     WindUp();
     _wardrobe->Meet(*slide);
     if (slide->IsWardrobeChoice)
-        Forget(AskForClothes(_asking.Restart()), "StoryLoop");
+        Forget(AskForClothes(_asking.Restart()));
     PrepareNext(*slide);
     if (_goldRush && HasPrices(*slide))
-        Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup(), "StoryLoop");
+        Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup());
     if (slide->can_rename && _open->CanChangeHeroName() && _nameFields)
         AskForHeroName();
 }
@@ -177,7 +176,7 @@ void StoryLoop::PrepareNext(const SlideModel& slide)
     const auto found = next ? _slides.find(next->id) : _slides.end();
     if (found == _slides.end())
         return;
-    Forget(_backgrounds->Prepare(*found->second, Life()), "StoryLoop");
+    Forget(_backgrounds->Prepare(*found->second, Life()));
     if (found->second->character.id != 0)
         _screen->Actors().Prepare(*found->second);
 }
@@ -201,7 +200,7 @@ Task<bool> StoryLoop::IsShown(std::shared_ptr<SlideModel> slide)
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("[StoryLoop] Slide %1: %2").arg(slide->id).arg(error.what()));
+        Log::Error(QString("Slide %1: %2").arg(slide->id).arg(error.what()));
     }
     _screen->Blackout().SetVisibility(false);
     _gameplay->HideLoadingScreen();
@@ -217,7 +216,7 @@ void StoryLoop::AskForHeroName()
     auto& field = _nameFields->Create(*place);
     _nameField = &field;
     _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
-    _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide(), "StoryLoop"); });
+    _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide()); });
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
@@ -240,7 +239,7 @@ void StoryLoop::OnTap()
     if (FrameLoop::Current().RealTime() - _lastHeld < quickTaps)
         return;
     if (CanGoOn() && !_display->TakeTap() && _display->IsWaitingForTap())
-        Forget(GoToNextSlide(), "StoryLoop");
+        Forget(GoToNextSlide());
 }
 
 void StoryLoop::WindUp()
@@ -258,7 +257,7 @@ void StoryLoop::AdvanceByItself()
     if (_untilAdvance > 0s)
         return;
     _untilAdvance = Seconds::max(); // once for each slide
-    Forget(GoToNextSlide(), "StoryLoop");
+    Forget(GoToNextSlide());
 }
 
 Task<> StoryLoop::GoToNextSlide()
@@ -268,10 +267,10 @@ Task<> StoryLoop::GoToNextSlide()
     if (std::exchange(slide.IsWardrobeChoice, false))
         co_await _wardrobe->Choose(_display->Current());
     if (slide.IsLastSlide())
-        co_return co_await _ending->Show(*_screen, [this] { Forget(BackToMainMenuAsync(), "StoryLoop"); });
+        co_return co_await _ending->Show(*_screen, [this] { Forget(BackToMainMenuAsync()); });
     const auto* next = _navigation->CalcNextSlide(slide);
     if (!next) {
-        Log::Error(QString("[StoryLoop] Slide %1 leads nowhere").arg(slide.id));
+        Log::Error(QString("Slide %1 leads nowhere").arg(slide.id));
         co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
     const int nextId = next->id;
@@ -292,8 +291,7 @@ Task<> StoryLoop::ExplainAndLeave(QString text)
         co_return;
     const auto leaving = BackToMainMenuAsync();
     Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", text, "GameUpdateWidget.Ok", text)
-               .CreateAndShow(),
-        "StoryLoop");
+               .CreateAndShow());
     co_await leaving;
 }
 
@@ -315,7 +313,7 @@ StoryHold StoryLoop::Hold()
 void StoryLoop::ShowSlideBySlideId(int slideId)
 {
     if (!_isLeaving)
-        Forget(ShowSlide(slideId), "StoryLoop");
+        Forget(ShowSlide(slideId));
 }
 
 void StoryLoop::ShowCurrentSlideAgain()

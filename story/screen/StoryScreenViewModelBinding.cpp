@@ -34,7 +34,7 @@ void StoryScreenBootstrapper::Initialize()
     AnalyticsEvent::StoryStart(
         _analytics->GetStoryAnalyticsParam(_open->currentStoryId()), _open->currentChapter->order);
     _loop->Begin(screen);
-    Forget(_missingTranslation->Tell(), "StoryScreenBootstrapper");
+    Forget(_missingTranslation->Tell());
     if (_cheats)
         _cheats->CreateScreen(screen);
 }

@@ -32,7 +32,7 @@ void StoryAudioTrack::Play(StoryAudioClip next, bool skipFade, std::stop_token s
     }
     const auto fadeOut = _isSilenced ? 0s : Length(previous, &AudioFadeSettingsModel::FadeOutDurationSec, skipFade);
     _isSilenced = false;
-    Forget(Change(fadeOut, skipFade, _change.Restart(), std::move(skip), std::move(decided)), "StoryAudioPlayer");
+    Forget(Change(fadeOut, skipFade, _change.Restart(), std::move(skip), std::move(decided)));
 }
 
 Task<> StoryAudioTrack::Change(

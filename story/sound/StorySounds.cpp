@@ -13,7 +13,7 @@ void StorySounds::Play(StoryAudioClip clip, bool skipFade)
     if (!_stop.stop_possible() || _stop.stop_requested())
         _stop = _playing.Restart();
     _last = &Take();
-    Forget(Play(*_last, std::move(clip), skipFade, _stop), "StoryAudioPlayer");
+    Forget(Play(*_last, std::move(clip), skipFade, _stop));
 }
 
 void StorySounds::PushBack(Sound& sound)

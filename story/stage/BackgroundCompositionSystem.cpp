@@ -86,7 +86,7 @@ bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
     slideWithZoom = slide.id;
     _lastZoom.emplace(slide);
     _journey = Travel(slide.BackgroundsZoomPoints, _moving.Restart());
-    Forget(_journey, "BackgroundCompositionSystem");
+    Forget(_journey);
     return true;
 }
 
@@ -160,7 +160,7 @@ Task<bool> BackgroundCompositionSystem::SetAndPlayVideoClip(QString clip)
 void BackgroundCompositionSystem::StopVideoClip()
 {
     if (IsVideoClipPlaying())
-        Forget(_backgroundComposition->VideoClipLayer().PauseAndShowLastFrameAsync(), "BackgroundCompositionSystem");
+        Forget(_backgroundComposition->VideoClipLayer().PauseAndShowLastFrameAsync());
 }
 
 void BackgroundCompositionSystem::CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide)

@@ -8,7 +8,7 @@ namespace Code {
 Task<QImage> ComposeSprites(BackgroundSprites sprites, std::stop_token stop)
 {
     if (sprites.size() > BackgroundLayer::MAX_LAYERS) {
-        Log::Error(QString("[CompositeActorWidget] Too many layers installed! Layers count: %1. Max: %2.")
+        Log::Error(QString("Too many layers installed! Layers count: %1. Max: %2.")
                        .arg(sprites.size())
                        .arg(BackgroundLayer::MAX_LAYERS));
         sprites.resize(BackgroundLayer::MAX_LAYERS);

@@ -102,7 +102,7 @@ struct BuilderFixture : testing::Test
         Open(*tool);
         failures = tool->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
             if (line.LineKind == JobLog::Kind::Failure)
-                Log::Error("[JobLog] " + line.Text);
+                Log::Error(line.Text);
         });
     }
     ~BuilderFixture() override

@@ -122,7 +122,7 @@ struct ActorBuilderTest : ScreenFixture
     }
     void Build(Shared<SlideModel> slide, bool withAnimation = false)
     {
-        Forget(stage->BuildActor({.Slide = std::move(slide)}, withAnimation), "ActorBuilderTest");
+        Forget(stage->BuildActor({.Slide = std::move(slide)}, withAnimation));
     }
     void BringAll()
     {
@@ -161,7 +161,7 @@ TEST_F(ActorBuilderTest, OnlyTheFaceChangesAlsoWhileSomebodySlidesIn)
     BringAll();
     EXPECT_LT(Actor()->opacity(), 0.5);
     const auto place = Actor()->AnchoredPosition();
-    Forget(stage->ChangeActorEmotionOnSlide(Slide("other4", "glad3")), "ActorBuilderTest");
+    Forget(stage->ChangeActorEmotionOnSlide(Slide("other4", "glad3")));
     BringAll();
     EXPECT_EQ(Dots(), "013") << "the clothes are kept";
     EXPECT_GT(Actor()->AnchoredPosition().x(), place.x()) << "she goes on";
@@ -179,7 +179,7 @@ TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
     Settle();
     EXPECT_EQ(Dots(), "02");
     late.pictures.erase("coat1");
-    Forget(stage->RefreshActor(), "ActorBuilderTest");
+    Forget(stage->RefreshActor());
     BringAll();
     EXPECT_EQ(Dots(), "012");
 
@@ -254,7 +254,7 @@ TEST_F(ActorBuilderTest, WhoIsAWholePictureWearsWhatWasChosen)
 
     OpenWardrobe wardrobe;
     const WardrobeActorController dressing(*stage, wardrobe);
-    Forget(stage->BuildActor({.IsWardrobe = true}, true), "ActorBuilderTest");
+    Forget(stage->BuildActor({.IsWardrobe = true}, true));
     BringAll();
     EXPECT_EQ(Dots(), "2") << "nothing selected: what she wears";
     wardrobe.Select(1);

@@ -115,7 +115,7 @@ TEST_F(LocalizationTest, TheServerHearsTheLastLanguageOnceThePlayerIsIn)
     server.Construct(account, addresses, requests, connect);
     QStringList told;
     const auto send = [&](const QString& code) {
-        Forget(server.SendLocalizationToServer(code, [&, code] { told << code; }), "test");
+        Forget(server.SendLocalizationToServer(code, [&, code] { told << code; }));
         loop.Step(5s);
     };
     send("ru");

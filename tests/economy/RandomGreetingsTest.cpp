@@ -242,9 +242,9 @@ private:
     void EnterMenu()
     {
         scene->Get<SubscriptionsService>().LoadDataAndCheckStore(false);
-        Forget(scene->Get<DailyBonusService>().Greet(), "RandomGreetingsTest");
-        Forget(scene->Get<GoldRushService>().CheckGoldenRushStatus({}), "RandomGreetingsTest");
-        Forget(scene->Get<PromotionTriggerService>().LoadForMenu(), "RandomGreetingsTest");
+        Forget(scene->Get<DailyBonusService>().Greet());
+        Forget(scene->Get<GoldRushService>().CheckGoldenRushStatus({}));
+        Forget(scene->Get<PromotionTriggerService>().LoadForMenu());
         Pass(Seconds(Pick(5)));
         if (scene)
             signals_.Fire(OpenMainMenuSignal());
@@ -303,8 +303,7 @@ private:
             break;
         case 1:
             Note() << "opens the calendar";
-            Forget(
-                scene->Get<DailyBonusService>().CreateModelAndShowDailyBonusWidgetFromProfile(), "RandomGreetingsTest");
+            Forget(scene->Get<DailyBonusService>().CreateModelAndShowDailyBonusWidgetFromProfile());
             break;
         case 2:
             Note() << "leaves the menu";

@@ -54,7 +54,7 @@ struct OutfitListsTest : ContentTest
     }
     void OpenMenu()
     {
-        Forget(outfits.LoadForMenu(), "test");
+        Forget(outfits.LoadForMenu());
         Pass(1s);
     }
     static std::vector<int> Ids(const IOutfitContainerService::OutfitsByStory& group)
@@ -137,7 +137,7 @@ TEST_F(OutfitListsTest, WhatTheServerDoesntTellComesLaterAndTheLastListsStay)
             const auto answers = requests.Answers[list];
             Serve(list, failure);
             outfits.BeginPlayer();
-            Forget(outfits.LoadForMenu(), "test");
+            Forget(outfits.LoadForMenu());
             Pass(5s);
             const bool isFirst = Ids(outfits.GetAllShopOutfits()).empty();
             requests.Answers[list] = answers;

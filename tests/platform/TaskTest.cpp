@@ -93,8 +93,8 @@ TEST_F(TaskTest, ErrorsWaitForWhoeverAsksLaterAndOnlyTheyAreLogged)
         throw error;
     };
     const auto broken = fail(std::runtime_error("broken"));
-    Forget(broken, "TaskTest");
-    Forget(fail(Cancelled()), "TaskTest");
+    Forget(broken);
+    Forget(fail(Cancelled()));
     Steps(5);
     EXPECT_EQ(logged, QStringList("[TaskTest] broken"));
     const auto late = [](Task<> task) -> Task<> { co_await task; }(broken);
@@ -105,12 +105,10 @@ TEST_F(TaskTest, ACountdownCountsItsSteps)
 {
     int left = 20;
     std::stop_source stop;
-    Forget(
-        [](int& left, std::stop_token stop) -> Task<> {
-            for (; left > 0; --left)
-                co_await Delay(50ms, stop);
-        }(left, stop.get_token()),
-        "TaskTest");
+    Forget([](int& left, std::stop_token stop) -> Task<> {
+        for (; left > 0; --left)
+            co_await Delay(50ms, stop);
+    }(left, stop.get_token()));
     Steps(30);
     EXPECT_EQ(left, 10);
     loop.Step(10s);
@@ -171,7 +169,7 @@ struct Screen
     Task<> Outer(Task<> (Screen::*inner)(std::string&))
     {
         std::string local = "the caller's local";
-        co_await OrLogged((this->*inner)(local), "TaskTest");
+        co_await OrLogged((this->*inner)(local));
         told.push_back("never");
     }
     Task<> Inner(std::string& callersLocal)

@@ -20,7 +20,7 @@ struct SlotCopiesTest : StoryPlayer
     }
     void NameHero(const QString& name)
     {
-        Forget(Slots().SaveHeroNameAsync(Story, name), "SlotCopiesTest");
+        Forget(Slots().SaveHeroNameAsync(Story, name));
         Pass(1s);
         Preferences::FinishWriting();
     }
@@ -40,7 +40,7 @@ TEST_F(SlotCopiesTest, TheFirstChangeAfterAStartJoinsWhatTheServerMissed)
     LoseSaves();
     NameHero("Vera");
     EXPECT_EQ(Restart().heroName, "Vera");
-    Forget(Slots().SaveWardrobeCharactersOrder(Story, {9, 4}), "SlotCopiesTest");
+    Forget(Slots().SaveWardrobeCharactersOrder(Story, {9, 4}));
     Pass(1s);
     Restart();
     server.EndFaults();

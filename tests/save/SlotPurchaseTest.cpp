@@ -74,7 +74,7 @@ TEST_F(SlotPurchaseTest, AGameKilledBeforeTheAnswerFindsTheSlotAndPaysNoMore)
 {
     server.Control("balance donuts 200");
     server.Control("fault user/buy_save_slot late lasts 60");
-    Forget(Buy(), "SlotPurchaseTest");
+    Forget(Buy());
     for (; Requests() == 0; loop.Step())
         Settle(server);
     End();

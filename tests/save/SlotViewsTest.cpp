@@ -106,7 +106,7 @@ TEST_F(SlotViewsTest, AChapterIsToldInFullBesideThePencil)
         const auto card = std::make_shared<StoryCardData>();
         card->SeasonAndChapterAllSlots = {{1, text}};
         strip->SetCardData(card);
-        Forget(strip->SetStoryIdAsync(7), "SlotViewsTest");
+        Forget(strip->SetStoryIdAsync(7));
         const auto& words = *Tile(1).findChild<Label*>("progress");
         const auto& pencil = *Tile(1).findChild<QQuickItem*>("pencil");
         EXPECT_FALSE(words.truncated()) << text.toStdString();
@@ -136,7 +136,7 @@ TEST_F(SlotViewsTest, WhenNoSlotCouldBeLoadedTheHostGoesOnAndNothingCanBePressed
 TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
 {
     slotsService.Add(1, "Vera", SlotViewState::Active);
-    Forget(strip->SetStoryIdAsync(7), "SlotViewsTest");
+    Forget(strip->SetStoryIdAsync(7));
     auto& overlay = app->Get<UICanvasOverlay>();
     Press(2);
     EXPECT_THAT(Shown(overlay), Contains(QString("popup")));

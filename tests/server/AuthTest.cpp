@@ -185,7 +185,7 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
     EXPECT_EQ(auth->GetLoginStatus(), "AuthService.ErrorConnectWithDevelopers");
 
     EXPECT_TRUE(auth->IsGuest());
-    Forget(auth->BackToLogin(), "AuthTest");
+    Forget(auth->BackToLogin());
     ASSERT_EQ(vk.waiting.size(), 2u);
     vk.waiting[1](Login);
     EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::VK);

@@ -57,7 +57,7 @@ TEST_F(GameUpdateTest, ALaterFindingIsToldToo)
     Publish("1.4.12");
     const auto ready = service.AfterInitialize();
     EXPECT_FALSE(ready.IsDone());
-    Forget(service.Initialize(), "GameUpdateTest");
+    Forget(service.Initialize());
     EXPECT_TRUE(ready.IsDone());
     EXPECT_FALSE(service.IsNeedUpdate());
     Publish("1.5.0");
@@ -70,7 +70,7 @@ TEST_F(GameUpdateTest, ALaterFindingIsToldToo)
 TEST_F(GameUpdateTest, ABuildForNoStoreNeverWaits)
 {
     settings.ReleaseStoreName = StoreName::None;
-    Forget(service.Initialize(), "GameUpdateTest");
+    Forget(service.Initialize());
     EXPECT_TRUE(service.AfterInitialize().IsDone());
     EXPECT_TRUE(requests.Asked.empty());
 }

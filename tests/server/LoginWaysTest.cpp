@@ -190,7 +190,7 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
             (auth.*way)();
         }
         if (chance(9))
-            Forget(auth.ReLogin(), "LoginWaysTest");
+            Forget(auth.ReLogin());
         if (!requests.open.empty() && chance(2)) {
             const auto place = requests.open.begin() + random() % requests.open.size();
             const auto asked = *place;
@@ -212,7 +212,7 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
             before = isComingBack ? auth.GetAuthStatus() : AuthStatus::None;
             auth.Logout();
             if (isComingBack)
-                Forget(auth.BackToLogin(), "LoginWaysTest");
+                Forget(auth.BackToLogin());
         }
     }
     EXPECT_EQ(logins, 500);

@@ -40,12 +40,12 @@ TEST(PushNotificationTest, TheServerGetsTheTokenAndTheLogDoesnt)
         push.Initialize();
         EXPECT_EQ(messaging.isStarted, isEnabled);
 
-        Forget(push.SendTokenAsync(), "test"); // the service fails, and is asked again the next time
+        Forget(push.SendTokenAsync()); // the service fails, and is asked again the next time
         EXPECT_TRUE(requests.Asked.empty());
         messaging.token = "fetched";
-        Forget(push.SendTokenAsync(), "test");
+        Forget(push.SendTokenAsync());
         messaging.TokenReceived("received");
-        Forget(push.SendTokenAsync(), "test");
+        Forget(push.SendTokenAsync());
         const auto sent = [](const char* token) {
             return QString(R"(POST user/set_firebase {"token":"%1","os":"%2"})").arg(token, QSysInfo::productType());
         };

@@ -90,7 +90,7 @@ TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
     request.Source = first.get_token();
     const auto called = requests.SendWebRequest(request);
     for (int i = 0; i < 4; ++i)
-        Forget(requests.SendWebRequest(RequestData::Get(Url())), "test");
+        Forget(requests.SendWebRequest(RequestData::Get(Url())));
     EXPECT_EQ(requests.GetRunningRequestOnQueue(), 3);
     EXPECT_EQ(requests.GetWaitingRequestOnQueue(), 2);
 
@@ -115,7 +115,7 @@ TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
         auto request = RequestData::Get(Url());
         request.Source = life.get_token();
         for (int i = 0; i < 3; ++i)
-            Forget(requests.SendWebRequest(request), "test");
+            Forget(requests.SendWebRequest(request));
         const auto start = loop.RealTime();
         EXPECT_TRUE(Ask(RequestData::Get(Url("admin/Data/Seasons/1"))).IsCompleted());
         EXPECT_LT(loop.RealTime() - start, 11s);
@@ -182,7 +182,7 @@ TEST_F(RequestServiceTest, RepeatsUntilTheServerIsBackAndWarnsMeanwhile)
 TEST_F(RequestServiceTest, ASilentServerIsToldOfLongBeforeTheFifthPass)
 {
     server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
-    Forget(requests.SendWebRequest(RequestData::Post(Url(), "{}")), "test");
+    Forget(requests.SendWebRequest(RequestData::Post(Url(), "{}")));
     Step(60s);
     EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5));
 }

@@ -71,7 +71,7 @@ TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
     const auto expire = [this](const QString& refusals) {
         game->Server().Control("expire");
         game->Server().Control("fault auth/ 403 times " + refusals);
-        Forget(Get<IScenes>().Load("Scenes/MainMenuScene"), "StartTest");
+        Forget(Get<IScenes>().Load("Scenes/MainMenuScene"));
     };
     expire("2");
     ASSERT_TRUE(Play("see LoadingScreen\n" + InMenu));
@@ -97,7 +97,7 @@ TEST_F(StartTest, WhoLeftFindsTheWayBack)
     const auto player = Get<IAccountService>().GetUId();
     Get<IAuthService>().Logout();
     EXPECT_EQ(Get<IAccountService>().GetUId(), "");
-    Forget(Get<IScenes>().Load("LoginScene"), "StartTest");
+    Forget(Get<IScenes>().Load("LoginScene"));
     ASSERT_TRUE(Play("server fault auth/check_deviceid 403\ntap Вернуться в свой профиль\n" + Refused +
                      "gone Ищем вашу закладку\ntap Вернуться в свой профиль\n" + InMenu));
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);

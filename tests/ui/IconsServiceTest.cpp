@@ -41,8 +41,8 @@ TEST_F(IconsServiceTest, TheSeasonsIconWinsThenTheStorysThenTheGeneralOne)
 {
     Load();
     gate.Finish();
-    Forget(icons.PreloadIcons(), "IconsServiceTest");
-    Forget(icons.PreloadStoryIcons(7), "IconsServiceTest");
+    Forget(icons.PreloadIcons());
+    Forget(icons.PreloadStoryIcons(7));
     EXPECT_EQ(icons.GetStoryIcon(IconTypeEnum::Star), "pumpkin");
     EXPECT_EQ(icons.GetGeneralIcon(IconTypeEnum::Star), "pumpkin");
     EXPECT_EQ(icons.GetStoryIcon(IconTypeEnum::Donut), "story_donut");
@@ -50,7 +50,7 @@ TEST_F(IconsServiceTest, TheSeasonsIconWinsThenTheStorysThenTheGeneralOne)
     EXPECT_EQ(icons.GetStoryIcon(IconTypeEnum::Coffee), "coffee") << "the season's could not be loaded";
     EXPECT_THAT(errors, SizeIs(1));
     const auto before = loads.size();
-    Forget(icons.PreloadStoryIcons(7), "IconsServiceTest");
+    Forget(icons.PreloadStoryIcons(7));
     EXPECT_EQ(loads.size(), before);
     icons.UnloadStoryIcons();
     EXPECT_EQ(icons.GetStoryIcon(IconTypeEnum::Donut), "donut");

@@ -130,7 +130,7 @@ TEST_F(PopupTest, PressesCountOnlyUntilItGoesAndClosingHappensOnce)
                      .AddPrimaryButton("buy",
                          [&](IInfoPopupWidget& popup) {
                              ++bought;
-                             Forget(popup.Hide(), "PopupTest");
+                             Forget(popup.Hide());
                          })
                      .WithCloseButtons()
                      .OnClose([&](auto&) {
@@ -149,7 +149,7 @@ TEST_F(PopupTest, PressesCountOnlyUntilItGoesAndClosingHappensOnce)
     EXPECT_FALSE(hidden->IsShown());
     EXPECT_FALSE(Popups().at(0)->GetAnimationParams().BodyCanvasGroup.BlocksTaps());
 
-    Forget(hidden->Show(), "PopupTest");
+    Forget(hidden->Show());
     StepFor(1s);
     Press("buy");
     StepFor(0.1s);
@@ -227,7 +227,7 @@ TEST_F(PopupTest, AStoryMayBringItsOwnTemplate)
     auto story = service.NewStoryPopup("story");
     stored.StoryInfoPopupWidget = "";
     const auto names = [&](PopupBuilder builder) {
-        Forget(builder.CreateAndShow(), "PopupTest");
+        Forget(builder.CreateAndShow());
         const auto name = Popups().at(0)->objectName();
         Popups().at(0)->Close();
         loop.Step();

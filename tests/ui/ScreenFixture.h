@@ -32,7 +32,7 @@ struct ScreenFixture : testing::Test
         BindUI(*app);
         app->BindValue<SpriteLoader>([](const QString&) { return Finished(); });
         app->Start();
-        Forget(app->Get<IconsService>().PreloadIcons(), "ScreenFixture");
+        Forget(app->Get<IconsService>().PreloadIcons());
     }
     ~ScreenFixture() override
     {

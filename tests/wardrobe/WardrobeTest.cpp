@@ -277,7 +277,7 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     ASSERT_TRUE(TryOn(Costumes, 5));
     Pass(1s);
     server.fate = [](const RequestData&) { return Fate::Lost; };
-    Forget(Wardrobe().CurrentWardrobePanel()->Confirm(), "WardrobeTest");
+    Forget(Wardrobe().CurrentWardrobePanel()->Confirm());
     Leave();
     Kill(phone);
     server.fate = [](const RequestData&) { return Fate::Answered; };

@@ -13,7 +13,7 @@ void CheatsButton::Awake()
 {
     connect(_button, &Button::pressedChanged, this, [this] {
         if (_button->IsPressed())
-            Forget(Hold(_hold.Restart()), "CheatsButton");
+            Forget(Hold(_hold.Restart()));
         else
             _hold.Stop();
     });

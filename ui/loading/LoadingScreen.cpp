@@ -34,7 +34,7 @@ void LoadingScreen::Construct(bool isCanShowLogButton, ILocalizationManager& loc
 
 void LoadingScreen::Awake()
 {
-    Forget(ShowPreparation(), "LoadingScreen");
+    Forget(ShowPreparation());
 }
 
 Task<> LoadingScreen::ShowPreparation()
@@ -56,7 +56,7 @@ void LoadingScreen::SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> s
 void LoadingScreen::LetLeave(std::function<void()> leave)
 {
     _leaving = _leaveButton->Clicked.Subscribe(std::move(leave));
-    Forget(OfferToLeave(), "LoadingScreen");
+    Forget(OfferToLeave());
 }
 
 Task<> LoadingScreen::OfferToLeave()

@@ -10,7 +10,7 @@ namespace Code {
 
 void TextRoutine::Start()
 {
-    Forget(Run(_running.Restart()), "LoadingScreen");
+    Forget(Run(_running.Restart()));
 }
 
 Task<> TextRoutine::Run(std::stop_token stop)
@@ -64,7 +64,7 @@ Task<> RandomStatusProgressStrategy::Run(std::stop_token stop)
 
 Task<> AuthProgressStrategy::Run(std::stop_token stop)
 {
-    Forget(TextRoutine::Run(stop), "LoadingScreen");
+    Forget(TextRoutine::Run(stop));
     const auto status = co_await Within(_localization.GetLocalizedInterfaceValue(AutorizationKey), stop);
     _text->SetText(status);
 }

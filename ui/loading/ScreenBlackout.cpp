@@ -26,7 +26,7 @@ void ScreenBlackout::BeginFade(FadeRequest request)
 {
     const auto stop = _fading.Restart();
     _isFading = true;
-    Forget(Fade(std::move(request), stop), "ScreenBlackout");
+    Forget(Fade(std::move(request), stop));
 }
 
 Task<> ScreenBlackout::Fade(FadeRequest request, std::stop_token stop)

@@ -5,7 +5,7 @@ namespace Code {
 void SimpleLoadingScreen::Show()
 {
     SetInteractivity(true);
-    Forget(ShowLater(_timer.Restart()), "SimpleLoadingScreen");
+    Forget(ShowLater(_timer.Restart()));
 }
 
 Task<> SimpleLoadingScreen::ShowLater(std::stop_token stop)

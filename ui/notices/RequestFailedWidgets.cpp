@@ -21,7 +21,7 @@ void BaseRequestFailedWidget::Construct(IAccountService& accountService, ILocali
 
 void BaseRequestFailedWidget::Start()
 {
-    _clicks = _button->Clicked.Subscribe([this] { Forget(OnClickAsync(), "BaseRequestFailedWidget"); });
+    _clicks = _button->Clicked.Subscribe([this] { Forget(OnClickAsync()); });
 }
 
 Task<> BaseRequestFailedWidget::OnClickAsync()

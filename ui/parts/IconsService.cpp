@@ -34,7 +34,7 @@ void IconsService::Construct(const IconsConfig& config, const SpriteLoader& load
 Task<> IconsService::PreloadIcons()
 {
     if (_config.GeneralIcons.empty())
-        Log::Error("[IconsService] IconData array for general icons is null or empty.");
+        Log::Error("IconData array for general icons is null or empty.");
     return WhenAll(std::vector{Preload(_generalIcons, _config.GeneralIcons),
         Preload(_celebrateIcons, _config.CelebrateIcons[_config.CurrentCelebrate])});
 }
@@ -72,7 +72,7 @@ Task<> IconsService::Load(std::shared_ptr<LoadedSet> set, IconSet records, Sprit
             co_await loads[i];
             icons.emplace(records[i].IconType, records[i].SpriteRef); // the first of a type counts
         } catch (const std::exception& error) {
-            Log::Error(QString("[IconsService] Failed to preload icons. ") + error.what());
+            Log::Error(QString("Failed to preload icons. ") + error.what());
         }
     set->icons = std::move(icons);
 }
@@ -84,8 +84,8 @@ QString IconsService::GetGeneralIcon(IconTypeEnum icon, bool needShowError) cons
     const auto general = Find(_generalIcons->icons, icon);
     if (general.isEmpty() && needShowError)
         Log::Error(_generalIcons->icons.empty()
-                       ? QString("[IconsService] Icons not loaded!")
-                       : QString("[IconsService] %1 icon not found!").arg(boost::describe::enum_to_string(icon, "")));
+                       ? QString("Icons not loaded!")
+                       : QString("%1 icon not found!").arg(boost::describe::enum_to_string(icon, "")));
     return general;
 }
 

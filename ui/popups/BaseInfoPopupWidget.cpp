@@ -14,7 +14,7 @@ void Guarded(const std::function<void()>& work)
     try {
         work();
     } catch (const std::exception& error) {
-        Log::Error(QString("[BaseInfoPopupWidget] ") + error.what());
+        Log::Error(error.what());
     }
 }
 
@@ -143,7 +143,7 @@ Task<> BaseInfoPopupWidget::Hide(bool hideBlackout)
 void BaseInfoPopupWidget::Close()
 {
     if (!_isClosed)
-        Forget(CloseInOrder(), "BaseInfoPopupWidget");
+        Forget(CloseInOrder());
 }
 
 Task<> BaseInfoPopupWidget::CloseInOrder()
@@ -157,7 +157,7 @@ Task<> BaseInfoPopupWidget::CloseInOrder()
     try {
         co_await Hide(hideBlackout);
     } catch (const std::exception& error) {
-        Log::Error(QString("[BaseInfoPopupWidget] the closing animation failed: ") + error.what());
+        Log::Error(QString("the closing animation failed: ") + error.what());
     }
     if (!_isGone)
         UIElement::Close();

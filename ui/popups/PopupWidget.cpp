@@ -9,13 +9,13 @@ PopupAnimationParams PopupWidget::Parts() const
 
 void PopupWidget::Start()
 {
-    Forget(_animation.ShowAnimation(Parts(), true, Life()), "PopupWidget");
+    Forget(_animation.ShowAnimation(Parts(), true, Life()));
 }
 
 void PopupWidget::Close()
 {
     if (!std::exchange(_isClosed, true))
-        Forget(CloseInOrder(), "PopupWidget");
+        Forget(CloseInOrder());
 }
 
 Task<> PopupWidget::CloseInOrder()

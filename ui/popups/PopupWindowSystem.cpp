@@ -16,8 +16,8 @@ void PopupWindowSystem::Awake()
 void PopupWindowSystem::Show(bool isDestroyAfterHiding)
 {
     _isVisible = true;
-    Forget(AlphaFader(1, _fading.Restart()), "PopupWindowSystem");
-    Forget(HideLater(isDestroyAfterHiding, _countdown.Restart()), "PopupWindowSystem");
+    Forget(AlphaFader(1, _fading.Restart()));
+    Forget(HideLater(isDestroyAfterHiding, _countdown.Restart()));
 }
 
 Task<> PopupWindowSystem::HideLater(bool isDestroyAfterHiding, std::stop_token stop)
@@ -28,7 +28,7 @@ Task<> PopupWindowSystem::HideLater(bool isDestroyAfterHiding, std::stop_token s
 
 void PopupWindowSystem::Hide(bool isDestroyAfterHiding)
 {
-    Forget(FadeOut(isDestroyAfterHiding, _fading.Restart()), "PopupWindowSystem");
+    Forget(FadeOut(isDestroyAfterHiding, _fading.Restart()));
 }
 
 Task<> PopupWindowSystem::FadeOut(bool isDestroyAfterHiding, std::stop_token stop)

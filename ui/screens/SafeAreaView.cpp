@@ -17,7 +17,7 @@ void SafeAreaView::Start()
         connect(place, &QQuickItem::heightChanged, this, &SafeAreaView::Refresh);
     }
     Refresh();
-    Forget(Watch(), "SafeAreaView");
+    Forget(Watch());
 }
 
 Task<> SafeAreaView::Watch()

@@ -34,7 +34,7 @@ void WidgetQueueService::Leave()
 
 void WidgetQueueService::Run()
 {
-    Forget(TryRun(), "WidgetQueueService");
+    Forget(TryRun());
 }
 
 Task<> WidgetQueueService::TryRun()
@@ -45,7 +45,7 @@ Task<> WidgetQueueService::TryRun()
         try {
             hasVanished = co_await IsCancelled(ShowNext());
         } catch (const std::exception& error) {
-            Log::Error(QString("[WidgetQueueService] a widget could not be made: ") + error.what());
+            Log::Error(QString("a widget could not be made: ") + error.what());
         }
         if (hasVanished) // without being closed, perhaps together with much else
             co_await NextFrame(_life);

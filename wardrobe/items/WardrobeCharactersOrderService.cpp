@@ -55,8 +55,7 @@ void WardrobeCharactersOrderService::AddCharacterToOrderIfNeeded(const SlideChar
 
 void WardrobeCharactersOrderService::Save()
 {
-    Forget(
-        _slotsService->SaveWardrobeCharactersOrder(_storyId, _charactersOrderList), "WardrobeCharactersOrderService");
+    Forget(_slotsService->SaveWardrobeCharactersOrder(_storyId, _charactersOrderList));
 }
 
 } // namespace Code

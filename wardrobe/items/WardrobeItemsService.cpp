@@ -137,8 +137,7 @@ void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
     auto& equipped = *_sources->EquippedItems;
     Forget(_character->Main
                ? equipped.OnEquippedItem(StoryId(), chapter, type, data.CurrentId, false)
-               : equipped.OnEquippedItemForCharacter(StoryId(), chapter, _character->Id, type, data.CurrentId, false),
-        "WardrobeItemsService");
+               : equipped.OnEquippedItemForCharacter(StoryId(), chapter, _character->Id, type, data.CurrentId, false));
 }
 
 } // namespace Code

@@ -109,7 +109,7 @@ void WardrobeController::Init()
             OnChanged();
         });
     // It is needed when a costume is chosen, which must not wait for the server.
-    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->currentStoryId()), "WardrobeController");
+    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->currentStoryId()));
 }
 
 bool WardrobeController::IsGoldRush() const
@@ -283,7 +283,7 @@ void WardrobeController::Translate()
     const StoryContent content{game.currentStoryId(), game.currentChapterId, game.ContentDelivery,
         _sources->Localization->CurrentLocaleCode(), _translating.Restart()};
     for (const auto tab : Tabs())
-        Forget(Translate(tab, content), "WardrobeController");
+        Forget(Translate(tab, content));
 }
 
 Task<> WardrobeController::Translate(WardrobeButtonType tab, StoryContent content)
@@ -317,10 +317,10 @@ void WardrobeController::ToggleFilter()
 void WardrobeController::ForceSelect(std::map<WardrobeButtonType, int> items)
 {
     if (!_visit || _visit->IsChoice)
-        return Log::Error("[WardrobeController] Nothing can be put on from elsewhere now");
+        return Log::Error("Nothing can be put on from elsewhere now");
     for (const auto& [tab, id] : items)
         if (id != 0 && !(IsButtonActive(tab) && Panel(tab).ForceSelectModelForFreeWardrobe(id)))
-            Log::Error(QString("[WardrobeController] Model with id %1 not found.").arg(id));
+            Log::Error(QString("Model with id %1 not found.").arg(id));
     Save();
     OnPieceShown();
 }
@@ -391,13 +391,11 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     // The note comes to the device together with the points: else a game that ends in between gives them again.
     if (relation->IsOnce)
         Forget(
-            _statsCostumes->AddStatsForCostume(story, item->Id, chapter->id, relation->CharacterId, relation->Points),
-            "WardrobeController");
+            _statsCostumes->AddStatsForCostume(story, item->Id, chapter->id, relation->CharacterId, relation->Points));
     // Between two chapters the next one begins with them, and the last one stays done.
     Forget(slotsService.IsChapterDone(story, chapter->id)
                ? slotsService.SaveLastChapterAsync(story, chapter, slide, true)
-               : slotsService.SaveCurrentChapterAsync(story, chapter, slide),
-        "WardrobeController");
+               : slotsService.SaveCurrentChapterAsync(story, chapter, slide));
 }
 
 void WardrobeController::Report(const BaseWardrobeItemModel& item) const
@@ -411,7 +409,7 @@ void WardrobeController::Report(const BaseWardrobeItemModel& item) const
 // Runs on by itself: what the server doesn't take stays on the device.
 void WardrobeController::Save()
 {
-    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->currentStoryId()), "WardrobeController");
+    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->currentStoryId()));
 }
 
 } // namespace Code

@@ -67,7 +67,7 @@ WardrobePieces WardrobeCloset::GetOfferedPieces(const std::vector<int>& ids, boo
         if (const auto item = FindById(Items, id); item && !item->IsHidden)
             AddOnce(pieces, item);
         else if (!item)
-            Log::Error(QString("[WardrobeController] A slide offers %1, which nobody has").arg(id));
+            Log::Error(QString("A slide offers %1, which nobody has").arg(id));
     }
     if (!isInOrder)
         std::ranges::stable_sort(pieces, std::greater(), &BaseWardrobeItemModel::Id);

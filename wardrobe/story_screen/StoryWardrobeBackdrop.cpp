@@ -13,8 +13,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "StoryWardrobeBackdrop";
-
 // What moves by itself in front of the picture, whatever else decides about it in a story.
 std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& groups)
 {
@@ -52,7 +50,7 @@ Shared<SlideModel> StoryWardrobeBackdrop::FirstSlide() const
 Task<> StoryWardrobeBackdrop::Show(BackgroundCompositionSystem& background, Shared<StoryModel> story)
 {
     const auto leaving = _visit.Restart();
-    Forget(PlayMusic(story, leaving), Who);
+    Forget(PlayMusic(story, leaving));
     co_await background.ConfigureLayers(co_await Within(Load(story, leaving), leaving), false);
     background.SetBackgroundPosition(BackgroundPos::Center, false);
 }
@@ -69,7 +67,7 @@ Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel>
     if (address.isEmpty()) {
         const auto slide = FirstSlide();
         if (!slide || slide->backgroundPath.isEmpty())
-            Log::Error("[WardrobeStoryScreen] background path is empty!");
+            Log::Error("background path is empty!");
         co_return co_await _backgroundLoader->Load(
             {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, leaving);
     }

@@ -54,22 +54,21 @@ void WardrobeStoryScreen::Awake()
 
 void WardrobeStoryScreen::Start()
 {
-    Forget(OnStartAsync(), "WardrobeStoryScreen");
+    Forget(OnStartAsync());
 }
 
 // A room that can't be furnished is left again, and the player is told.
 Task<> WardrobeStoryScreen::OnStartAsync()
 {
     const auto opening = Open();
-    Forget(opening, "WardrobeStoryScreen");
+    Forget(opening);
     co_await Settled(opening);
     _gameplayService->HideLoadingScreen();
     if (!opening.IsFailed())
         co_return;
     Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong",
-               "GameUpdateWidget.Ok", "WardrobeStoryScreen")
-               .CreateAndShow(),
-        "WardrobeStoryScreen");
+        "GameUpdateWidget.Ok", "WardrobeStoryScreen")
+               .CreateAndShow());
     CloseWardrobeScreen();
 }
 
@@ -104,7 +103,7 @@ Task<> WardrobeStoryScreen::Open()
 // What a silent server still owes then comes later, or never.
 Task<> WardrobeStoryScreen::Patiently(Task<> task)
 {
-    Forget(task, "WardrobeStoryScreen");
+    Forget(task);
     return SettledWithin(10s, task, Life());
 }
 
@@ -113,7 +112,7 @@ void WardrobeStoryScreen::CloseWardrobeScreen()
     if (std::exchange(_isLeaving, true))
         return;
     _backdrop->Leave();
-    Forget(CloseWardrobeScreenAsync(), "WardrobeStoryScreen");
+    Forget(CloseWardrobeScreenAsync());
 }
 
 Task<> WardrobeStoryScreen::CloseWardrobeScreenAsync()
@@ -129,7 +128,7 @@ Task<> WardrobeStoryScreen::CloseWardrobeScreenAsync()
     _wardrobeController->CloseWardrobe();
     _canvasGroup->SetShown(false);
     loading.UpdateProgress({0.35f, {}});
-    co_await OrLogged(_backdrop->Clear(), "WardrobeStoryScreen");
+    co_await OrLogged(_backdrop->Clear());
     loading.UpdateProgress({0.7f, {}});
     co_await Delay(1s);
     loading.UpdateProgress({1, {}});

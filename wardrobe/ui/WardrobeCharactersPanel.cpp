@@ -95,8 +95,7 @@ void WardrobeCharactersPanel::ExplainLock()
                .WithTitle("WardrobeCharacterClosedPopup.Title")
                .AddContent("WardrobeCharacterClosedPopup.Description")
                .WithCloseButtons("Button.Close", false)
-               .CreateAndShow(),
-        "WardrobeCharactersPanel");
+               .CreateAndShow());
 }
 
 } // namespace Code

@@ -76,7 +76,7 @@ void WardrobePanelView::toggleFilter()
 void WardrobePanelView::confirm()
 {
     if (auto* panel = _wardrobe->CurrentWardrobePanel())
-        Forget(panel->Confirm(), "WardrobePanelView");
+        Forget(panel->Confirm());
 }
 
 } // namespace Code

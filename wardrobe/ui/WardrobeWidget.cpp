@@ -32,7 +32,7 @@ void WardrobeWidget::Awake()
     _canvasGroup->SetShown(false);
     _subscriptions += _exitButton->Clicked.Subscribe([this] { ExitEvent(); });
     _subscriptions += _wardrobeCharactersPanel->OnSelectCharacter.Subscribe(
-        [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget"); });
+        [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character)); });
     _subscriptions += _wardrobe->OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { OnSelected(isNew); });
     _subscriptions += _wardrobe->OnChanged.Subscribe([this] { ShowExit(); });
     _subscriptions += _wardrobe->IsWaiting().Watch([this](bool isWaiting) {
@@ -74,8 +74,8 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     Raise();
     const ActorBuilder::BuildParams person{
         .IsWardrobe = true, .Slide = slide, .CharacterModel = _wardrobe->Character()};
-    co_await OrLogged(_stage->BuildActor(person, false, newer), "WardrobeWidget");
-    co_await OrLogged(heads, "WardrobeWidget");
+    co_await OrLogged(_stage->BuildActor(person, false, newer));
+    co_await OrLogged(heads);
     ThrowIfStopped(newer);
     _panel->setEnabled(true);
     _canvasGroup->SetShown(true);
@@ -99,7 +99,7 @@ Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> charact
     _panel->setEnabled(false);
     co_await _blackout->Darken(newer);
     const auto opening = character->Main ? _wardrobe->OpenWardrobe() : _wardrobe->OpenWardrobeForCharacter(character);
-    Forget(opening, "WardrobeWidget");
+    Forget(opening);
     co_await Settled(opening);
     ThrowIfStopped(newer);
     if (!opening.IsFailed() && opening.Result())
@@ -118,7 +118,7 @@ void WardrobeWidget::OnReceivedNewOutfits(int storyId)
     if (_wardrobe->IsWardrobeChoice())
         return _wardrobe->OnChanged(); // what led to the store can be put on now
     if (const auto character = _wardrobe->Character())
-        Forget(ReopenWardrobeForCharacter(character), "WardrobeWidget");
+        Forget(ReopenWardrobeForCharacter(character));
 }
 
 void WardrobeWidget::Leave()

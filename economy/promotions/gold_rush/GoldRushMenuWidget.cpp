@@ -19,7 +19,7 @@ void GoldRushMenuWidget::Construct(IMainMenuScreensManager& mainMenuScreensManag
 
 void GoldRushMenuWidget::Awake()
 {
-    const auto show = [this](const QString& locale) { Forget(SetTitleSprite(locale), "GoldRushMenuWidget"); };
+    const auto show = [this](const QString& locale) { Forget(SetTitleSprite(locale)); };
     _changes += _localizationManager->OnLocaleChanged.Subscribe(show);
     for (const auto* state :
         {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->SubscriptionAvailable()})

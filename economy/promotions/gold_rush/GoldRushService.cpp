@@ -14,7 +14,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "GoldRushService";
 const QString GET_FEVER_DATA_PREFIX = "/data/state";
 const QString MESSAGE_KEY = "GoldRushStoryWidget.Message";
 constexpr Seconds Patience = 5s; // of whoever has tapped on something
@@ -42,10 +41,10 @@ void GoldRushService::Initialize()
         _countdownPremium.Left().Watch([this](qint64 left) { _remainSecondsPremium = double(left) / 1000; });
     _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused && IsGoldRushCanBeOpened())
-            Forget(Ask(), Who);
+            Forget(Ask());
     });
     _subscriptions +=
-        _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(TellAfterSubscribing(), Who); });
+        _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(TellAfterSubscribing()); });
 }
 
 bool GoldRushService::IsGoldRushCanBeOpened() const
@@ -63,7 +62,7 @@ bool GoldRushService::IsGoldRushAvailableNow() const
 Task<bool> GoldRushService::Ask()
 {
     const auto answer = _answer.GetTask();
-    Forget(Fetch(_asking.Restart()), Who);
+    Forget(Fetch(_asking.Restart()));
     return answer;
 }
 
@@ -87,10 +86,10 @@ bool GoldRushService::Read(const QString& answer)
             return false;
         _last = state;
     } catch (const JsonError& error) {
-        Log::Error(QString("[GoldRushService] Deserialize error: ") + error.what());
+        Log::Error(QString("Deserialize error: ") + error.what());
         return false;
     }
-    const auto askAgain = [this] { Forget(Ask(), Who); };
+    const auto askAgain = [this] { Forget(Ask()); };
     _countdown.Start(qint64(_last->golden_rush_timer * 1000), askAgain);
     _countdownPremium.Start(qint64(_last->golden_rush_timer_premium * 1000), askAgain);
     if (couldBeOpened != IsGoldRushCanBeOpened() || wasAvailable != IsGoldRushAvailableNow())

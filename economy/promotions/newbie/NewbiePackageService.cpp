@@ -18,7 +18,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "NewbiePackageService";
 constexpr auto NEWBIE_STATUS = "nb_status";                        // 1: bought
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
@@ -45,7 +44,7 @@ void NewbiePackageService::Construct(SignalBus& signalBus, IAppServerService& ap
 
 void NewbiePackageService::Initialize()
 {
-    const auto offer = [this] { Forget(OnCreateNewbieWidgetAsync(_player.get_token()), Who); };
+    const auto offer = [this] { Forget(OnCreateNewbieWidgetAsync(_player.get_token())); };
     _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([=, this](const auto&) {
         if (_activity->SessionCount() >= FirstSessionWithOffer)
             offer();
@@ -97,7 +96,7 @@ void NewbiePackageService::LoadData()
     if (_reading && !_reading->IsDone())
         return;
     _reading = ReadServerTimer(_player.get_token());
-    Forget(*_reading, Who);
+    Forget(*_reading);
 }
 
 // Once more when somebody has asked meanwhile: what was on its way may be older than what they have seen.
@@ -106,7 +105,7 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
     while (std::exchange(_isReadingDue, false)) {
         const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
         if (!timer) {
-            Log::Error("[NewbiePackageService] Failed to get timer status for newbie package!");
+            Log::Error("Failed to get timer status for newbie package!");
             continue;
         }
         const bool isOver = timer->available;
@@ -158,7 +157,7 @@ void NewbiePackageService::TellServerThatNotNew()
     auto request = RequestData::Get(_appServerService->GetBackendURL() + Reset_Newbie_Timer_Url);
     request.Source = _player.get_token();
     _telling = SendQuietly(*_requestService, std::move(request));
-    Forget(*_telling, Who);
+    Forget(*_telling);
 }
 
 Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)

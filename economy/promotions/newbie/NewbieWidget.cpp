@@ -22,8 +22,7 @@ void NewbieWidget::Expire()
                .AddContent("Offer.Newbie.Over")
                .AddPrimaryButton("MenuWidget.ToShop.Exclamation", openStore)
                .WithTopCloseButton()
-               .CreateAndShow(),
-        "NewbieWidget");
+               .CreateAndShow());
     Close();
 }
 

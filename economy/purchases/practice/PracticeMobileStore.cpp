@@ -60,7 +60,7 @@ void PracticeMobileStore::FetchPurchases()
 
 void PracticeMobileStore::PurchaseProduct(const QString& id, const QString& accountMark)
 {
-    Forget(Sell(id, accountMark), "PracticeMobileStore");
+    Forget(Sell(id, accountMark));
 }
 
 Task<> PracticeMobileStore::Sell(QString id, QString accountMark)

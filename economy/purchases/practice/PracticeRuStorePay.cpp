@@ -27,7 +27,7 @@ Task<IRuStorePay::Availability> PracticeRuStorePay::GetPurchaseAvailability()
     _sales = ReadPracticeFile<std::vector<Sale>>(_file);
     for (const auto& sale : _sales)
         if (sale.Status == RuStorePurchaseStatus::PAID)
-            Forget(TellServer(sale.Purchase), "PracticeRuStorePay");
+            Forget(TellServer(sale.Purchase));
     return Finished(Availability{true, {}});
 }
 
@@ -56,7 +56,7 @@ Task<RuStorePurchase> PracticeRuStorePay::PurchaseOneStep(QString productId, QSt
         throw cancelled;
     }
     SetStatus(id, RuStorePurchaseStatus::PAID);
-    Forget(TellServer(id), "PracticeRuStorePay");
+    Forget(TellServer(id));
     co_return RuStorePurchase{id, productId, RuStorePurchaseStatus::PAID};
 }
 

@@ -65,7 +65,7 @@ Task<std::optional<Yookassa::PaymentDto>> YookassaService::GetPaymentById(QStrin
 Task<std::optional<Yookassa::PaymentDto>> YookassaService::Ask(HttpRequest request) const
 {
     if (_access.Url.isEmpty() || _access.ApiKey.isEmpty()) {
-        Log::Error("[YookassaService] There is no key: no payment can be made.");
+        Log::Error("There is no key: no payment can be made.");
         co_return std::nullopt;
     }
     request.Headers["Authorization"] = Authenticate(_access.ShopId, _access.ApiKey);
@@ -79,11 +79,11 @@ Task<std::optional<Yookassa::PaymentDto>> YookassaService::Ask(HttpRequest reque
             break;
     }
     if (!answer.IsSuccess())
-        Log::Error(QString("[YookassaService] %1 %2").arg(answer.Code).arg(answer.Error));
+        Log::Error(QString("%1 %2").arg(answer.Code).arg(answer.Error));
     try {
         co_return Json::Read<Yookassa::PaymentDto>(answer.Body);
     } catch (const JsonError&) { // its message may quote the buyer's address
-        Log::Error("[YookassaService] The answer can't be read.");
+        Log::Error("The answer can't be read.");
         co_return std::nullopt;
     }
 }

@@ -54,7 +54,7 @@ void FortuneRageBarView::ShowRageBarInfo()
     popup.WithTitle("Resrart.Attention")
         .AddContent(ToConstantLocalizedString(QString(text).replace("{0}", QString::number(SpinsLeft()))))
         .AddPrimaryButton("RageBarWidget.RageBarInfoButton", [](auto& open) { open.Close(); });
-    Forget(popup.CreateAndShow(Life()), "FortuneRageBarView");
+    Forget(popup.CreateAndShow(Life()));
 }
 
 void FortuneRageBarView::ShowIntermediatePrizeInfo(int mark)

@@ -24,7 +24,7 @@ Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QS
     try {
         folder = co_await files.FetchAnew(folder);
     } catch (const std::exception& error) {
-        Log::Error(QString("[AnimatedLayerService] %1: %2").arg(folder, error.what()));
+        Log::Error(QString("%1: %2").arg(folder, error.what()));
         co_return nullptr;
     }
     co_return folder.isEmpty() ? nullptr : co_await load();

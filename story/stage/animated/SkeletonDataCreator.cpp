@@ -13,7 +13,7 @@ namespace {
 
 void Tell(const QString& what)
 {
-    Log::Error("[SkeletonDataCreator] " + what);
+    Log::Error(what);
 }
 
 QImage LoadTexture(const QString& path)

@@ -61,7 +61,7 @@ void BackgroundEffect::FadeTo(double BackgroundMaterial::*value, double wanted, 
 void GlitchEffect::Init(const GlitchConfig& config)
 {
     _speed = config.Speed;
-    Forget(Pulse(config, _running.Restart()), "GlitchEffect");
+    Forget(Pulse(config, _running.Restart()));
 }
 
 Task<> GlitchEffect::Pulse(GlitchConfig config, std::stop_token stop)
@@ -83,7 +83,7 @@ void GradientEffect::Init(const GradientConfig& config)
 {
     _material.Set(&BackgroundMaterial::fogColour, config.Color);
     if (config.IsImpulse)
-        Forget(Pulse(config.Frequency, _running.Restart()), "GradientEffect");
+        Forget(Pulse(config.Frequency, _running.Restart()));
     else
         FadeTo(&BackgroundMaterial::fog, 1, FogComes);
 }
@@ -112,7 +112,7 @@ void GradientEffect::Stop()
 
 void ShakeEffect::Init(const ShakeConfig& config)
 {
-    Forget(Shake(config, _running.Restart()), "ShakeEffect");
+    Forget(Shake(config, _running.Restart()));
 }
 
 Task<> ShakeEffect::Shake(ShakeConfig config, std::stop_token stop)

@@ -7,7 +7,7 @@ namespace Code {
 
 void SubtitlesLayer::PlaySubtitles(StoryAudioTrack& track, std::vector<SubtitleLine> lines)
 {
-    Forget(Follow(track, std::move(lines), _singing.Restart()), "SubtitlesLayer");
+    Forget(Follow(track, std::move(lines), _singing.Restart()));
 }
 
 void SubtitlesLayer::StopSubtitles()

@@ -59,7 +59,7 @@ void AnimatedBackgroundCompositionSystem::SetSpriteAnimated(BackgroundLayer& lay
         _adapter.emplace(layer.Picture());
         _manager.emplace(*_adapter, _effectFactory, _rtPool);
     }
-    Forget(SetSpriteAnimatedAsync(old, std::move(change)), "AnimatedBackgroundCompositionSystem");
+    Forget(SetSpriteAnimatedAsync(old, std::move(change)));
 }
 
 Task<> AnimatedBackgroundCompositionSystem::SetSpriteAnimatedAsync(BackgroundSprites old, Change change)

@@ -23,7 +23,7 @@ bool IsLastPictureShown(const QMediaPlayer& player)
 
 void GiveWay(VideoPlayerManager& video, const QMediaPlayer& player)
 {
-    Log::Error(QString("[VideoPlayerManager] %1 breaks off.").arg(player.source().toLocalFile()));
+    Log::Error(QString("%1 breaks off.").arg(player.source().toLocalFile()));
     video.SetActive(false);
 }
 
@@ -32,7 +32,7 @@ void GiveWay(VideoPlayerManager& video, const QMediaPlayer& player)
 Task<bool> VideoPlayerManager::Play(QString clip)
 {
     if (clip.isEmpty() || !_output) {
-        Log::Error("[VideoPlayerManager] Clip and texture not set.");
+        Log::Error("Clip and texture not set.");
         co_return false;
     }
     SetActive(true);
@@ -42,7 +42,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     _player->setVideoOutput(_output);
     connect(_player.get(), &QMediaPlayer::errorOccurred, this,
         [this, seen, clip](QMediaPlayer::Error, const QString& what) {
-            Log::Error(QString("[VideoPlayerManager] %1: %2").arg(clip, what));
+            Log::Error(QString("%1: %2").arg(clip, what));
             SetActive(false);
             seen.Finish(false);
         });

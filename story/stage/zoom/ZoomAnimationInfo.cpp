@@ -26,7 +26,7 @@ ZoomTarget ZoomTarget::Of(const ZoomPointModel& point, QSizeF picture, double sc
     const auto bounded = [](double offset, double reach, char axis) {
         if (std::abs(offset) <= reach)
             return -offset;
-        Log::Error(QString("[BackgroundCompositionSystem] With the current %1-axis offset, the background extends "
+        Log::Error(QString("With the current %1-axis offset, the background extends "
                            "beyond the boundaries. I have limited the maximum offset.")
                        .arg(axis));
         return offset < 0 ? reach : -reach;

@@ -24,7 +24,7 @@ void ChangeHeroNameWidget::saveHeroName(const QString& name)
         return;
     if (name != _presentName) {
         _gameplayService->UpdateHeroName(name);
-        Forget(_slotsService->SaveHeroNameAsync(_open->currentStoryId(), name), "ChangeHeroNameWidget");
+        Forget(_slotsService->SaveHeroNameAsync(_open->currentStoryId(), name));
     }
     _hold = nullptr;
     NamedEvent();

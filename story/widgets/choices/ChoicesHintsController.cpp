@@ -33,8 +33,7 @@ void ChoicesHintsController::OnClick()
     auto& hints = *_choicesHintsService;
     Forget(hints.IsFirstChapterOrSubscriptionActive()
                ? hints.SaveChoosesHintsFlagValue(!hints.GetChoosesHintsFlagValue())
-               : hints.ShowNoSubscriptionPopup(),
-        "ChoicesHintsController");
+               : hints.ShowNoSubscriptionPopup());
 }
 
 } // namespace Code

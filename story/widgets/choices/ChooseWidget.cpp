@@ -27,7 +27,7 @@ void ChooseWidget::Awake()
     _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
     _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
     if (_hintWidget)
-        Forget(_hintWidget->Init(_choice.relationChanges), "ChooseWidget");
+        Forget(_hintWidget->Init(_choice.relationChanges));
 }
 
 void ChooseWidget::ChangeFontSize(int size)
@@ -53,9 +53,9 @@ void ChooseWidget::ShowPrice()
 {
     const bool isKnown = !IsPaid() || IsKnown(_choice.currencyType);
     if (!isKnown)
-        Log::Error(QString("[ChooseWidget] Choice %1 has a price of the unknown kind %2, and can't be chosen.")
-                .arg(_choice.id)
-                .arg(int(_choice.currencyType)));
+        Log::Error(QString("Choice %1 has a price of the unknown kind %2, and can't be chosen.")
+                       .arg(_choice.id)
+                       .arg(int(_choice.currencyType)));
     _button->SetInteractable(isKnown);
     _price = IsPaid() ? QString::number(_isPurchased ? 0 : *_choice.price) : QString();
     _priceIcon = IconOf(_choice.currencyType, *_iconsService);

@@ -67,7 +67,7 @@ bool ChapterMilestones::IsPlayerThere() const
 void ChapterMilestones::TellAll()
 {
     for (const auto& milestone : std::exchange(_untold, {}))
-        Forget(Tell(milestone), "ChapterMilestones");
+        Forget(Tell(milestone));
 }
 
 Task<> ChapterMilestones::Tell(Milestone milestone)

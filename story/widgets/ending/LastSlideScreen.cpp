@@ -11,10 +11,9 @@ constexpr Seconds Patience = 10s;
 
 void LastSlideScreen::Start()
 {
-    Forget(_statsView->SetStats(_open->currentStoryId(), _open->currentChapterId, _open->previousChapter, false),
-        "LastSlideScreen");
+    Forget(_statsView->SetStats(_open->currentStoryId(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
-        Forget(WaitForServer(), "LastSlideScreen");
+        Forget(WaitForServer());
 }
 
 int LastSlideScreen::Season() const
@@ -45,7 +44,7 @@ void LastSlideScreen::Change(const std::function<void()>& change)
         _isServerSilent = false;
         _waiting.Stop();
         if (IsWaiting())
-            Forget(WaitForServer(), "LastSlideScreen");
+            Forget(WaitForServer());
     }
     emit changed();
 }

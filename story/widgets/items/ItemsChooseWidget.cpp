@@ -41,7 +41,7 @@ void ItemsChooseWidget::Awake()
     _subscriptions += _leftButton->Clicked.Subscribe([this] { SelectItem((_index + Count() - 1) % Count()); });
     _subscriptions += _rightButton->Clicked.Subscribe([this] { SelectItem((_index + 1) % Count()); });
     _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
-    _subscriptions += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync(), "ItemsChooseWidget"); });
+    _subscriptions += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync()); });
 }
 
 Task<bool> ItemsChooseWidget::Prepare()
@@ -49,7 +49,7 @@ Task<bool> ItemsChooseWidget::Prepare()
     _phrase = StringExtention::Parse(_texts->CreateReplicaModel(*_slide).Text);
     co_await PrepareItemsData();
     if (_items.empty()) {
-        Log::Error("[ItemsChooseWidget] Items list is empty!");
+        Log::Error("Items list is empty!");
         co_return false;
     }
     SelectItem(0);
@@ -60,7 +60,7 @@ void ItemsChooseWidget::Show()
 {
     _canvasGroup->SetShown(true);
     _bottomWidgetAnimator->MoveUp();
-    Forget(LetLook(*_canvasGroup, 0.5s, Life()), "ItemsChooseWidget");
+    Forget(LetLook(*_canvasGroup, 0.5s, Life()));
 }
 
 Task<> ItemsChooseWidget::PrepareItemsData()
@@ -69,11 +69,11 @@ Task<> ItemsChooseWidget::PrepareItemsData()
     for (auto choice : _slide->items_choices) {
         const auto item = std::ranges::find(items, choice.ItemId, [](const auto& one) { return one->Id; });
         if (item == items.end()) {
-            Log::Error(QString("[ItemsChooseWidget] Item with id %1 was not found!").arg(choice.ItemId));
+            Log::Error(QString("Item with id %1 was not found!").arg(choice.ItemId));
             continue;
         }
         if (choice.Price != 0 && !IsKnown(choice.CurrencyType))
-            Log::Error(QString("[ItemsChooseWidget] Item choice %1 has a price of the unknown kind %2")
+            Log::Error(QString("Item choice %1 has a price of the unknown kind %2")
                            .arg(choice.Id)
                            .arg(int(choice.CurrencyType)));
         const auto texts = _texts->GetItemTexts(choice, **item);
@@ -96,7 +96,7 @@ Task<QImage> ItemsChooseWidget::GetStatSprite(int characterId)
     const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
     if (stat)
         co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
-    Log::Error(QString("[ItemsChooseWidget] Couldn't find the stat model! Char id: %1").arg(characterId));
+    Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
     co_return QImage();
 }
 

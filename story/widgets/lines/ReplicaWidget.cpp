@@ -43,9 +43,9 @@ void ReplicaWidget::Awake()
     _phrase->SetText(StringExtention::Parse(_args.Model.Text));
     CreateChoicesWidgets();
     StartClock();
-    Forget(ShowCurrencies(), "ReplicaWidget");
+    Forget(ShowCurrencies());
     if (!_choosesWidgets.empty())
-        Forget(LetLook(*_canvasGroup, TimeToLook, Life()), "ReplicaWidget");
+        Forget(LetLook(*_canvasGroup, TimeToLook, Life()));
     Appear();
     const auto effect = _args.WithAnimation && !IsOnPaper() ? TextEffect(_textEffect) : TextEffect::None;
     _reveal.Start(*_phrase, effect, Seconds(_textAnimationSpeed), Life(), [this] {
@@ -122,8 +122,7 @@ void ReplicaWidget::CreateChoicesWidgets()
     for (const auto& choice : _args.ValidChoices) {
         auto& widget = _chooseWidgetFactory->Create(*_parentForChooses, choice);
         widget.ChangeFontSize(_args.FontSize);
-        _clicks +=
-            widget.Clicked.Subscribe([this, &widget] { Forget(Choose(Ref<ChooseWidget>(&widget)), "ReplicaWidget"); });
+        _clicks += widget.Clicked.Subscribe([this, &widget] { Forget(Choose(Ref<ChooseWidget>(&widget))); });
         _choosesWidgets.push_back(&widget);
     }
 }
@@ -170,7 +169,7 @@ Task<QImage> ReplicaWidget::LoadStatIcon(int characterId)
     const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
     if (stat)
         co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
-    Log::Error(QString("[ReplicaWidget] Couldn't find the stat model! Char id: %1").arg(characterId));
+    Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
     co_return QImage();
 }
 

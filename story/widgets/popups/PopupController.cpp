@@ -21,7 +21,7 @@ void PopupController::BuildPopup(const QString& text, const QString& imagePath)
 {
     _waitingPopupsQueue.push_back({text, imagePath});
     if (!_isPopupCreating)
-        Forget(ShowWaiting(), "PopupController");
+        Forget(ShowWaiting());
 }
 
 Task<> PopupController::ShowWaiting()
@@ -47,7 +47,7 @@ void PopupController::CreateAndShowPopup(const PopupInfo& info)
         std::erase(_activePopupsList, &popup);
         CloseRanks();
         if (!_isPopupCreating)
-            Forget(ShowWaiting(), "PopupController");
+            Forget(ShowWaiting());
     });
     popup.Show(true);
 }
@@ -57,7 +57,7 @@ PopupWindowSystem& PopupController::CreatePopup(const PopupInfo& info)
     if (info.ImagePath.isEmpty())
         return _popupWindowFactory->Create(info.Text);
     auto& popup = _iconPopupWindowFactory->Create(info.Text);
-    Forget(popup.LoadIcon(info.ImagePath), "PopupController");
+    Forget(popup.LoadIcon(info.ImagePath));
     return popup;
 }
 

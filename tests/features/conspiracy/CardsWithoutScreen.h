@@ -11,9 +11,9 @@ inline bool PlayCards(IConspiracyService& game, int slideId)
         return true;
     const bool hasHappened = game.GetConspiracyState() == ConspiracyState::ConspiracyHappened;
     if (!hasHappened && game.CheckConspiracyHappened())
-        Forget(game.SetConspiracyHappenedState(slideId), "PlayCards");
+        Forget(game.SetConspiracyHappenedState(slideId));
     else if (game.GetConspiracyState() == ConspiracyState::Initial && game.HasAnyNonZeroPoints())
-        Forget(game.SetConspiracyFirstPointsReceivedState(slideId), "PlayCards");
+        Forget(game.SetConspiracyFirstPointsReceivedState(slideId));
     return !game.CheckConspiracyFailed();
 }
 

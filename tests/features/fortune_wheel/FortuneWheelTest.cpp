@@ -240,7 +240,7 @@ TEST_F(FortuneWheelTest, APurchaseDuringASpinCountsWhenTheWheelIsReady)
     wheel->SpinClicked(One);
     Pass(2s);
     Tell("balance donuts 500");
-    Forget(Get<PurchaseFollowUps>().Refresh({}), "FortuneWheelTest");
+    Forget(Get<PurchaseFollowUps>().Refresh({}));
     Pass(1s);
     EXPECT_FALSE(wheel->controls.SpinOnce);
     ASSERT_TRUE(IsReady());
