@@ -17,9 +17,6 @@ public:
 
     // Progress of all slots and global game data. What was set here and not yet saved stays.
     virtual Task<> UpdateSaveData() = 0;
-    // Reports at each start of the main menu; failures are only logged.
-    virtual Task<> CheckAppVersion() = 0;
-    virtual Task<> CheckAppMetricaDeviceId() = 0;
     // With all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.

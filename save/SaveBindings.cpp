@@ -1,6 +1,5 @@
 #include "save/SaveBindings.h"
 
-#include "core/OptionalStep.h"
 #include "platform/Container.h"
 #include "save/ChapterDataManager.h"
 #include "save/ChaptersEquippedItemsService.h"
@@ -45,11 +44,6 @@ void BindSaves(Container& app)
     app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();
     app.Bind<ResetProgressService>().As<IResetProgressService>();
     app.Bind<SaveOwner>().Eager();
-
-    BindOptionalStep<ISaverService>(
-        app, LoadingPlace::Stories, "the report of the game's version", &ISaverService::CheckAppVersion);
-    BindOptionalStep<ISaverService>(
-        app, LoadingPlace::Stories, "the report of the device", &ISaverService::CheckAppMetricaDeviceId);
 }
 
 void BindSavesOfScene(Container& scene)

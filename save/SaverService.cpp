@@ -2,15 +2,12 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "platform/Preferences.h"
 #include "save/ChapterSaves.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
+#include "server/DeviceReports.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
-#include "server/IAuthService.h"
-
-#include <QCoreApplication>
 
 namespace Code {
 
@@ -24,10 +21,7 @@ constexpr auto ADDITIVE_SAVE_STORY_URL = "user/save_story";
 constexpr auto ADDITIVE_COPY_STORY_URL = "user/copy_story";
 constexpr auto ADDITIVE_DELETE_PROFILE_URL = "user/delete";
 constexpr auto MIGRATE_FAKE_PREMIUM_SLOT_URL = "user/migrate_fake_premium_slot";
-constexpr auto SEND_APP_VERSION_URL = "user/set_version";
-constexpr auto SEND_DEVICE_ID_URL = "user/set_app_metrica";
 
-constexpr auto APP_VERSION_PREFS_KEY = "current_client_version";
 constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
 constexpr Seconds PauseAfterFailure = 1s;
 
@@ -36,18 +30,6 @@ struct GameDataDto
     QString gameData;
 };
 BOOST_DESCRIBE_STRUCT(GameDataDto, (), (gameData))
-
-struct AppVersionData
-{
-    QString version;
-};
-BOOST_DESCRIBE_STRUCT(AppVersionData, (), (version))
-
-struct AppMetricaDeviceIdData
-{
-    QString id;
-};
-BOOST_DESCRIBE_STRUCT(AppMetricaDeviceIdData, (), (id))
 
 // What the device keeps while the server doesn't show all of it.
 struct UnsavedGameData
@@ -82,15 +64,14 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
 
 } // namespace
 
-void SaverService::Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
-    IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
+void SaverService::Construct(IAccountService& account, IAppServerService& appServerService,
+    IRequestService& requestService, DeviceReports& reports, ILocalSaveLoad& device, SaveLanes& lanes,
     ChapterSaves& chapters)
 {
-    _authService = &authService;
     _account = &account;
     _appServerService = &appServerService;
     _requestService = &requestService;
-    _preferences = &preferences;
+    _reports = &reports;
     _device = &device;
     _lanes = &lanes;
     _chapters = &chapters;
@@ -101,7 +82,7 @@ void SaverService::BeginPlayer()
     _progress = {};
     _gameDataReadAt.reset();
     _isGameDataOnServer = false;
-    _appMetricaDeviceId.clear();
+    _reports->SetDeviceOnServer({});
     UnsavedGameData unsaved;
     try {
         unsaved = Json::Read<UnsavedGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UnsavedGameData());
@@ -179,7 +160,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     _isGameDataOnServer = _isGameDataOnServer || answer.gameData != UserGameData();
     _gameData =
         std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
-    _appMetricaDeviceId = answer.appMetrica;
+    _reports->SetDeviceOnServer(answer.appMetrica);
     _gameDataReadAt = askedAt;
     if (!HasUnsavedGameData())
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
@@ -258,50 +239,6 @@ Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt at
         _isGameDataOnServer = true;
     }
     co_return isTaken;
-}
-
-Task<> SaverService::CheckAppVersion()
-{
-    const auto version = QCoreApplication::applicationVersion();
-    if (!version.isEmpty() && _preferences->GetString(APP_VERSION_PREFS_KEY) == version)
-        co_return;
-    auto report = RequestData::Post(Address(SEND_APP_VERSION_URL), AppVersionData{version});
-    report.IsResendAfterError = false;
-    const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted()) {
-        Log::Error("CheckAppVersion don't complete! Response: " + response.Response + ".");
-        co_return;
-    }
-    _preferences->SetString(APP_VERSION_PREFS_KEY, version);
-    _preferences->Save();
-    Log::Info("App version sent to server. Version: " + version + ".");
-}
-
-Task<> SaverService::CheckAppMetricaDeviceId()
-{
-    Log::Info(_appMetricaDeviceId.isEmpty() ? "AppMetrica device id is null or empty!"
-                                            : "AppMetrica device id from server: " + _appMetricaDeviceId + ".");
-    const auto deviceId = _authService->AppMetricaDeviceId();
-    if (deviceId.isEmpty())
-        co_return;
-    if (deviceId == _appMetricaDeviceId) {
-        Log::Info("AppMetrica device id from the SDK matches the server one.");
-        co_return;
-    }
-    co_await SendAppMetricaDeviceId(deviceId);
-}
-
-Task<> SaverService::SendAppMetricaDeviceId(QString deviceId)
-{
-    auto report = RequestData::Post(Address(SEND_DEVICE_ID_URL), AppMetricaDeviceIdData{deviceId});
-    report.IsResendAfterError = false;
-    const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted()) {
-        Log::Error("SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");
-        co_return;
-    }
-    _appMetricaDeviceId = deviceId;
-    Log::Info("AppMetrica device id sent to server.");
 }
 
 Task<> SaverService::DeleteProfile()

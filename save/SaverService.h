@@ -8,22 +8,18 @@ namespace Code {
 
 class IAccountService;
 class IAppServerService;
-class IAuthService;
 class ILocalSaveLoad;
 class ChapterSaves;
-class Preferences;
+class DeviceReports;
 
 class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
-    void Construct(IAuthService& authService, IAccountService& account, IAppServerService& appServerService,
-        IRequestService& requestService, Preferences& preferences, ILocalSaveLoad& device, SaveLanes& lanes,
-        ChapterSaves& chapters);
+    void Construct(IAccountService& account, IAppServerService& appServerService, IRequestService& requestService,
+        DeviceReports& reports, ILocalSaveLoad& device, SaveLanes& lanes, ChapterSaves& chapters);
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
-    Task<> CheckAppVersion() override;
-    Task<> CheckAppMetricaDeviceId() override;
     Task<> DeleteProfile() override;
     Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
@@ -49,15 +45,13 @@ private:
     Task<> LookForItems(std::stop_token player);
     Task<> SendGameData();
     Task<bool> SendGameDataOnce(std::stop_token player, SaveAttempt attempt);
-    Task<> SendAppMetricaDeviceId(QString deviceId);
     QString Address(const QString& path) const;
     Task<> FindOwner();
 
-    IAuthService* _authService = nullptr;
     IAccountService* _account = nullptr;
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
-    Preferences* _preferences = nullptr;
+    DeviceReports* _reports = nullptr;
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
@@ -67,7 +61,6 @@ private:
     ServerCopy<UserGameData> _gameDataOnServer;
     std::optional<Seconds> _gameDataReadAt;
     bool _isGameDataOnServer = false;
-    QString _appMetricaDeviceId;
 };
 
 } // namespace Code

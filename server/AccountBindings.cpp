@@ -10,6 +10,7 @@
 #include "server/AuthUserPrefs.h"
 #include "server/CrashService.h"
 #include "server/CustomDebugger.h"
+#include "server/DeviceReports.h"
 #include "server/GameUpdateService.h"
 #include "server/GuestAuthService.h"
 #include "server/LocalizationSenderServer.h"
@@ -43,6 +44,12 @@ void BindAccount(Container& app)
     app.Bind<GoogleAuthService>().As<IGoogleAuthService>();
     app.Bind<AuthService>().As<IAuthService>().Eager();
     app.Bind<TransferringProgressService>().As<ITransferringProgress>();
+
+    app.Bind<DeviceReports>();
+    BindOptionalStep<DeviceReports>(
+        app, LoadingPlace::Stories, "the report of the game's version", &DeviceReports::CheckAppVersion);
+    BindOptionalStep<DeviceReports>(
+        app, LoadingPlace::Stories, "the report of the device", &DeviceReports::CheckAppMetricaDeviceId);
 
     app.Bind<GameUpdateService>().As<IGameUpdateService>();
     app.Bind<RecordedPushMessaging>().As<IPushMessaging>();

@@ -575,16 +575,16 @@ TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
 TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)
 {
     auto& run = Play(phone);
-    auto& saver = run.Get<ISaverService>();
-    Wait(saver.CheckAppMetricaDeviceId());
+    auto& reports = run.Get<DeviceReports>();
+    Wait(reports.CheckAppMetricaDeviceId());
     EXPECT_EQ(Count("user/set_app_metrica"), 0);
     run.auth.DeviceId = "phone-1";
     Let("metrica", Fate::Refused);
-    Wait(saver.CheckAppMetricaDeviceId());
+    Wait(reports.CheckAppMetricaDeviceId());
     LetAllBeWell();
-    Wait(saver.CheckAppMetricaDeviceId());
+    Wait(reports.CheckAppMetricaDeviceId());
     EXPECT_EQ(server.PlayerOf("vera").appMetrica, "phone-1") << "the failure isn't taken for a success";
-    Wait(saver.CheckAppMetricaDeviceId());
+    Wait(reports.CheckAppMetricaDeviceId());
     EXPECT_EQ(Count("user/set_app_metrica"), 1);
 }
 

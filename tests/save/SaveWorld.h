@@ -13,6 +13,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
+#include "server/DeviceReports.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -233,6 +234,7 @@ struct GameRun
         app->BindInstance(stories);
         app->BindInstance(stats);
         app->BindInstance<FakeQueue, IRequestService>(queue);
+        app->Bind<DeviceReports>();
         app->Bind<ChaptersModelsStorage>();
         app->Bind<StatsCostumesService>().As<IStatsCostumesService>();
         app->Bind<RelationController>().As<IRelationController>();
