@@ -10,6 +10,7 @@
 #include <stop_token>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -249,7 +250,9 @@ private:
     void Call(T& object, Result (Owner::*construct)(Parameters...))
     {
         [&]<size_t... I>(std::index_sequence<I...>) {
-            (object.*construct)(ArgumentAt<I, Parameters, Parameters...>(TypeName<T>())...);
+            // Braces: services are made in the order in which they are asked for.
+            std::tuple<Parameters...> arguments{ArgumentAt<I, Parameters, Parameters...>(TypeName<T>())...};
+            std::apply(std::bind_front(construct, &object), std::move(arguments));
         }(std::index_sequence_for<Parameters...>());
     }
     template <size_t I, class P, class... Parameters>
