@@ -28,9 +28,9 @@ void GlossaryButton::Begin(IStoryMenuBar& bar)
 void GlossaryButton::OpenGlossary()
 {
     _glossary = &_widgets->Create(*ElementOf(*_bar).parentItem());
+    _screen->HoldWhile(*_glossary);
     // The bar would shine through.
-    QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(),
-        [hold = _screen->Hold(), hiddenBar = _bar->KeepHidden()] {});
+    QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(), [hiddenBar = _bar->KeepHidden()] {});
 }
 
 } // namespace Code

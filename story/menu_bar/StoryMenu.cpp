@@ -101,7 +101,7 @@ Task<> StoryMenu::OpenPanel(IStoryPanel& panel)
 void StoryMenu::HoldStoryWhile(UIElement& panel)
 {
     _panel = &panel;
-    QObject::connect(&panel, &QObject::destroyed, &panel, [hold = _screen->Hold()] {});
+    _screen->HoldWhile(panel);
 }
 
 Task<> StoryMenu::OpenWardrobe()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/AppSettingsConfig.h"
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Routine.h"
@@ -18,7 +19,7 @@ class StoryMenuBar : public UIWidget, public IStoryMenuBar
     Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(Code::CanvasGroup* _dropdownListCanvasGroup MEMBER _dropdownListCanvasGroup)
     Q_PROPERTY(Code::TopPanelAnimator* _topPanelAnimator MEMBER _topPanelAnimator)
-    Q_PROPERTY(QList<QObject*> _buttons MEMBER _buttons) // in the order of MenuBarButton
+    Q_PROPERTY(QVariantMap _buttons MEMBER _buttons) // by the names of MenuBarButton
     Q_PROPERTY(int chapter MEMBER _chapter NOTIFY passRateChanged)
     Q_PROPERTY(int passRate MEMBER _passRateValue NOTIFY passRateChanged)
     QML_NAMED_ELEMENT(StoryMenuBarBehaviour)
@@ -42,7 +43,7 @@ protected:
     void Awake() override;
 
 private:
-    Button& Get(MenuBarButton button) const { return *qobject_cast<Button*>(_buttons.at(int(button))); }
+    Button& Get(MenuBarButton button) const { return *_buttons.value(NameOf(button)).value<Button*>(); }
     void OpenDropdownList();
     void FadeDropdownList(double alpha);
     Task<> RestAWhile();
@@ -53,7 +54,7 @@ private:
     CanvasGroup* _canvasGroup = nullptr;
     CanvasGroup* _dropdownListCanvasGroup = nullptr;
     TopPanelAnimator* _topPanelAnimator = nullptr;
-    QList<QObject*> _buttons;
+    QVariantMap _buttons;
 
     std::map<MenuBarButton, bool> _desired;
     bool _isCutsceneLock = false;

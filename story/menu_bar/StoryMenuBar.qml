@@ -13,7 +13,19 @@ StoryMenuBarBehaviour {
     _canvasGroup: group
     _dropdownListCanvasGroup: list
     _topPanelAnimator: animator
-    _buttons: [menu, exit, logs, wardrobe, settings, hints, stats, howToPlay, glossary, rewind, conspiracy]
+    _buttons: ({
+        Menu: menu,
+        Exit: exit,
+        Logs: logs,
+        Wardrobe: wardrobe,
+        Settings: settings,
+        ChoosesHints: hints,
+        Characteristics: stats,
+        HowToPlay: howToPlay,
+        Glossary: glossary,
+        Rewind: rewind,
+        Conspiracy: conspiracy
+    })
 
     component MenuRow: ListRow {
         width: 600

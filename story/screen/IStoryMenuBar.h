@@ -4,20 +4,9 @@
 
 namespace Code {
 
-enum class MenuBarButton
-{
-    Menu = 0,
-    Exit = 1,
-    Logs = 2,
-    Wardrobe = 3,
-    Settings = 4,
-    ChoosesHints = 5,
-    Characteristics = 6,
-    HowToPlay = 7,
-    Glossary = 8,
-    Rewind = 9,
-    Conspiracy = 10
-};
+// A new one also has its row in StoryMenuBar.qml, under this name.
+BOOST_DEFINE_FIXED_ENUM_CLASS(MenuBarButton, int, Menu, Exit, Logs, Wardrobe, Settings, ChoosesHints, Characteristics,
+    HowToPlay, Glossary, Rewind, Conspiracy)
 
 // The two buttons in the story's upper corners, the list that opens from one of them, and how far the chapter is read.
 class IStoryMenuBar
@@ -44,8 +33,9 @@ public:
     virtual void UpdatePassRate(int value) = 0;
 };
 
-// Whoever keeps one of the bar's buttons, such as the hints or the glossary. All that the story scene binds are told of
-// the bar as soon as it stands; it stays as long as the story. Until they open their button, it is closed.
+// Whoever keeps one of the bar's buttons and opens what it leads to, such as the hints or the glossary. All that the
+// story scene binds are told of the bar as soon as it stands; it stays as long as the story. Until they open their
+// button, it is closed.
 class IStoryMenuBarUser
 {
 public:

@@ -24,6 +24,11 @@ public:
     Event<bool> ScreenStateChangedEvent;
     virtual StoryHold Hold() = 0;
     virtual bool IsHeld() const = 0;
+    // As long as that panel is there.
+    void HoldWhile(const QObject& panel)
+    {
+        QObject::connect(&panel, &QObject::destroyed, &panel, [hold = Hold()] {});
+    }
 
     // Leaves the slide on show, whatever is still going on there.
     virtual void ShowSlideBySlideId(int slideId) = 0;

@@ -31,8 +31,7 @@ Task<> MissingTranslation::Tell()
         co_await _translations->GetTranslatedChaptersDataArray(storyId, _chapters->GetStoryChapters(storyId));
     if (!known || _translations->IsChapterTranslated(storyId, _open->currentChapterId, locale))
         co_return;
-    auto& notice = _notices->Create();
-    QObject::connect(&notice, &QObject::destroyed, &notice, [hold = _story->Hold()] {});
+    _story->HoldWhile(_notices->Create());
 }
 
 } // namespace Code

@@ -208,10 +208,11 @@ struct RandomPlaysTest : GameTest
         looksAround = (looksAround + 2) % 3;
         if (!bar)
             return;
-        const auto buttons = bar->property("_buttons").value<QList<QObject*>>();
+        auto buttons = bar->property("_buttons").toMap();
+        auto* menu = buttons.take("Menu").value<Button*>();
         const auto* wanted = looksAround == 2   ? FindItem(*bar, "topPanel")
-                             : looksAround == 1 ? qobject_cast<QQuickItem*>(buttons[int(MenuBarButton::Menu)])
-                                                : qobject_cast<QQuickItem*>(buttons[1 + Roll(int(buttons.size()) - 1)]);
+                             : looksAround == 1 ? menu
+                                                : buttons.values()[Roll(int(buttons.size()))].value<Button*>();
         Tap(wanted->mapRectToScene(wanted->boundingRect()).center());
     }
     void ChangeLanguage()
