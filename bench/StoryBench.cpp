@@ -81,7 +81,7 @@ struct Chapter
     {
         const auto story = std::make_shared<StoryModel>();
         story->id = 1;
-        story->isNewWardorbe = true;
+        story->isCompositeWardrobe = true;
         stories.SetStoriesModels({story});
         service.Construct(records, media, media, bundles, stories, media);
     }

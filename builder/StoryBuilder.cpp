@@ -115,7 +115,7 @@ Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, s
     const auto published = co_await _published->GetStoryManifest(storyAbb, token);
     auto manifest = WithoutStrays(published.value_or(StoryBundlesManifest()));
     manifest.StoryId = story->id;
-    manifest.IsSlicedCharacter = story->isNewWardorbe;
+    manifest.IsSlicedCharacter = story->isCompositeWardrobe;
     co_return AddOwn(std::move(manifest), storyAbb);
 }
 

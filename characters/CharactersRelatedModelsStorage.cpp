@@ -65,8 +65,8 @@ CompositeCharacterRelatedModels CharactersRelatedModelsStorage::Collect(const Sh
     models.Character = character;
     models.Bodies = OwnedBy(id, game.AllBodiesModels, &BodyModel::character);
     models.Faces = OwnedBy(id, game.AllEmotionsModels, &EmotionModel::character);
-    models.Costumes = OwnedBy(id, game.AllNewCostumesModels, &CompositeCostumeModel::Character);
-    models.HairStyles = OwnedBy(id, game.AllNewHairStylesModels, &CompositeCostumeModel::Character);
+    models.Costumes = OwnedBy(id, game.AllCompositeCostumesModels, &CompositeCostumeModel::Character);
+    models.HairStyles = OwnedBy(id, game.AllHairStylesModels, &CompositeCostumeModel::Character);
 
     if (game.FavoriteWardrobeModels && !character->Main && character->SupportsWardrobe)
         for (const auto& favorite : OwnedBy(id, game.FavoriteWardrobeModels, &FavoriteWardrobeModel::CharacterId)) {

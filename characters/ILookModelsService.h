@@ -35,8 +35,8 @@ class ICostumesModelService
 {
 public:
     virtual ~ICostumesModelService() = default;
-    virtual Task<> PreloadNewCostumesDto(StoryContent content) = 0;
-    virtual Task<Models<CompositeCostumeModel>> GetNewCostumesModels(StoryContent content, Progress progress) = 0;
+    virtual Task<> PreloadCompositeCostumesDto(StoryContent content) = 0;
+    virtual Task<Models<CompositeCostumeModel>> GetCompositeCostumesModels(StoryContent content, Progress progress) = 0;
     // In stories whose people are whole pictures.
     virtual Task<Models<CostumesModel>> GetCostumesModels(StoryContent content, Progress progress) = 0;
 };

@@ -47,7 +47,7 @@ Task<LookRecords<CostumesDto>> LookDtoService::GetCostumesDto(const StoryContent
         QString("/Costumes/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
 }
 
-Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetNewCostumesDto(const StoryContent& content)
+Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetCompositeCostumesDto(const StoryContent& content)
 {
     return _content.GetList<CompositePartCharacterDto>(
         QString("/outfits/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);

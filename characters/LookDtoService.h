@@ -22,7 +22,7 @@ public:
     Task<LookRecords<AppearanceDto>> GetAppearancesDto(const StoryContent& content);
     Task<LookRecords<AccessoryDto>> GetAccessoriesDto(const StoryContent& content);
     Task<LookRecords<CostumesDto>> GetCostumesDto(const StoryContent& content);
-    Task<LookRecords<CompositePartCharacterDto>> GetNewCostumesDto(const StoryContent& content);
+    Task<LookRecords<CompositePartCharacterDto>> GetCompositeCostumesDto(const StoryContent& content);
     Task<LookRecords<CharacterDto>> GetCharactersDto(const StoryContent& content);
 
 private:

@@ -183,10 +183,10 @@ Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
     _accessoriesFromServerDto = co_await _dtoService->GetAccessoriesDto(content);
 }
 
-Task<> LookModelsService::PreloadNewCostumesDto(StoryContent content)
+Task<> LookModelsService::PreloadCompositeCostumesDto(StoryContent content)
 {
     const auto outfits = _outfitContainerService ? _outfitContainerService->Load() : Finished(false);
-    _costumesDtoFromServer = co_await _dtoService->GetNewCostumesDto(content);
+    _costumesDtoFromServer = co_await _dtoService->GetCompositeCostumesDto(content);
     co_await outfits; // which mark the models
 }
 
@@ -208,10 +208,11 @@ Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(StoryConten
         _accessoriesFromServerDto, &IAssetBundleService::GetAccessoriesDto, &CharacterOutfitModel::AccessoryId);
 }
 
-Task<Models<CompositeCostumeModel>> LookModelsService::GetNewCostumesModels(StoryContent content, Progress progress)
+Task<Models<CompositeCostumeModel>> LookModelsService::GetCompositeCostumesModels(
+    StoryContent content, Progress progress)
 {
     return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
-        _costumesDtoFromServer, &IAssetBundleService::GetNewCostumesDto, &CharacterOutfitModel::OutfitId);
+        _costumesDtoFromServer, &IAssetBundleService::GetCompositeCostumesDto, &CharacterOutfitModel::OutfitId);
 }
 
 Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)

@@ -18,12 +18,12 @@ public:
     Task<> PreloadMakeupDto(StoryContent content) override;
     Task<> PreloadHairStylesDto(StoryContent content) override;
     Task<> PreloadAccessoriesDto(StoryContent content) override;
-    Task<> PreloadNewCostumesDto(StoryContent content) override;
+    Task<> PreloadCompositeCostumesDto(StoryContent content) override;
 
     Task<Models<MakeupModel>> GetMakeupModels(StoryContent content, Progress progress) override;
     Task<Models<CompositeCostumeModel>> GetHairStylesModels(StoryContent content, Progress progress) override;
     Task<Models<AccessoryModel>> GetAccessoriesModels(StoryContent content, Progress progress) override;
-    Task<Models<CompositeCostumeModel>> GetNewCostumesModels(StoryContent content, Progress progress) override;
+    Task<Models<CompositeCostumeModel>> GetCompositeCostumesModels(StoryContent content, Progress progress) override;
     Task<Models<CostumesModel>> GetCostumesModels(StoryContent content, Progress progress) override;
     Task<Models<EmotionModel>> GetEmotionsModels(StoryContent content, Progress progress) override;
     Task<Models<BodyModel>> GetBodiesModels(StoryContent content, Progress progress) override;

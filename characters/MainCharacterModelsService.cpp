@@ -13,9 +13,9 @@ void MainCharacterModelsService::Construct(StoryPeople& people, const OpenStory&
     _slotsService = &slotsService;
 }
 
-std::optional<int> MainCharacterModelsService::GetFromSaveOrDefault(WornItemKind kind, bool isNewWardrobe) const
+std::optional<int> MainCharacterModelsService::GetFromSaveOrDefault(WornItemKind kind, bool isCompositeWardrobe) const
 {
-    if (kind != WornItemKind::Costume || isNewWardrobe)
+    if (kind != WornItemKind::Costume || isCompositeWardrobe)
         return Hero().GetWornId(kind);
     const auto costume = GetCostumeFromSaveOrDefault();
     return costume ? std::optional(costume->Id) : std::nullopt;
@@ -24,7 +24,7 @@ std::optional<int> MainCharacterModelsService::GetFromSaveOrDefault(WornItemKind
 std::vector<Shared<CostumesModel>> MainCharacterModelsService::GetOldCostumeModels() const
 {
     const auto& hero = _open->MainCharacterModel;
-    auto costumes = ListOf(_open->AllOldCostumesModels);
+    auto costumes = ListOf(_open->AllCostumesModels);
     std::erase_if(costumes,
         [&](const auto& costume) { return costume->Character != 0 && (!hero || costume->Character != hero->Id); });
     return costumes;

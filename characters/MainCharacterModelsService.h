@@ -14,7 +14,7 @@ class MainCharacterModelsService : public IMainCharacterModelsService, public IM
 public:
     void Construct(StoryPeople& people, const OpenStory& open, ISlotsService& slotsService);
 
-    std::vector<Shared<CompositeCostumeModel>> GetNewCostumesModels() const { return Hero().Looks.Costumes; }
+    std::vector<Shared<CompositeCostumeModel>> GetCompositeCostumesModels() const { return Hero().Looks.Costumes; }
     std::vector<Shared<CompositeCostumeModel>> GetHairStylesModels() const { return Hero().Looks.HairStyles; }
     std::vector<Shared<AccessoryModel>> GetAccessoriesModels() const { return ListOf(Hero().Looks.Accessories); }
     std::vector<Shared<MakeupModel>> GetMakeupModels() const { return ListOf(Hero().Looks.MakeupModels); }
@@ -23,18 +23,21 @@ public:
         return ListOf(Hero().Looks.WardrobeAppearances);
     }
 
-    Shared<CompositeCostumeModel> GetDefaultNewCostume() const override { return FindMain(GetNewCostumesModels()); }
+    Shared<CompositeCostumeModel> GetDefaultCompositeCostume() const override
+    {
+        return FindMain(GetCompositeCostumesModels());
+    }
     Shared<CompositeCostumeModel> GetDefaultHairStyle() const override { return FindMain(GetHairStylesModels()); }
     Shared<AccessoryModel> GetDefaultAccessoryOrNull() const override { return FindMain(GetAccessoriesModels()); }
     Shared<MakeupModel> GetDefaultMakeup() const override { return FindMain(GetMakeupModels()); }
     Shared<AppearanceModel> GetDefaultAppearance() const override { return Hero().GetDefaultAppearance(); }
 
-    Shared<CompositeCostumeModel> GetNewCostumeFromSaveOrDefault() const { return Hero().GetCostume(); }
+    Shared<CompositeCostumeModel> GetCompositeCostumeFromSaveOrDefault() const { return Hero().GetCostume(); }
     Shared<CompositeCostumeModel> GetHairStyleFromSaveOrDefault() const { return Hero().GetHairStyle(); }
     Shared<AccessoryModel> GetAccessoryFromSaveOrDefault() const { return Hero().GetAccessory(); }
     Shared<MakeupModel> GetMakeupFromSaveOrDefault() const { return Hero().GetMakeup(); }
     Shared<AppearanceModel> GetCurrentAppearance() const { return Hero().GetCurrentAppearance(); }
-    std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool isNewWardrobe) const override;
+    std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool isCompositeWardrobe) const override;
 
     // Where people are whole pictures.
     std::vector<Shared<CostumesModel>> GetOldCostumeModels() const;

@@ -33,7 +33,8 @@ Person StoryPeople::Find(int characterId) const
     static const StoryModel noStory;
     const auto& game = *_open;
     const auto& story = game.currentStoryModel;
-    const auto* known = story && story->isNewWardorbe ? _storage->GetCharacterRelatedModelsById(characterId) : nullptr;
+    const auto* known =
+        story && story->isCompositeWardrobe ? _storage->GetCharacterRelatedModelsById(characterId) : nullptr;
     const auto& looks = known ? *known : nobody;
     return {looks, GetSavedLook(*looks.Character),
         {*_relationController, _mainCharacter, _nonMainCharacters, story ? *story : noStory, game.currentChapterId}};

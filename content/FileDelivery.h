@@ -30,7 +30,7 @@ public:
     Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int) const override { return NotLoaded(); }
     Shared<std::vector<CharacterDto>> GetCharactersDto(int) const override { return NotLoaded(); }
     Shared<std::vector<CostumesDto>> GetCostumesDto(int) const override { return NotLoaded(); }
-    Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int) const override { return NotLoaded(); }
+    Shared<std::vector<CompositePartCharacterDto>> GetCompositeCostumesDto(int) const override { return NotLoaded(); }
     Shared<std::vector<HairStylesDto>> GetHairStylesDto(int) const override { return NotLoaded(); }
     Shared<std::vector<MakeupDto>> GetMakeupDto(int) const override { return NotLoaded(); }
     Shared<std::vector<AppearanceDto>> GetAppearancesDto(int) const override { return NotLoaded(); }

@@ -59,7 +59,7 @@ public:
     virtual Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int storyId) const = 0;
     virtual Shared<std::vector<CharacterDto>> GetCharactersDto(int storyId) const = 0;
     virtual Shared<std::vector<CostumesDto>> GetCostumesDto(int storyId) const = 0;
-    virtual Shared<std::vector<CompositePartCharacterDto>> GetNewCostumesDto(int storyId) const = 0;
+    virtual Shared<std::vector<CompositePartCharacterDto>> GetCompositeCostumesDto(int storyId) const = 0;
     virtual Shared<std::vector<HairStylesDto>> GetHairStylesDto(int storyId) const = 0;
     virtual Shared<std::vector<MakeupDto>> GetMakeupDto(int storyId) const = 0;
     virtual Shared<std::vector<AppearanceDto>> GetAppearancesDto(int storyId) const = 0;

@@ -25,7 +25,7 @@ enum class PurchaseObjectType
     Choice = 1,
     Costume = 2, // drawn as one picture
     Hairstyle = 3,
-    CutCostume = 4, // drawn in layers
+    CompositeCostume = 4, // drawn in layers
     ItemChoice = 5,
     Outfit = 6,
     Accessory = 7,

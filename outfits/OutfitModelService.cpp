@@ -201,7 +201,7 @@ void OutfitModelService::TakeSale(int outfitId, CharacterOutfitModel& outfit) co
 bool OutfitModelService::HasNewWardrobe(int storyId) const
 {
     const auto story = _stories->GetStoryModelById(storyId);
-    return !story || story->isNewWardorbe;
+    return !story || story->isCompositeWardrobe;
 }
 
 void OutfitModelService::TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const

@@ -95,9 +95,9 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
     const auto story = _stories->GetStoryModelById(storyId);
     if (!story)
         throw std::invalid_argument("story " + std::to_string(storyId) + " is not in the catalogue");
-    const bool isComposite = story->isNewWardorbe;
+    const bool isComposite = story->isCompositeWardrobe;
     items.CostumeId =
-        isComposite ? IdOf(_mainCharacter->GetDefaultNewCostume()) : IdOf(_mainCharacter->GetDefaultCostume());
+        isComposite ? IdOf(_mainCharacter->GetDefaultCompositeCostume()) : IdOf(_mainCharacter->GetDefaultCostume());
     if (isComposite)
         items.HairStyleId = IdOf(_mainCharacter->GetDefaultHairStyle());
     if (story->supportsAccessories)

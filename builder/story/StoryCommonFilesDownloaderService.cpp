@@ -139,9 +139,10 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
 
-    auto costumes = RequiredIf(!story->isNewWardorbe, co_await _looks->GetCostumesDto(content), "костюмы");
+    auto costumes = RequiredIf(!story->isCompositeWardrobe, co_await _looks->GetCostumesDto(content), "костюмы");
     AddIntegralCostumes(costumes, job);
-    auto slicedCostumes = RequiredIf(story->isNewWardorbe, co_await _looks->GetNewCostumesDto(content), "костюмы");
+    auto slicedCostumes =
+        RequiredIf(story->isCompositeWardrobe, co_await _looks->GetCompositeCostumesDto(content), "костюмы");
     AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, job);
     auto hairStyles = Required(co_await _looks->GetHairStylesDto(content), "причёски");
     AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, job);

@@ -33,10 +33,11 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         files[table.FileName()] = table.CreateXMLFile();
         job.Remarks += table.Remarks();
     };
-    write("costumes_localized", RequiredIf(!story->isNewWardorbe, co_await _looks->GetCostumesDto(content), "костюмы"),
+    write("costumes_localized",
+        RequiredIf(!story->isCompositeWardrobe, co_await _looks->GetCostumesDto(content), "костюмы"),
         &CostumesDto::name);
     write("sliced_costumes_localized",
-        RequiredIf(story->isNewWardorbe, co_await _looks->GetNewCostumesDto(content), "костюмы"),
+        RequiredIf(story->isCompositeWardrobe, co_await _looks->GetCompositeCostumesDto(content), "костюмы"),
         &CompositePartCharacterDto::name);
     write(
         "hairstyles_localized", Required(co_await _looks->GetHairStylesDto(content), "причёски"), &HairStylesDto::name);

@@ -558,7 +558,7 @@ Records<CostumesDto> AssetBundleService::GetCostumesDto(int storyId) const
     return OfStory(storyId, &StoryRecords::Costumes);
 }
 
-Records<CompositePartCharacterDto> AssetBundleService::GetNewCostumesDto(int storyId) const
+Records<CompositePartCharacterDto> AssetBundleService::GetCompositeCostumesDto(int storyId) const
 {
     return OfStory(storyId, &StoryRecords::SlicedCostumes);
 }

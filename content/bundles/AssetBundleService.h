@@ -45,7 +45,7 @@ public:
     Records<StatGroupDto> GetStatGroupsDto(int storyId) const override;
     Records<CharacterDto> GetCharactersDto(int storyId) const override;
     Records<CostumesDto> GetCostumesDto(int storyId) const override;
-    Records<CompositePartCharacterDto> GetNewCostumesDto(int storyId) const override;
+    Records<CompositePartCharacterDto> GetCompositeCostumesDto(int storyId) const override;
     Records<HairStylesDto> GetHairStylesDto(int storyId) const override;
     Records<MakeupDto> GetMakeupDto(int storyId) const override;
     Records<AppearanceDto> GetAppearancesDto(int storyId) const override;

@@ -9,8 +9,8 @@ int OpenStory::LastSlideId() const
 
 int OpenStory::GetStoryIdOfUsedUi() const
 {
-    const bool isBorrowed = CustomStoryUI() && currentStoryModel->customUiSoruceStoryId != 0;
-    return isBorrowed ? currentStoryModel->customUiSoruceStoryId : currentStoryId();
+    const bool isBorrowed = CustomStoryUI() && currentStoryModel->customUiSourceStoryId != 0;
+    return isBorrowed ? currentStoryModel->customUiSourceStoryId : currentStoryId();
 }
 
 bool OpenStory::IsCurrentStoryFinished() const

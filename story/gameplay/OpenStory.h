@@ -32,9 +32,9 @@ struct FirstSlideText
 // How the story's people can look.
 struct LookModels
 {
-    Models<CostumesModel> AllOldCostumesModels; // whole pictures; everything below is for people drawn in layers
-    Models<CompositeCostumeModel> AllNewCostumesModels;
-    Models<CompositeCostumeModel> AllNewHairStylesModels;
+    Models<CostumesModel> AllCostumesModels; // whole pictures; everything below is for people drawn in layers
+    Models<CompositeCostumeModel> AllCompositeCostumesModels;
+    Models<CompositeCostumeModel> AllHairStylesModels;
     Models<AppearanceModel> AllAppearancesModels;
     Models<EmotionModel> AllEmotionsModels;
     Models<BodyModel> AllBodiesModels;
@@ -71,7 +71,7 @@ struct OpenStory : LookModels
 
     int currentStoryId() const { return currentStoryModel ? currentStoryModel->id : 0; }
     int LastSlideId() const; // -1 without slides
-    bool IsCompositeWardrobe() const { return Has(&StoryModel::isNewWardorbe); }
+    bool IsCompositeWardrobe() const { return Has(&StoryModel::isCompositeWardrobe); }
     bool IsCharactersWardrobeSupported() const { return Has(&StoryModel::supportsCharactersWardrobe); }
     bool IsGlossarySupported() const { return Has(&StoryModel::supportsGlossary); }
     bool IsAppearancesSupported() const { return Has(&StoryModel::hasChoiceAppearance); }

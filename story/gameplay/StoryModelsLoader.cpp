@@ -47,9 +47,10 @@ void StoryModelsLoader::Construct(OpenStory& open, ILookModelsService& looks, IC
 
 Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content)
 {
-    if (!story->isNewWardorbe)
+    if (!story->isCompositeWardrobe)
         return Finished();
-    std::vector preloads{_looksService->PreloadNewCostumesDto(content), _looksService->PreloadHairStylesDto(content)};
+    std::vector preloads{
+        _looksService->PreloadCompositeCostumesDto(content), _looksService->PreloadHairStylesDto(content)};
     if (story->supportsAccessories)
         preloads.push_back(_looksService->PreloadAccessoriesDto(content));
     if (story->supportsMakeup)
@@ -64,7 +65,7 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
     const auto characters = LoadCharacters(*story, content);
     const auto items = LoadItems(content);
     const auto statGroups = _statGroups->Load(content.storyId, content.delivery, {}, content.token);
-    if (story->isNewWardorbe)
+    if (story->isCompositeWardrobe)
         co_await LoadModelsForCompositeWardrobe(*story, content, progress);
     else
         co_await LoadModelsForNonCompositeWardrobe(content, progress);
@@ -77,7 +78,7 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
 
 Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel& story, StoryContent content)
 {
-    if (!story.isNewWardorbe && !story.migratedFromLegacyHeight)
+    if (!story.isCompositeWardrobe && !story.migratedFromLegacyHeight)
         return Finished(Models<CharacterModel>());
     content.locale = _localization->RuLocaleCode();
     return _charactersService->GetCharactersModels(std::move(content), {});
@@ -92,17 +93,17 @@ Task<> StoryModelsLoader::LoadItems(StoryContent content)
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)
 {
-    _open->AllOldCostumesModels = co_await _looksService->GetCostumesModels(content, progress);
-    LogMissing(_open->AllOldCostumesModels, "Costumes");
+    _open->AllCostumesModels = co_await _looksService->GetCostumesModels(content, progress);
+    LogMissing(_open->AllCostumesModels, "Costumes");
 }
 
 Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
     const StoryModel& story, const StoryContent& content, Progress progress)
 {
     const ParallelProgress parts(std::move(progress), 7);
-    std::tie(_open->AllNewCostumesModels, _open->AllNewHairStylesModels, _open->AllAppearancesModels,
+    std::tie(_open->AllCompositeCostumesModels, _open->AllHairStylesModels, _open->AllAppearancesModels,
         _open->AllEmotionsModels, _open->AllBodiesModels, _open->AllAccessoriesModels, _open->AllMakeupModels) =
-        co_await WhenAll(_looksService->GetNewCostumesModels(content, parts[0]),
+        co_await WhenAll(_looksService->GetCompositeCostumesModels(content, parts[0]),
             _looksService->GetHairStylesModels(content, parts[1]),
             story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
                                       : SkippedAsNull<AppearanceModel>(parts[2]),
@@ -111,8 +112,8 @@ Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
                                       : SkippedAsNull<AccessoryModel>(parts[5]),
             story.supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
                                  : SkippedAsNull<MakeupModel>(parts[6]));
-    LogMissing(_open->AllNewCostumesModels, "newCostumesModels");
-    LogMissing(_open->AllNewHairStylesModels, "hairStylesModels");
+    LogMissing(_open->AllCompositeCostumesModels, "newCostumesModels");
+    LogMissing(_open->AllHairStylesModels, "hairStylesModels");
     if (story.hasChoiceAppearance)
         LogMissing(_open->AllAppearancesModels, "appearanceModels");
     LogMissing(_open->AllBodiesModels, "bodiesModels");

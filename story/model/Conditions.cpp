@@ -112,7 +112,7 @@ ConditionsForBodyVariantModel::ConditionsForBodyVariantModel(const ConditionsFor
 
 WardrobeConditionModel::WardrobeConditionModel(const WardrobeConditionDto& dto)
     : Costumes(dto.costumes), Hairstyles(dto.hairstyles), Accessories(dto.accessories), Makeups(dto.makeups),
-      FovouriteId(dto.favourite_id)
+      FavouriteId(dto.favourite_id)
 {
 }
 

@@ -191,7 +191,7 @@ struct WardrobeConditionModel
     explicit WardrobeConditionModel(const WardrobeConditionDto& dto);
 
     std::vector<int> Costumes, Hairstyles, Accessories, Makeups;
-    std::optional<int> FovouriteId;
+    std::optional<int> FavouriteId;
 };
 
 } // namespace Code

@@ -120,15 +120,15 @@ bool AreConditionsPassed(
 bool AreMainWardrobeConditionsPassed(
     const WardrobeConditionModel& condition, const IMainCharacterWornItems& worn, const StoryModel& story)
 {
-    return AreWorn(
-        condition, story, [&](WornItemKind kind) { return worn.GetFromSaveOrDefault(kind, story.isNewWardorbe); });
+    return AreWorn(condition, story,
+        [&](WornItemKind kind) { return worn.GetFromSaveOrDefault(kind, story.isCompositeWardrobe); });
 }
 
 bool AreFavouriteWardrobeConditionsPassed(
     const WardrobeConditionModel& condition, const INonMainCharactersWornItems& worn, const StoryModel& story)
 {
-    return condition.FovouriteId && AreWorn(condition, story, [&](WornItemKind kind) {
-        return worn.GetFromSaveOrDefault(*condition.FovouriteId, kind);
+    return condition.FavouriteId && AreWorn(condition, story, [&](WornItemKind kind) {
+        return worn.GetFromSaveOrDefault(*condition.FavouriteId, kind);
     });
 }
 

@@ -22,7 +22,7 @@ class IMainCharacterWornItems
 public:
     virtual ~IMainCharacterWornItems() = default;
     // Costumes are layered in stories with the new wardrobe, whole pictures in others.
-    virtual std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool isNewWardrobe) const = 0;
+    virtual std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool isCompositeWardrobe) const = 0;
 };
 class INonMainCharactersWornItems
 {

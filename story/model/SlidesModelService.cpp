@@ -169,7 +169,7 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
                 LogSlide(content.chapterId, record.id, "the id is repeated, the first slide with it counts");
                 continue;
             }
-            auto slide = BuildSlide(record, story->isNewWardorbe, content.chapterId, walk);
+            auto slide = BuildSlide(record, story->isCompositeWardrobe, content.chapterId, walk);
             if (loadAudioAndImages)
                 media.push_back(LoadMedia(slide, {records, &record}, content));
             (*slides)[index] = std::move(slide);

@@ -39,7 +39,7 @@ std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
     story->id = record.id;
     story->isEnabled = record.enabled;
     story->isCustomUI = record.is_custom_ui;
-    story->customUiSoruceStoryId = record.ui_source_story_id;
+    story->customUiSourceStoryId = record.ui_source_story_id;
     story->supportsGlossary = record.supports_glossary;
     story->supportsAccessories = record.supports_accessories;
     story->supportsMakeup = record.supports_makeup;
@@ -152,7 +152,7 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     story->titleBannerPath = record.title_banner;
     story->description = record.description;
     story->canChangeHeroName = record.can_change_hero_name;
-    story->isNewWardorbe = record.new_wardrobe;
+    story->isCompositeWardrobe = record.new_wardrobe;
     story->hasChoiceAppearance = record.has_choice_appearance;
     story->supportsCharactersWardrobe = record.supports_favourite_wardrobe;
     story->migratedFromLegacyHeight = record.migrated_from_legacy_height;
@@ -189,7 +189,7 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
     story->bannerPath = config->BannerAssetAddress;
     story->endBannerPath = config->EndBannerAssetAddress;
     story->canChangeHeroName = config->CanChangeHeroName;
-    story->isNewWardorbe = config->IsNewWardrobe;
+    story->isCompositeWardrobe = config->IsNewWardrobe;
     story->hasChoiceAppearance = config->HasChoiceAppearance;
     story->supportsCharactersWardrobe = config->SupportsFavouriteWardrobe;
     story->migratedFromLegacyHeight = config->IsMigratedFromLegacyHeight;

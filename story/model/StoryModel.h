@@ -105,7 +105,7 @@ struct StoryModel
     QString titleBannerPath;
     QString description;
     bool canChangeHeroName = false;
-    bool isNewWardorbe = false;
+    bool isCompositeWardrobe = false;
     bool hasChoiceAppearance = false;
     bool supportsCharactersWardrobe = false;
     bool isCustomUI = false;
@@ -113,7 +113,7 @@ struct StoryModel
     bool supportsAccessories = false;
     bool supportsMakeup = false;
     bool isSpecial = false;
-    int customUiSoruceStoryId = 0;
+    int customUiSourceStoryId = 0;
     bool migratedFromLegacyHeight = false;
     std::vector<QString> mainTags;
     std::vector<QString> cardTags;

@@ -22,12 +22,12 @@ OpenStory StoryOfWholePictures()
 {
     OpenStory open;
     open.MainCharacterModel = std::make_shared<CharacterModel>();
-    open.AllOldCostumesModels.emplace();
+    open.AllCostumesModels.emplace();
     for (const int id : {1, 2}) {
         CostumesModel costume;
         costume.Id = id;
         costume.sprites = {{1, QString("calm%1").arg(id)}, {2, QString("glad%1").arg(id + 4)}};
-        open.AllOldCostumesModels->push_back(std::make_shared<CostumesModel>(costume));
+        open.AllCostumesModels->push_back(std::make_shared<CostumesModel>(costume));
     }
     return open;
 }

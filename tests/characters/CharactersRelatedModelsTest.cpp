@@ -22,7 +22,7 @@ struct CharactersRelatedModelsTest : Test
 
     CharactersRelatedModelsTest()
     {
-        story.isNewWardorbe = story.hasChoiceAppearance = story.supportsMakeup = true;
+        story.isCompositeWardrobe = story.hasChoiceAppearance = story.supportsMakeup = true;
         game.currentStoryModel = std::make_shared<StoryModel>(story);
         storage.Construct(game);
         CharacterModel hero, friend_;
@@ -49,7 +49,7 @@ TEST_F(CharactersRelatedModelsTest, EachCharacterGetsItsOwn)
 {
     CompositeCostumeModel dress;
     dress.Character = 12;
-    Add(game.AllNewCostumesModels, dress);
+    Add(game.AllCompositeCostumesModels, dress);
     storage.Fill();
     EXPECT_EQ(Of(11).Bodies.size(), 2);
     EXPECT_EQ(Of(11).Costumes.size(), 0);
@@ -76,7 +76,7 @@ TEST_F(CharactersRelatedModelsTest, WhoHasNoBodyTakesTheFavouritesExceptTheHero)
 
 TEST_F(CharactersRelatedModelsTest, StaysEmptyWhereSomebodyIsOnePicture)
 {
-    story.isNewWardorbe = false;
+    story.isCompositeWardrobe = false;
     game.currentStoryModel = std::make_shared<StoryModel>(story);
     storage.Fill();
     EXPECT_EQ(storage.GetCharacterRelatedModelsById(11), nullptr);

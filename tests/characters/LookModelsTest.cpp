@@ -71,7 +71,7 @@ TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
     Wait(looksDto.GetAppearancesDto(content));
     Wait(looksDto.GetAccessoriesDto(content));
     Wait(looksDto.GetCostumesDto(content));
-    Wait(looksDto.GetNewCostumesDto(content));
+    Wait(looksDto.GetCompositeCostumesDto(content));
     Wait(looksDto.GetCharactersDto(content));
     EXPECT_THAT(requests.Asked,
         ElementsAre("GET Data/Makeups/42?locale=en", "GET Data/Hairstyles/42?locale=en",

@@ -50,7 +50,7 @@ struct PaymentTest : Test
     AppActivityController activity;
     std::shared_ptr<Container> app = Container::Create();
     FrameLoop loop;
-    const Purchase gown{.Type = PurchaseObjectType::CutCostume, .Id = 7, .ChapterId = 101, .Price = 25}; // donuts
+    const Purchase gown{.Type = PurchaseObjectType::CompositeCostume, .Id = 7, .ChapterId = 101, .Price = 25}; // donuts
 };
 
 TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)

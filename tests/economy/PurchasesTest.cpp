@@ -155,7 +155,7 @@ struct PurchasesTest : Test
                 if (chapter["order"].Int() != 1)
                     continue;
                 read(server.content.Read("Accessories/" + story), PurchaseObjectType::Accessory, id, "currency");
-                read(server.content.Read("outfits/" + story), PurchaseObjectType::CutCostume, id, "currency");
+                read(server.content.Read("outfits/" + story), PurchaseObjectType::CompositeCostume, id, "currency");
             }
         const auto shop = server.content.Read("ShopWardrobeEntities");
         for (const auto& entry : shop.Items())

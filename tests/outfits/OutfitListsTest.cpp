@@ -96,7 +96,7 @@ TEST_F(OutfitListsTest, ABadRecordCostsThatOutfitOnly)
 {
     StoryModel old, second, first;
     old.id = 5, second.id = 2, first.id = 1;
-    second.isNewWardorbe = first.isNewWardorbe = true;
+    second.isCompositeWardrobe = first.isCompositeWardrobe = true;
     stories.SetStoriesModels(
         {std::make_shared<StoryModel>(old), std::make_shared<StoryModel>(second), std::make_shared<StoryModel>(first)});
     Serve("/WardrobeEntities",

@@ -19,7 +19,10 @@ Shared<Model> WithId(int id)
 // The hero's things have the ids 1 to 5, those of her friend 11 to 15.
 struct Looks : IMainCharacterModelsService, INonMainCharactersModelsService
 {
-    Shared<CompositeCostumeModel> GetDefaultNewCostume() const override { return WithId<CompositeCostumeModel>(1); }
+    Shared<CompositeCostumeModel> GetDefaultCompositeCostume() const override
+    {
+        return WithId<CompositeCostumeModel>(1);
+    }
     Shared<CostumesModel> GetDefaultCostume() const override { return WithId<CostumesModel>(6); }
     Shared<CompositeCostumeModel> GetDefaultHairStyle() const override { return WithId<CompositeCostumeModel>(2); }
     Shared<AccessoryModel> GetDefaultAccessoryOrNull() const override { return WithId<AccessoryModel>(3); }
@@ -41,7 +44,7 @@ Shared<StoryModel> MakeStory(int id, bool isComposite)
 {
     StoryModel story;
     story.id = id;
-    story.isNewWardorbe = isComposite;
+    story.isCompositeWardrobe = isComposite;
     story.hasChoiceAppearance = story.supportsAccessories = true;
     return std::make_shared<StoryModel>(story);
 }

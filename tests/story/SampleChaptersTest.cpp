@@ -92,7 +92,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
             const auto story = MakeStory(record.id);
-            story->isNewWardorbe = record.new_wardrobe;
+            story->isCompositeWardrobe = record.new_wardrobe;
             story->stats.emplace();
             for (const auto& stat : record.stats.value_or(std::vector<StatDto>()))
                 story->stats->emplace_back(stat, "");
@@ -183,7 +183,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         const auto& asked = slide.characterWardrobe;
         const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : slide;
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
-            const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isNewWardorbe);
+            const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isCompositeWardrobe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
                 kind.Store(slotsService, open.currentStoryModel->id, asked ? asked->id : 0, {.CurrentId = Any(ids)});
         }

@@ -8,11 +8,11 @@ namespace {
 struct SlidesTest : ContentTest
 {
     SlidesTest() { OpenStory(true); }
-    void OpenStory(bool isNewWardrobe)
+    void OpenStory(bool isCompositeWardrobe)
     {
         const auto story = std::make_shared<StoryModel>();
         story->id = 1;
-        story->isNewWardorbe = isNewWardrobe;
+        story->isCompositeWardrobe = isCompositeWardrobe;
         stories.SetStoriesModels({story});
     }
     std::shared_ptr<Slides> Load(const char* records, int first = 0, int last = -1, Progress progress = {},

@@ -266,9 +266,9 @@ private:
     {
         if (Happens(0.3))
             server.backend.rushUntil = HasRush() ? 0 : server.backend.Now() + 60'000;
-        for (const auto& item : *story.AllNewCostumesModels)
+        for (const auto& item : *story.AllCompositeCostumesModels)
             if (item->Price > 0 && Happens(0.5))
-                server.backend.prices[{int(PurchaseObjectType::CutCostume), item->Id}] = 5 + Pick(40);
+                server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = 5 + Pick(40);
         for (const auto& item : *story.AllAccessoriesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = 1 + Pick(12);

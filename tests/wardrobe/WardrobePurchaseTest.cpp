@@ -26,7 +26,7 @@ struct WardrobePurchaseTest : StoryWidgetsFixture
     WardrobePurchaseTest() { app->BindInstance<Wheel, IFortuneService>(wheel); }
     Task<WardrobePurchase::Outcome> Obtain(bool isChanged = true)
     {
-        return app->Get<WardrobePurchase>().Obtain(piece, isChanged, PurchaseObjectType::CutCostume, {});
+        return app->Get<WardrobePurchase>().Obtain(piece, isChanged, PurchaseObjectType::CompositeCostume, {});
     }
     void Press(const char* entry)
     {

@@ -132,7 +132,7 @@ TEST_F(WardrobeTest, WhatWasBoughtInOneStoryIsForSaleInAnother)
 TEST_F(WardrobeTest, ADearerPieceIsOnlyPaidWhenTheNewPriceWasSeen)
 {
     const int before = Donuts();
-    server.backend.prices[{int(PurchaseObjectType::CutCostume), Gown}] = 30;
+    server.backend.prices[{int(PurchaseObjectType::CompositeCostume), Gown}] = 30;
     Ask(Costumes, {Gown});
     Confirm();
     EXPECT_EQ(Donuts(), before);
@@ -264,10 +264,10 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     CostumesModel uniform;
     uniform.Id = 4;
     uniform.Main = true;
-    story.AllOldCostumesModels =
+    story.AllCostumesModels =
         std::vector{std::make_shared<const CostumesModel>(uniform), std::make_shared<const CostumesModel>(suit)};
     auto pictures = *story.currentStoryModel;
-    pictures.isNewWardorbe = false;
+    pictures.isCompositeWardrobe = false;
     story.currentStoryModel = std::make_shared<StoryModel>(pictures);
     const auto points = [&] { return scene->Get<IRelationController>().GetRelationsWithCharacter(101, 23); };
     EXPECT_FALSE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev)))) << "these are the hero's clothes";

@@ -42,7 +42,7 @@ inline OpenStory OpenLamplighter()
     OpenStory open;
     StoryModel lamplighter;
     lamplighter.id = 1;
-    lamplighter.isNewWardorbe = lamplighter.supportsMakeup = lamplighter.supportsAccessories = true;
+    lamplighter.isCompositeWardrobe = lamplighter.supportsMakeup = lamplighter.supportsAccessories = true;
     lamplighter.hasChoiceAppearance = true;
     open.currentStoryModel = std::make_shared<StoryModel>(lamplighter);
     SetChapter(open, FakeChapters::Make(1, 1));
@@ -57,8 +57,8 @@ inline OpenStory OpenLamplighter()
         if (person.Main)
             open.MainCharacterModel = open.CharactersModels->back();
     }
-    open.AllNewCostumesModels = ReadLooks<CompositePartCharacterDto>("outfits/1");
-    open.AllNewHairStylesModels = ReadLooks<HairStylesDto>("Hairstyles/1");
+    open.AllCompositeCostumesModels = ReadLooks<CompositePartCharacterDto>("outfits/1");
+    open.AllHairStylesModels = ReadLooks<HairStylesDto>("Hairstyles/1");
     open.AllAccessoriesModels = ReadLooks<AccessoryDto>("Accessories/1");
     open.AllMakeupModels = ReadLooks<MakeupDto>("Makeups/1");
     open.AllAppearancesModels = ReadLooks<AppearanceDto>("Appearance/1");

@@ -142,9 +142,9 @@ constexpr WardrobeKind Appearances{
 constexpr WardrobeKind Costumes{
     WardrobeButtonType::Costumes,
     EquippedItemType::Costume,
-    PurchaseObjectType::CutCostume,
+    PurchaseObjectType::CompositeCostume,
     "sliced_costumes_localized",
-    LoadNames<&LookDtoService::GetNewCostumesDto>,
+    LoadNames<&LookDtoService::GetCompositeCostumesDto>,
     &Purchases::IsCostumesPurchased,
     &WardrobeChoiceModel::costumes,
     FindCostumes,

@@ -62,7 +62,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     void UseInterfaceOf(int storyId)
     {
         open.currentStoryModel =
-            std::make_shared<StoryModel>(StoryModel{.id = 1, .isCustomUI = true, .customUiSoruceStoryId = storyId});
+            std::make_shared<StoryModel>(StoryModel{.id = 1, .isCustomUI = true, .customUiSourceStoryId = storyId});
     }
     Task<Payment> Pay(Purchase purchase, std::stop_token) override
     {
