@@ -69,7 +69,7 @@ void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpS
 
     const auto address = request.url().toString(QUrl::RemoveScheme | QUrl::RemoveAuthority).mid(1);
     const auto fault = faults.Take(address);
-    const bool isCarriedOut = !fault || (fault->kind != Fault::Kind::Status && fault->kind != Fault::Kind::Silence);
+    const bool isCarriedOut = !fault || fault->IsCarriedOut();
     const auto answer = isCarriedOut ? AnswerTo(call) : Answer();
     requests.push_back({call.method, address, call.body, fault ? 0 : answer.status, call.authorization});
     if (fault)

@@ -10,8 +10,8 @@
 
 namespace Code {
 
-// What a request gets in place of its answer. It goes away by itself when `times` is used up. With Status and Silence
-// the request isn't carried out, with the others it is.
+// What a request gets in place of its answer. It goes away by itself when `times` is used up. With Status, Silence and
+// Page the request isn't carried out, with the others it is.
 struct Fault
 {
     enum class Kind
@@ -23,6 +23,10 @@ struct Fault
         Late,    // the right answer, whole, after `lasts`
         Half,    // half of the right answer, then the connection closes
         HangUp,  // the connection closes without a word; what was only read is asked for again, up to four times
+        Says,    // 200 and the text in `says`, which may be empty
+        Page,    // 200 and the page with which a provider or a hotel answers in the server's place
+        Cut,     // 200 and the first half of the right answer, as if it were all
+        Types,   // the right answer, but with other types in all its fields
     };
     QString path = {}; // requests whose address contains it
     Kind kind = Kind::Status;
@@ -30,6 +34,9 @@ struct Fault
     int times = 1; // 0: until EndFaults
     int every = 1; // only every nth of them
     Seconds lasts = 5s;
+    QByteArray says = {};
+
+    bool IsCarriedOut() const { return kind != Kind::Status && kind != Kind::Silence && kind != Kind::Page; }
 };
 
 // The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on

@@ -50,7 +50,9 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
 {
     static const std::vector<Command> commands = {
         {"help", "", &ServerCommands::Help},
-        {"fault", "PATH STATUS|badjson|silence|slow|late|half|hangup [times N, 0: for ever] [every N] [lasts SECONDS]",
+        {"fault",
+            "PATH STATUS|badjson|silence|slow|late|half|hangup|{}|[]|null|nothing|page|cut|types "
+            "[times N, 0: for ever] [every N] [lasts SECONDS]",
             &ServerCommands::SwitchFault},
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
@@ -115,6 +117,13 @@ QString ServerCommands::SwitchFault(QStringList& words)
         {"late", Fault::Kind::Late},
         {"half", Fault::Kind::Half},
         {"hangup", Fault::Kind::HangUp},
+        {"{}", Fault::Kind::Says},
+        {"[]", Fault::Kind::Says},
+        {"null", Fault::Kind::Says},
+        {"nothing", Fault::Kind::Says},
+        {"page", Fault::Kind::Page},
+        {"cut", Fault::Kind::Cut},
+        {"types", Fault::Kind::Types},
     };
     Fault fault;
     fault.path = Next(words, "the path");
@@ -123,6 +132,8 @@ QString ServerCommands::SwitchFault(QStringList& words)
         fault.kind = known->second;
     else if (fault.status = kind.toInt(); fault.status < 100 || fault.status > 599)
         throw Refusal(400, "there is no fault \"" + kind + "\"");
+    if (fault.kind == Fault::Kind::Says && kind != "nothing")
+        fault.says = kind.toUtf8();
     while (!words.isEmpty()) {
         const auto option = words.takeFirst();
         const auto value = NextNumber<double>(words, qUtf8Printable(option));

@@ -16,6 +16,8 @@ BOOST_DESCRIBE_STRUCT(PurchaseDebitDto, (), (type, id, chapter_id))
 // Whether something can be bought now. Code 409: it is owned already.
 struct PurchaseDebitResponseDto
 {
+    static constexpr std::array Needed{"price", "available"};
+
     int price = 0;
     int currency = 0;
     bool available = false;
@@ -27,6 +29,8 @@ BOOST_DESCRIBE_STRUCT(PurchaseDebitResponseDto, (), (price, currency, available)
 // The outcome of a debit: `Completed` means that it is bought. The balances themselves come with the account.
 struct BalanceDto
 {
+    static constexpr std::array Needed{"amountCoffee", "amountDonut", "amountStar"};
+
     QString id;
     QString userId;
     int amountCoffee = 0;
@@ -49,6 +53,8 @@ BOOST_DESCRIBE_STRUCT(ChapterBonusDto, (), (storyID, saveSlot, chapterID, type))
 
 struct AccrualBonusDto
 {
+    static constexpr std::array Needed{"donuts"};
+
     int donuts = 0;
     int first_chapter_bonus = 0;
     int season_donuts = 0;

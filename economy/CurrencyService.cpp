@@ -21,30 +21,13 @@ constexpr Seconds LongestDoubt = 10s; // whether a debit without an answer was c
 constexpr int AlreadyOwned = 409;
 
 template <class Record>
-std::optional<Record> ReadAnswer(const std::optional<RequestResponse>& response)
+std::optional<Record> WithOutcome(ServerAnswer<Record> answer)
 {
-    if (!response) {
-        Log::Error("An null response came from the server!");
+    if (answer.Status == RequestProcessStatus::Cancelled)
         return {};
-    }
-    if (response->Status == RequestProcessStatus::Cancelled)
-        return {};
-    std::optional<Record> record;
-    if (response->Status == RequestProcessStatus::Error)
-        record.emplace();
-    else if (response->Response.isEmpty())
-        Log::Error("An empty or null response came from the server!");
-    else
-        try {
-            if (!(record = Json::Read<Record>(response->Response)))
-                throw std::runtime_error("null");
-        } catch (const std::exception&) {
-            Log::Error("Failed to deserialize the response.");
-        }
-    if (record) {
-        record->Status = response->Status;
-        record->ResponseCode = response->ResponseCode;
-    }
+    auto record = std::move(answer.Record).value_or(Record());
+    record.Status = answer.Status;
+    record.ResponseCode = answer.ResponseCode;
     return record;
 }
 
@@ -73,49 +56,48 @@ void CurrencyService::UpdateCurrencyFromUserDto(const AccountDto& account)
     _trophyCurrencyProperty = account.amountStar;
 }
 
-Task<std::optional<RequestResponse>> CurrencyService::SendDebitRequest(
-    QString path, PurchaseDebitDto debit, std::stop_token stop)
+template <class Record>
+Task<ServerAnswer<Record>> CurrencyService::SendDebitRequest(QString path, PurchaseDebitDto debit, std::stop_token stop)
 {
     if (debit.type == int(PurchaseObjectType::None)) {
         Log::Error("The type of object being purchased is not selected!");
-        co_return std::nullopt;
+        co_return {{.Status = RequestProcessStatus::Cancelled}};
     }
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, debit);
     request.IsResendAfterError = false;
     if (path == MAKE_DEBIT_URL) // the player waits for it: it leaves now or not at all
         request.FailedBefore = 0;
     request.Source = std::move(stop);
-    co_return co_await _requestService->SendWebRequest(request);
+    co_return co_await _requestService->Ask<Record>(std::move(request));
 }
 
+// It changes nothing, so a failed one can be sent again.
 Task<std::optional<PurchaseDebitResponseDto>> CurrencyService::CheckCurrencyDebit(
     PurchaseObjectType type, int id, int chapterId, std::stop_token stop)
 {
-    co_return ReadAnswer<PurchaseDebitResponseDto>(
-        co_await SendDebitRequest(CHECK_DEBIT_URL, {int(type), id, chapterId}, stop));
+    const PurchaseDebitDto debit{int(type), id, chapterId};
+    auto answer = co_await SendDebitRequest<PurchaseDebitResponseDto>(CHECK_DEBIT_URL, debit, stop);
+    if (IsUnknown(answer))
+        answer = co_await SendDebitRequest<PurchaseDebitResponseDto>(CHECK_DEBIT_URL, debit, stop);
+    co_return WithOutcome(std::move(answer));
 }
 
 Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId)
 {
     const PurchaseDebitDto debit{int(type), id, chapterId};
-    const auto response = co_await SendDebitRequest(MAKE_DEBIT_URL, debit);
+    const auto answer = co_await SendDebitRequest<BalanceDto>(MAKE_DEBIT_URL, debit);
     // The answer may have been lost on its way when the server had already taken the currency.
-    const bool isBought = response && (response->IsCompleted() || response->ResponseCode == AlreadyOwned ||
-                                          (IsUnknown(*response) && co_await WasBoughtAfterAll(debit)));
+    const bool isBought = answer.IsCompleted() || answer.ResponseCode == AlreadyOwned ||
+                          (IsUnknown(answer) && co_await WasBoughtAfterAll(debit));
+    auto balance = WithOutcome(answer);
     if (!isBought) {
-        if (response && IsUnknown(*response)) // should it be bought after all, the game learns it from the server
+        if (IsUnknown(answer)) // should it be bought after all, the game learns it from the server
             Forget(RefreshAfterDebit());
-        co_return ReadAnswer<BalanceDto>(response);
+        co_return balance;
     }
-
     // Who has paid doesn't wait for a server that has gone silent since. The refresh runs on.
     co_await SettledWithin(RefreshPatience, RefreshAfterDebit());
-    // What is paid is paid, however the answer reads.
-    auto balance = response->IsCompleted() ? ReadAnswer<BalanceDto>(response) : std::nullopt;
-    if (!balance)
-        balance.emplace();
     balance->Status = RequestProcessStatus::Completed;
-    balance->ResponseCode = response->ResponseCode;
     co_return balance;
 }
 
@@ -123,9 +105,9 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
 {
     const auto patience = StopAfter(LongestDoubt);
     while (!patience.stop_requested()) {
-        const auto answer = co_await SendDebitRequest(CHECK_DEBIT_URL, debit, patience);
-        if (!IsUnknown(*answer))
-            co_return answer->ResponseCode == AlreadyOwned;
+        const auto answer = co_await SendDebitRequest<PurchaseDebitResponseDto>(CHECK_DEBIT_URL, debit, patience);
+        if (!IsUnknown(answer))
+            co_return answer.ResponseCode == AlreadyOwned;
         co_await IsCancelled(DelayRealtime(1s, patience));
     }
     co_return false;
@@ -141,10 +123,10 @@ Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_ACCRUAL_BONUS_URL, bonus);
     request.IsEndedByRefusal = true;
-    const auto response = co_await _requestService->SendWebRequest(std::move(request));
-    if (response.IsRefused()) // nothing is given for this chapter, however often one asks
+    const auto answer = co_await _requestService->Ask<AccrualBonusDto>(std::move(request));
+    if (answer.IsRefused()) // nothing is given for this chapter, however often one asks
         co_return AccrualBonusDto();
-    co_return response.IsCompleted() ? Json::Read<AccrualBonusDto>(response.Response) : std::nullopt;
+    co_return answer.Record;
 }
 
 Task<std::optional<AccrualEndOfChapterBonusModel>> CurrencyService::AccrualEndOfChapterBonusRequest(

@@ -28,8 +28,8 @@ public:
     void UpdateCurrencyFromUserDto(const AccountDto& account) override;
 
 private:
-    Task<std::optional<RequestResponse>> SendDebitRequest(
-        QString path, PurchaseDebitDto debit, std::stop_token stop = {});
+    template <class Record>
+    Task<ServerAnswer<Record>> SendDebitRequest(QString path, PurchaseDebitDto debit, std::stop_token stop = {});
     Task<bool> WasBoughtAfterAll(PurchaseDebitDto debit);
     Task<> RefreshAfterDebit();
     Task<std::optional<AccrualBonusDto>> CreateChapterBonusRequest(ChapterBonusDto bonus);

@@ -5,6 +5,7 @@
 #include <QtGlobal>
 #include <boost/describe.hpp>
 
+#include <array>
 #include <optional>
 
 namespace Code {
@@ -20,6 +21,8 @@ enum class TimerType
 
 struct TimerData
 {
+    static constexpr std::array Needed{"available"};
+
     bool available = false;
     std::optional<qint64> nextAction; // in milliseconds
     std::optional<int> timerData;     // advertisements left in this period
@@ -33,7 +36,7 @@ class ITimersService
 {
 public:
     virtual ~ITimersService() = default;
-    // Nothing when no answer came; fails when the answer can't be read.
+    // Nothing when the server refuses, or when the player has logged out.
     virtual Task<std::optional<TimerData>> GetTimerStatus(TimerType type) = 0;
 };
 

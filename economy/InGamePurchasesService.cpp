@@ -1,7 +1,5 @@
 #include "economy/InGamePurchasesService.h"
 
-#include "core/JsonParser.h"
-#include "platform/Log.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -33,12 +31,11 @@ Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
     const auto user = _user;
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES);
     request.Source = std::move(stop);
-    auto bytes = co_await _requestService->SendDataRequest(std::move(request));
-    auto purchases = co_await JsonParser::LoadAsync<InGamePurchasesDto>(std::move(bytes));
-    if (!purchases)
+    auto answer = co_await _requestService->Ask<InGamePurchasesDto>(std::move(request));
+    if (!answer.Record)
         throw std::runtime_error("Failed to retrieve purchase data.");
     if (user.isEmpty() || user == _user)
-        _purchases = std::move(*purchases);
+        _purchases = std::move(*answer.Record);
 }
 
 bool InGamePurchasesService::IsOutfitPurchased(int id) const

@@ -19,7 +19,7 @@ void TimersService::Construct(IAppServerService& appServerService, IRequestServi
 Task<std::optional<TimerData>> TimersService::GetTimerStatus(TimerType type)
 {
     const auto url = _appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type));
-    co_return Json::Read<TimerData>(co_await SendQuietly(*_requestService, RequestData::Get(url)));
+    return AskQuietly<TimerData>(*_requestService, RequestData::Get(url));
 }
 
 } // namespace Code

@@ -256,6 +256,17 @@ bool IsBlankText(Element json)
     return json.is_string() && json.get_string().value_unsafe().find_first_not_of(Blanks) == std::string_view::npos;
 }
 
+void Demand(Element record, std::string_view keys)
+{
+    for (size_t from = 0, to = 0; to != std::string_view::npos; from = to + 1) {
+        to = keys.find('|', from);
+        const auto value = record.at_key_case_insensitive(keys.substr(from, to - from));
+        if (!value.error() && !value.value_unsafe().is_null() && !IsBlankText(value.value_unsafe()))
+            return;
+    }
+    throw JsonError("not there", std::string(keys));
+}
+
 simdjson::dom::array ReadArray(Element json)
 {
     if (!json.is_array())
@@ -337,3 +348,17 @@ void Write(float from, QByteArray& to)
 }
 
 } // namespace Code::Json::Details
+
+namespace Code::Json {
+
+bool IsBare(QByteArrayView bytes)
+{
+    constexpr int longest = 20;
+    const auto text = bytes.trimmed();
+    if (text.size() > longest)
+        return false;
+    const auto packed = text.toByteArray().simplified().replace(' ', "");
+    return packed.isEmpty() || packed == "{}" || packed == "[]" || packed == "null";
+}
+
+} // namespace Code::Json

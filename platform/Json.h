@@ -19,7 +19,12 @@ using OrderedMap = tsl::ordered_map<Key, T>;
 
 // JSON to records and back. A record is a plain struct whose members are named like the JSON's keys; it is described
 // once: BOOST_DESCRIBE_STRUCT(StoryDto, (), (id, order, name)). A key that C++ keeps for itself gets an underscore:
-// `operator_`. A type of another shape has `void FromJson(const Json::Value&)` and `Json::Value ToJson() const`.
+// `operator_`. What a record can't be without stands in it by name; a record that lacks it, or has null or a blank text
+// there, is an error. "token|error" is there when one of the two is:
+//
+//     struct AccountDto { static constexpr std::array Needed{"id", "userID"}; … };
+//
+// A type of another shape has `void FromJson(const Json::Value&)` and `Json::Value ToJson() const`.
 //
 // Keys match exactly, else ignoring case. Keys without a member are skipped, members without a key keep their values.
 // Null empties whatever can be empty; in a number or a bool it is an error. Numbers may come as text and texts as
@@ -39,6 +44,8 @@ concept ConvertsItself = requires(T& to, const T& from, const Value& json) {
 };
 template <class T>
 concept Record = boost::describe::has_describe_members<T>::value;
+template <class T>
+concept CanLack = !requires { T::Needed; };
 template <class T>
 concept Map = requires { typename T::mapped_type; };
 template <class T>
@@ -78,6 +85,8 @@ double ReadDouble(Element json);
 void ReadDate(Element json, QDateTime& to);
 void ReadDate(Element json, QDate& to);
 bool IsBlankText(Element json);
+// One of the keys, with a value.
+void Demand(Element record, std::string_view keys);
 simdjson::dom::array ReadArray(Element json);
 simdjson::dom::object ReadObject(Element json);
 bool SameIgnoringCase(std::string_view a, std::string_view b);
@@ -127,10 +136,28 @@ const MemberReader<T>* FindMember(std::string_view key, size_t& next)
 }
 
 template <class T>
+constexpr bool AreMembers(std::string_view keys)
+{
+    for (size_t from = 0, to = 0; to != std::string_view::npos; from = to + 1) {
+        to = keys.find('|', from);
+        const auto key = keys.substr(from, to - from);
+        if (std::ranges::none_of(MembersOf<T>, [=](const auto& member) { return member.key == key; }))
+            return false;
+    }
+    return true;
+}
+
+template <class T>
 void ReadRecord(Element json, T& to)
 {
+    const auto members = ReadObject(json);
+    if constexpr (!CanLack<T>) {
+        static_assert(std::ranges::all_of(T::Needed, &AreMembers<T>), "Needed names no member");
+        for (const auto* const keys : T::Needed)
+            Demand(json, keys);
+    }
     size_t next = 0;
-    for (const auto [key, value] : ReadObject(json)) {
+    for (const auto [key, value] : members) {
         const auto* member = FindMember<T>(key, next);
         if (!member)
             continue;
@@ -235,7 +262,7 @@ void Read(Element json, T& to)
         ReadEnum(json, to);
     else if constexpr (std::is_integral_v<T>)
         to = ReadWhole<T>(json);
-    else if (json.is_null())
+    else if (CanLack<T> && json.is_null())
         to = T();
     else if constexpr (Record<T>)
         ReadRecord(json, to);
@@ -341,6 +368,22 @@ std::optional<T> Read(QStringView text)
 {
     return Read<T>(text.toUtf8());
 }
+
+// The same for who needs a record: null is one only for an optional.
+template <class T>
+T ReadAnswer(QByteArrayView bytes)
+{
+    if constexpr (Details::Nullable<T>) {
+        return Read<typename T::value_type>(bytes);
+    } else {
+        if (auto record = Read<T>(bytes))
+            return std::move(*record);
+        throw JsonError("null");
+    }
+}
+
+// Nothing stands in it: {}, [], null or blanks.
+bool IsBare(QByteArrayView bytes);
 
 template <class T>
 QByteArray Write(const T& from)

@@ -4,6 +4,7 @@
 
 #include <boost/describe.hpp>
 
+#include <array>
 #include <vector>
 
 namespace Code {
@@ -30,6 +31,8 @@ BOOST_DESCRIBE_STRUCT(AccountPocket, (), (Id, AccountId, Type, AmountCoffee, Amo
 
 struct AccountDto
 {
+    static constexpr std::array Needed{"id", "userID", "amountCoffee", "amountDonut", "amountStar"};
+
     QString id{};
     QString userID{};
     int amountCoffee = 0;

@@ -36,24 +36,28 @@ void AccountService::UpdateJwtToken(const QString& jwt)
 Task<> AccountService::UpdateAccount()
 {
     std::exchange(_refresh, std::stop_source()).request_stop();
-    if (!_isHasJwtProperty)
-        co_return SetIds({}, {});
-
-    const auto stop = _refresh.get_token();
-    const auto account = co_await LoadAccountDto(stop);
-    if (stop.stop_requested())
-        co_return Log::Info("The account update process was interrupted.");
-    if (!account)
-        co_return Log::Error("Failed to retrieve user account information.");
-    SetIds(account->id, account->userID);
-    _currencyService->UpdateCurrencyFromUserDto(*account);
+    _reading = ReadAccount(_refresh.get_token());
+    std::stop_token latest;
+    do {
+        latest = _refresh.get_token();
+        const auto reading = *_reading; // a newer one may take its place
+        co_await reading;
+    } while (latest != _refresh.get_token());
 }
 
-Task<std::optional<AccountDto>> AccountService::LoadAccountDto(std::stop_token stop)
+Task<> AccountService::ReadAccount(std::stop_token stop)
 {
+    if (!_isHasJwtProperty)
+        co_return SetIds({}, {});
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "account/get");
     request.Source = stop;
-    co_return Json::Read<AccountDto>(co_await _requestService->SendRequest(request));
+    const auto answer = co_await _requestService->Ask<AccountDto>(std::move(request));
+    if (stop.stop_requested())
+        co_return Log::Info("[AccountService] The account update process was interrupted.");
+    if (!answer.Record)
+        co_return Log::Error("[AccountService] Failed to retrieve user account information.");
+    SetIds(answer.Record->id, answer.Record->userID);
+    _currencyService->UpdateCurrencyFromUserDto(*answer.Record);
 }
 
 void AccountService::SetIds(const QString& accountId, const QString& userId)

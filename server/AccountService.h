@@ -9,7 +9,6 @@ class AppActivityController;
 class IAppServerService;
 class ICurrencyService;
 class IRequestService;
-struct AccountDto;
 
 class AccountService : public IAccountService, public IInitializable, public IDisposable
 {
@@ -31,7 +30,7 @@ public:
     const Observable<QString>& jwtTokenProperty() const override { return _jwtTokenProperty; }
 
 private:
-    Task<std::optional<AccountDto>> LoadAccountDto(std::stop_token stop);
+    Task<> ReadAccount(std::stop_token stop);
     void SetIds(const QString& accountId, const QString& userId);
 
     IRequestService* _requestService = nullptr;
@@ -44,7 +43,8 @@ private:
     Observable<bool> _isHasJwtProperty;
     Observable<QString> _accountIdProperty;
     Observable<QString> _userIdProperty;
-    std::stop_source _refresh; // of the refresh on its way
+    std::stop_source _refresh; // of the latest refresh
+    std::optional<Task<>> _reading;
     Subscription _pauses;
 };
 

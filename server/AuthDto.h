@@ -4,6 +4,7 @@
 
 #include <boost/describe.hpp>
 
+#include <array>
 #include <optional>
 
 namespace Code {
@@ -11,6 +12,8 @@ namespace Code {
 // The server's answer to every login.
 struct AuthDto
 {
+    static constexpr std::array Needed{"token|error"};
+
     QString token;
     QString userId;
     std::optional<QString> error;
@@ -27,6 +30,6 @@ enum class IfRefused
     Tell,
     IsNotYet
 };
-std::optional<AuthDto> ReadLogin(const QString& answer, IfRefused ifRefused = IfRefused::Tell);
+std::optional<AuthDto> LoginIn(std::optional<AuthDto> answer, IfRefused ifRefused = IfRefused::Tell);
 
 } // namespace Code

@@ -3,7 +3,6 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/services/IAppMetrica.h"
-#include "server/AuthDto.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -158,10 +157,9 @@ Task<> AuthService::ShowPopupText(QString key)
 ICustomAuthService::Callback AuthService::TakeAnswer(
     AuthStatus method, std::stop_token stop, std::function<void(bool)> done)
 {
-    return [this, method, stop = std::move(stop), done = std::move(done)](const QString& answer) {
+    return [this, method, stop = std::move(stop), done = std::move(done)](const std::optional<AuthDto>& login) {
         if (stop.stop_requested())
             return;
-        const auto login = ReadLogin(answer);
         if (login) {
             _accountService->UpdateJwtToken(login->token);
             SaveAuthStatus(method);

@@ -51,7 +51,7 @@ private:
     void Fail(const QString& key, const Event<>& event);
 
     void Listen(ICustomAuthService& provider);
-    // What a provider calls with the server's answer.
+    // What a provider calls at its end.
     ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::stop_token stop, std::function<void(bool)> done);
     void SaveAuthStatus(AuthStatus status);
     void Leave(AuthStatus beforeLogOut);

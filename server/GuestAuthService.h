@@ -9,6 +9,7 @@ class AuthUserPrefs;
 class IAccountService;
 class IAppServerService;
 class IRequestService;
+struct RequestData;
 
 // A guest is known by the device id alone: the server finds or makes the player who belongs to it.
 class GuestAuthService : public IGuestAuthService
@@ -25,13 +26,13 @@ private:
     Task<> FirstAuthDeviceId(Callback callback, std::stop_token stop);
     Task<> AuthDeviceId(Callback callback, std::stop_token stop);
     Task<> AuthUserId(QString deviceId, Callback callback, std::stop_token stop);
-    void FinishExpress(bool isLoggedIn, const QString& answer, const Callback& callback);
-
-    Task<QString> GetUserByDeviceId(QString deviceId);
-    Task<std::optional<bool>> CheckUserByDeviceId(QString deviceId);
-    Task<QString> GetUserByUserId(QString userId);
+    void FinishExpress(const std::optional<AuthDto>& login, const Callback& callback);
     Task<> SendDeviceIdOnServer(QString deviceId);
-    Task<QString> Post(QString path, QString key, QString id);
+
+    Task<std::optional<AuthDto>> LogIn(QString path, QString key, QString id);
+    template <class Answer>
+    Task<std::optional<Answer>> Post(QString path, QString key, QString id);
+    RequestData Request(const QString& path, const QString& key, const QString& id) const;
 
     IAccountService* _accountService = nullptr;
     IAppServerService* _appServerService = nullptr;

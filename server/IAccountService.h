@@ -12,7 +12,7 @@ public:
     virtual ~IAccountService() = default;
 
     // Ids and balances from the server; without a token the ids are emptied. To be called after everything that changes
-    // balances there. A newer call ends an older one.
+    // balances there. All calls end together, when the latest has brought what the server has now.
     virtual Task<> UpdateAccount() = 0;
     // Empty at log-out: requests of the player who left must not go out with the next one's token.
     virtual void UpdateJwtToken(const QString& jwt) = 0;

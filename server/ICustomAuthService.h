@@ -1,20 +1,19 @@
 #pragma once
 
 #include "platform/Event.h"
-
-#include <QString>
+#include "server/AuthDto.h"
 
 #include <stop_token>
 
 namespace Code {
 
-// One way to log in. The callback is given the server's answer: after a first login that got one, after a silent login
-// exactly once, whatever happened, and the empty text when there was no answer. A login is called off when another one
-// begins or the player leaves: then it stores nothing, raises nothing and calls nobody any more.
+// One way to log in. The callback is given the login, or nothing when the server gave none: after a first login that got
+// an answer, after a silent login exactly once, whatever happened. A login is called off when another one begins or the
+// player leaves: then it stores nothing, raises nothing and calls nobody any more.
 class ICustomAuthService
 {
 public:
-    using Callback = std::function<void(const QString& answer)>;
+    using Callback = std::function<void(const std::optional<AuthDto>& login)>;
 
     virtual ~ICustomAuthService() = default;
 

@@ -14,6 +14,31 @@ class IRequestService
 public:
     virtual ~IRequestService() = default;
 
+    // For all that the game goes by: the record that the answer holds. One that can't be read, lacks what the record
+    // can't be without (platform/Json.h) or is null says nothing: the attempt has failed. Should all attempts of a pass
+    // end so, the request has failed without a code, as if no answer had come. A server that has forgotten everything
+    // for a moment answers {}, [] or, where it may say so (Ask<std::optional<StoryDto>>), null: what only reads asks
+    // once more before that counts.
+    template <class T>
+    Task<ServerAnswer<T>> Ask(RequestData request)
+    {
+        struct Heard
+        {
+            std::optional<T> record;
+            bool isBare = false;
+        };
+        const auto heard = std::make_shared<Heard>();
+        request.Read = [heard](const QByteArray& answer) {
+            *heard = {Json::ReadAnswer<T>(answer), Json::IsBare(answer)};
+        };
+        ServerAnswer<T> answer{co_await SendWebRequest(request)};
+        if (answer.IsCompleted() && heard->isBare && request.RequestType == RequestType::Get)
+            answer = {co_await SendWebRequest(request)};
+        if (answer.IsCompleted())
+            answer.Record = std::move(heard->record);
+        co_return answer;
+    }
+
     virtual Task<RequestResponse> SendWebRequest(RequestData request) = 0;
     // Only the text; empty when the request failed or was called off.
     virtual Task<QString> SendRequest(RequestData request) = 0;

@@ -53,7 +53,9 @@ struct RequestData
     bool IsNeedShowError = true;  // the failures are logged
     bool IsNeedPingServer = true; // when the server fails, look for another mirror
     std::function<void(float)> Progress{}; // 0 to 1, for each attempt
-    std::stop_token Source{};              // calls the request off; without it the request ends with the service
+    // Takes a good answer in, a large one on a worker. If it throws, the attempt has failed. See IRequestService::Ask.
+    std::function<void(const QByteArray&)> Read{};
+    std::stop_token Source{}; // calls the request off; without it the request ends with the service
 
     static RequestData Get(QString url) { return {.Url = std::move(url)}; }
     static RequestData Post(QString url, QByteArray body = {})
@@ -83,6 +85,13 @@ struct RequestResponse
         constexpr std::array passing = {401, 403, 408, 423, 429};
         return ResponseCode >= 400 && ResponseCode < 500 && std::ranges::find(passing, ResponseCode) == passing.end();
     }
+};
+
+// The same with what the answer says; without a record it isn't completed.
+template <class T>
+struct ServerAnswer : RequestResponse
+{
+    std::optional<T> Record{};
 };
 
 } // namespace Code

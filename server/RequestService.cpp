@@ -77,7 +77,8 @@ bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& 
 {
     const auto& request = process.Data;
     const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url)) ||
-                                 (request.IsEndedByRefusal && process.Answer(answer).IsRefused());
+                                 (request.IsEndedByRefusal && process.Answer(answer).IsRefused()) ||
+                                 (request.Read && answer.Outcome == HttpOutcome::DataError);
     return request.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
 }
 
@@ -208,7 +209,10 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
 WebOptions RequestService::MakeOptions(Process process, int pass)
 {
     if (process->Data.FailedBefore)
-        return {.ConnectTimeout = LongestDeparture, .StallTimeout = Seconds(process->Data.Timeout), .MaxAttempts = 1};
+        return {.ConnectTimeout = LongestDeparture,
+            .StallTimeout = Seconds(process->Data.Timeout),
+            .MaxAttempts = 1,
+            .Read = process->Data.Read};
     const bool isPost = process->Data.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
@@ -216,7 +220,8 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     WebOptions options{.ConnectTimeoutStep = 2s,
         .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,
-        .RetryNonIdempotent = process->Data.IsResendAfterError};
+        .RetryNonIdempotent = process->Data.IsResendAfterError,
+        .Read = process->Data.Read};
     options.ConnectTimeout = pass == 1 ? first : base / 2;
     options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
     if (process->Data.IsNeedPingServer) // the pass may take many minutes more

@@ -20,18 +20,6 @@ RequestData Once(const QString& url)
     return request;
 }
 
-// Nothing when the answer was lost on its way or can't be read: then the server may have acted all the same.
-std::optional<bool> ReadDecision(const RequestResponse& response)
-{
-    if (!response.IsCompleted())
-        return response.ResponseCode == 0 || response.ResponseCode >= 500 ? std::nullopt : std::optional(false);
-    try {
-        return Json::Read<bool>(response.Response);
-    } catch (const JsonError&) {
-        return {};
-    }
-}
-
 } // namespace
 
 void TransferringProgressService::Construct(
@@ -45,7 +33,7 @@ void TransferringProgressService::Construct(
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
 {
-    auto account = Json::Read<UIdData>(co_await _requestService->SendRequest(Once(Address("user/check_moved/", uid))));
+    auto account = (co_await _requestService->Ask<UIdData>(Once(Address("user/check_moved/", uid)))).Record;
     if (account && account->moved == true && IsBegun(uid))
         account->moved = false;
     co_return account;
@@ -66,22 +54,23 @@ Task<bool> TransferringProgressService::ChangeUid(QString uid)
     co_return *isMoved;
 }
 
-// The call is never repeated.
+// The call is never repeated. Nothing when its answer was lost: then the server may have acted all the same.
 Task<std::optional<bool>> TransferringProgressService::Mark(QString uid)
 {
     auto request = Once(Address("user/set_moved/", uid));
     request.MaxAttempts = 1;
-    co_return ReadDecision(co_await _requestService->SendWebRequest(request));
+    const auto answer = co_await _requestService->Ask<bool>(std::move(request));
+    const bool isClear = answer.IsCompleted() || (answer.ResponseCode > 0 && answer.ResponseCode < 500);
+    co_return isClear ? std::optional(answer.Record.value_or(false)) : std::nullopt;
 }
 
 // Asks until the server answers.
 Task<bool> TransferringProgressService::IsMoved(QString uid)
 {
-    const auto response = co_await _requestService->SendWebRequest(RequestData::Get(Address("user/check_moved/", uid)));
-    if (!response.IsCompleted())
-        throw Cancelled(); // the game ends
-    const auto account = Json::Read<UIdData>(response.Response);
-    co_return account && account->moved.value_or(false);
+    const auto answer = co_await _requestService->Ask<UIdData>(RequestData::Get(Address("user/check_moved/", uid)));
+    if (!answer.Record)
+        throw std::runtime_error("nobody knows whether the account has moved");
+    co_return answer.Record->moved.value_or(false);
 }
 
 bool TransferringProgressService::IsBegun(const QString& uid) const

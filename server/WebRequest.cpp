@@ -1,5 +1,6 @@
 #include "server/WebRequest.h"
 
+#include "platform/JsonValue.h"
 #include "platform/Log.h"
 
 namespace Code {
@@ -31,6 +32,30 @@ bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
     return KindOf(answer) == Connect || (isRepeatable && !isRefused);
 }
 
+// A provider, a hotel or an airport; the game's server sends no pages.
+bool IsForeignPage(const QByteArray& answer)
+{
+    return QByteArrayView(answer).trimmed().startsWith('<');
+}
+
+// A good answer that says nothing becomes a failure.
+Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop)
+{
+    constexpr int large = 50'000;
+    if (IsForeignPage(answer.Body))
+        co_return HttpAnswer{.Error = "somebody else has answered, with a page"};
+    try {
+        if (read && answer.Body.size() > large)
+            co_await OnWorker([=] { read(answer.Body); }, stop);
+        else if (read)
+            read(answer.Body);
+    } catch (const JsonError& error) {
+        answer.Outcome = HttpOutcome::DataError;
+        answer.Error = QString("the answer can't be read: ") + error.what();
+    }
+    co_return answer;
+}
+
 } // namespace
 
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
@@ -46,6 +71,8 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         const bool isRepeatable = options.RetryNonIdempotent || IsIdempotent(request.Method);
 
         auto answer = co_await Send(std::move(request), stop);
+        if (answer.IsSuccess())
+            answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess())
             co_return answer;
 

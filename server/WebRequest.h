@@ -12,14 +12,16 @@ struct WebOptions
     Seconds StallTimeout = 10s;
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
-    bool RetryNonIdempotent = false;          // also repeat what may have taken effect
+    bool RetryNonIdempotent = false;               // also repeat what may have taken effect
+    std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
     // Awaited after an attempt without any answer; told how many ended in silence, which may have taken minutes.
     std::function<Task<>(int silences)> WhenUnanswered{};
 };
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always
 // repeated; one that may have taken effect only if its method or the options allow it; a refusal (below 500, except
-// 429) never. The answer is the last one; when it failed, its Error tells the whole story.
+// 429) never. A page with which somebody else answers in the server's place counts as a broken connection. The answer
+// is the last one; when it failed, its Error tells the whole story.
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop);
 
 } // namespace Code

@@ -20,6 +20,8 @@ BOOST_DESCRIBE_STRUCT(
 // Asking for it is what credits the gifts of the day.
 struct EverydayRewardResponseDto
 {
+    static constexpr std::array Needed{"day", "days"};
+
     int day = 0; // today's place in the list, from 1
     std::vector<EverydayRewardDto> days;
 };

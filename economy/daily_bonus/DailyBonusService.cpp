@@ -77,7 +77,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
     request.Source = Life();
-    const auto answer = Json::Read<EverydayRewardResponseDto>(co_await SendQuietly(*_requestService, request));
+    const auto answer = co_await AskQuietly<EverydayRewardResponseDto>(*_requestService, request);
     if (!answer || answer->day < 1 || answer->day > int(answer->days.size()))
         throw std::runtime_error("The calendar has no gift for today.");
     co_await _accountService->UpdateAccount();

@@ -1,7 +1,6 @@
 #include "economy/promotions/PromotionService.h"
 
 #include "economy/promotions/PromotionFactory.h"
-#include "platform/Log.h"
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -46,24 +45,19 @@ Task<> PromotionService::RefreshPromotionsAsync()
 {
     const int reading = ++_begunReadings;
     const auto records = co_await FetchPromotionsAsync();
-    if (reading < _lastReading) // a later one was quicker
+    if (!records || reading < _lastReading) // a later one was quicker
         co_return;
     _lastReading = reading;
-    RefreshPromotions(records);
+    RefreshPromotions(*records);
 }
 
-Task<std::vector<PromotionDto>> PromotionService::FetchPromotionsAsync()
+Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync()
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
     request.IsResendAfterError = false;
     request.Source = StopAfter(Patience);
-    try {
-        const auto text = co_await _requestService->SendRequest(std::move(request));
-        co_return Json::Read<std::vector<PromotionDto>>(text).value_or(std::vector<PromotionDto>());
-    } catch (const std::exception& error) {
-        Log::Error(QString("Error while fetching promotions: ") + error.what());
-        co_return std::vector<PromotionDto>();
-    }
+    auto answer = co_await _requestService->Ask<std::vector<PromotionDto>>(std::move(request));
+    co_return std::move(answer.Record);
 }
 
 void PromotionService::RefreshPromotions(const std::vector<PromotionDto>& records)

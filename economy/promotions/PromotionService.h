@@ -31,11 +31,11 @@ public:
     std::shared_ptr<const Promotion> Find(const QString& id) const;
     std::shared_ptr<const Promotion> Find(PromotionType type) const;
 
-    // Asks the server, for ten seconds at most. Without an answer there are no offers until the next time.
+    // Asks the server, for ten seconds at most. Without an answer the offers stay, each for its time.
     Task<> RefreshPromotionsAsync();
 
 private:
-    Task<std::vector<PromotionDto>> FetchPromotionsAsync();
+    Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync();
     void RefreshPromotions(const std::vector<PromotionDto>& records);
     void Expire(const QString& id);
 

@@ -4,6 +4,7 @@
 
 #include <boost/describe.hpp>
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -31,6 +32,8 @@ BOOST_DESCRIBE_STRUCT(
 // The web shop's price list.
 struct OnlineShopPrice
 {
+    static constexpr std::array Needed{"cards"};
+
     std::vector<OnlineShopPriceData> cards, promos;
     std::optional<OnlineShopPriceData> newbie;
 };

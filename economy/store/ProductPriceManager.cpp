@@ -1,7 +1,6 @@
 #include "economy/store/ProductPriceManager.h"
 
 #include "economy/purchases/IAPDataSettings.h"
-#include "platform/Json.h"
 #include "platform/Log.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -36,16 +35,10 @@ Task<> ProductPriceManager::PullDownPricesOnProducts()
         co_return;
     auto request = RequestData::Get(_appServerService->GetShopUrl() + DATA_PREFIX);
     request.IsResendAfterError = false;
-    const auto text = co_await _requestService->SendRequest(std::move(request));
-    if (text.isEmpty())
+    auto prices = co_await _requestService->Ask<OnlineShopPrice>(std::move(request));
+    if (!prices.Record)
         co_return;
-    try {
-        if (auto prices = Json::Read<OnlineShopPrice>(text))
-            _onlineShopPrice = std::move(*prices);
-    } catch (const std::exception& error) {
-        Log::Error(QString("Error: ") + error.what());
-        co_return;
-    }
+    _onlineShopPrice = std::move(prices.Record);
     PricesRead.TellAll("ProductPriceManager");
 }
 

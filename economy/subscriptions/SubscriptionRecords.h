@@ -5,6 +5,7 @@
 
 #include <boost/describe.hpp>
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -34,6 +35,8 @@ BOOST_DESCRIBE_STRUCT(
 // The server's answer to "user/get_premium".
 struct SubscribeServerData
 {
+    static constexpr std::array Needed{"premiums"};
+
     std::vector<SubscribeResponseData> premiums; // none: no subscription
     int donuts = 0;                              // for the days of absence
     double remaining = 0;                        // seconds
@@ -62,6 +65,8 @@ BOOST_DESCRIBE_STRUCT(SubscribeTestUserDto, (), (uid, data_added))
 // Who may see the subscription: everybody, or the testers.
 struct SubscribeTestDto
 {
+    static constexpr std::array Needed{"is_closed_new"};
+
     bool is_closed_new = false; // open for everybody
     std::optional<std::vector<SubscribeTestUserDto>> uids;
 };

@@ -130,9 +130,10 @@ Task<> SubscriptionsService::LoadForMenu()
 Task<> SubscriptionsService::IdentifyTestUsersAsync()
 {
     const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
-    const auto testers = Json::Read<SubscribeTestDto>(co_await _requestService->SendRequest(RequestData::Get(url)));
+    const auto answer = co_await _requestService->Ask<SubscribeTestDto>(RequestData::Get(url));
+    const auto& testers = answer.Record;
     if (!testers)
-        co_return;
+        throw std::runtime_error("nobody knows who may subscribe");
     const bool isTestUser =
         testers->uids && std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
     SetOpen(testers->is_closed_new || isTestUser);
@@ -165,16 +166,9 @@ Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::Loa
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_SUBSCRIPTION_DATA_PREFIX);
     request.Source = stop;
-    const auto text = co_await _requestService->SendRequest(std::move(request));
+    const auto answer = co_await _requestService->Ask<SubscribeServerData>(std::move(request));
     ThrowIfStopped(stop);
-    try {
-        if (const auto answer = Json::Read<SubscribeServerData>(text))
-            co_return Apply(*answer);
-        Log::Error("SubscribeServerData is null.");
-    } catch (const JsonError& error) {
-        Log::Error(error.what());
-    }
-    co_return SubscriptionStatusOnServer::Error;
+    co_return answer.Record ? Apply(*answer.Record) : SubscriptionStatusOnServer::Error;
 }
 
 SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(const SubscribeServerData& answer)

@@ -23,6 +23,8 @@ constexpr int GetSpinCount(FortuneWheelSpinType type)
 // The wheel as it stands for this player today.
 struct FortuneWheelCheckResponseDto
 {
+    static constexpr std::array Needed{"spins_today", "price_one", "available_one"};
+
     int spins_today = 0;
     int price_one = 0; // in donuts
     int price_five = 0;
@@ -54,6 +56,8 @@ BOOST_DESCRIBE_STRUCT(ItemSectors, (), (itemID))
 
 struct Prize
 {
+    static constexpr std::array Needed{"sectorType"};
+
     int sectorType = 0; // 1: currency, 2: an outfit, 3: one outfit to be chosen
     std::optional<AccountSectors> accountSectors;
     std::optional<ItemSectors> itemSectors;
@@ -72,6 +76,8 @@ BOOST_DESCRIBE_STRUCT(UpdatedBalance, (), (amountCoffee, amountDonut, amountStar
 // What one turn brought.
 struct FortuneWheelSpinResponseDto
 {
+    static constexpr std::array Needed{"prize"};
+
     Code::Prize prize;
     std::optional<UpdatedBalance> updatedBalance; // after it
 };

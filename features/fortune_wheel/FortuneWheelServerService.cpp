@@ -1,7 +1,6 @@
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 
 #include "features/fortune_wheel/FortuneWheelPrizes.h"
-#include "platform/Log.h"
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -29,19 +28,6 @@ struct SelectDto
     int image = 0;
 };
 BOOST_DESCRIBE_STRUCT(SelectDto, (), (image))
-
-template <class Record>
-std::optional<Record> TryRead(const RequestResponse& response)
-{
-    if (!response.IsCompleted())
-        return {};
-    try {
-        return Json::Read<Record>(response.Response);
-    } catch (const JsonError& error) {
-        Log::Error(QString("message: ") + error.what());
-        return {};
-    }
-}
 
 FortuneOutcome OutcomeOf(const RequestResponse& response)
 {
@@ -74,7 +60,7 @@ Task<> FortuneWheelServerService::AskForCheck(int number)
     auto request = RequestData::Get(_appServerService->GetBackendURL() + CHECK);
     request.IsResendAfterError = false;
     request.Source = StopAfter(CheckPatience);
-    auto check = TryRead<FortuneWheelCheckResponseDto>(co_await _requestService->SendWebRequest(request));
+    auto check = (co_await _requestService->Ask<FortuneWheelCheckResponseDto>(request)).Record;
     if (number != _checks)
         co_return;
     if (check)
@@ -83,27 +69,27 @@ Task<> FortuneWheelServerService::AskForCheck(int number)
     waiting->Finish(std::move(check));
 }
 
-Task<RequestResponse> FortuneWheelServerService::SendOnce(RequestData request)
+template <class Body>
+RequestData FortuneWheelServerService::Once(const char* path, const Body& body) const
 {
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + path, body);
     request.IsResendAfterError = false;
     request.Source = StopAfter(LongestDoubt);
-    return _requestService->SendWebRequest(std::move(request));
+    return request;
 }
 
 Task<FortuneSpinAnswer> FortuneWheelServerService::SpinFortuneWheelAsync(FortuneWheelSpinType type)
 {
-    _spin = SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SPIN, SpinDto{GetSpinCount(type)}));
-    const auto response = co_await *_spin;
-    const auto turns = TryRead<std::vector<FortuneWheelSpinResponseDto>>(response);
-    if (turns && !turns->empty())
-        co_return FortuneSpinAnswer{FortuneOutcome::Done, *turns};
-    co_return FortuneSpinAnswer{response.IsRefused() ? FortuneOutcome::Refused : FortuneOutcome::Unclear};
+    _spin = _requestService->Ask<std::vector<FortuneWheelSpinResponseDto>>(Once(SPIN, SpinDto{GetSpinCount(type)}));
+    const auto answer = co_await *_spin;
+    if (answer.Record && !answer.Record->empty())
+        co_return FortuneSpinAnswer{FortuneOutcome::Done, *answer.Record};
+    co_return FortuneSpinAnswer{answer.IsRefused() ? FortuneOutcome::Refused : FortuneOutcome::Unclear};
 }
 
 Task<FortuneOutcome> FortuneWheelServerService::SelectAsync(int outfitId)
 {
-    co_return OutcomeOf(
-        co_await SendOnce(RequestData::Post(_appServerService->GetBackendURL() + SELECT, SelectDto{outfitId})));
+    co_return OutcomeOf(co_await _requestService->SendWebRequest(Once(SELECT, SelectDto{outfitId})));
 }
 
 } // namespace Code

@@ -39,13 +39,14 @@ private:
     using Check = std::optional<FortuneWheelCheckResponseDto>;
 
     Task<> AskForCheck(int number);
-    Task<RequestResponse> SendOnce(RequestData request);
+    template <class Body>
+    RequestData Once(const char* path, const Body& body) const;
 
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     int _checks = 0;
     std::optional<TaskSource<Check>> _check; // for all who wait for it
-    std::optional<Task<RequestResponse>> _spin;
+    std::optional<Task<ServerAnswer<std::vector<FortuneWheelSpinResponseDto>>>> _spin;
 };
 
 } // namespace Code

@@ -4,6 +4,7 @@
 #include "menu/categories/CategoryService.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/posters/PosterModelStorage.h"
+#include "platform/Log.h"
 
 #include <QQmlPropertyMap>
 #include <QRandomGenerator>

@@ -1,7 +1,6 @@
 #include "server/login/AccountLogin.h"
 
 #include "platform/Log.h"
-#include "server/AuthDto.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -29,17 +28,16 @@ Task<> AccountLogin::ReAuth(ICustomAuthService::Callback callback, std::stop_tok
         Json::Write(Json::Value::Object({{"userID", known.isEmpty() ? Json::Value() : known}})));
     request.IsOutOfTurn = true;
     request.Source = stop;
-    const auto answer = co_await _requestService->SendRequest(request);
+    const auto login = LoginIn((co_await _requestService->Ask<AuthDto>(request)).Record);
     if (stop.stop_requested())
         co_return;
-    const auto login = ReadLogin(answer);
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
     login ? _service.OnExpressAuthSuccess() : _service.OnExpressAuthFailed();
-    callback(answer);
+    callback(login);
 }
 
-Task<QString> AccountLogin::AskOnce(QString path, Json::Value body, std::stop_token stop)
+Task<std::optional<AuthDto>> AccountLogin::AskOnce(QString path, Json::Value body, std::stop_token stop)
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, Json::Write(body));
     request.IsOutOfTurn = true;
@@ -48,7 +46,8 @@ Task<QString> AccountLogin::AskOnce(QString path, Json::Value body, std::stop_to
     request.IsNeedShowError = false;
     request.IsNeedPingServer = false;
     request.Source = std::move(stop);
-    return _requestService->SendRequest(request);
+    auto answer = co_await _requestService->Ask<AuthDto>(std::move(request));
+    co_return std::move(answer.Record);
 }
 
 } // namespace Code

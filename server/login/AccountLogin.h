@@ -22,8 +22,8 @@ public:
     void ExpressAuth(ICustomAuthService::Callback callback, std::stop_token stop);
 
 protected:
-    // No answer is an empty one: nobody is told, nothing is repeated.
-    Task<QString> AskOnce(QString path, Json::Value body, std::stop_token stop);
+    // Nobody is told of failures, nothing is repeated.
+    Task<std::optional<AuthDto>> AskOnce(QString path, Json::Value body, std::stop_token stop);
 
     ICustomAuthService& _service;
     const char* const _name;

@@ -2,7 +2,6 @@
 
 #include "platform/Log.h"
 #include "platform/services/IGoogleSignIn.h"
-#include "server/AuthDto.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IConnect.h"
 
@@ -35,20 +34,18 @@ Task<> GoogleAuthService::FirstAuth(Callback callback, std::stop_token stop)
 
     Log::Info("Get server code");
     const auto code = co_await _signIn->RequestServerSideAccess();
-    const auto answer = co_await AskOnce("auth/login/google",
-        Json::Value::Object(
-            {{"deviceId", _authUserPrefs->GetDeviceId()}, {"code", code}, {"proxy", _connect->GetProxyParam()}}),
-        stop);
+    const auto body = Json::Value::Object(
+        {{"deviceId", _authUserPrefs->GetDeviceId()}, {"code", code}, {"proxy", _connect->GetProxyParam()}});
+    const auto login = LoginIn(co_await AskOnce("auth/login/google", body, stop));
     if (stop.stop_requested())
         co_return;
-    const auto login = ReadLogin(answer);
     if (!login) {
         Log::Error("API req error");
         co_return OnFirstAuthFailed();
     }
     _authUserPrefs->SaveUserIdInPrefs(login->userId);
     OnFirstAuthSuccess();
-    callback(answer);
+    callback(login);
 }
 
 } // namespace Code

@@ -2,7 +2,6 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "server/AuthDto.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
@@ -42,25 +41,24 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     };
     const auto atTheEnd = qScopeGuard(hide);
 
-    QString answer;
+    std::optional<AuthDto> login;
     try {
-        answer = co_await FirstAuthLoop(state, closing.get_token());
+        login = co_await FirstAuthLoop(state, closing.get_token());
     } catch (const Cancelled&) {
         if (!stop.stop_requested())
             _service.OnFirstAuthInterrupted();
         co_return;
     }
-    const auto login = ReadLogin(answer);
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
     login ? _service.OnFirstAuthSuccess() : _service.OnFirstAuthFailed();
     if (_network.IsPageHiddenFirst)
         hide();
-    callback(answer);
+    callback(login);
 }
 
-// Null when nobody has completed the page after the last poll.
-Task<QString> PageLogin::FirstAuthLoop(QString state, std::stop_token closed)
+// Nothing when nobody has completed the page after the last poll.
+Task<std::optional<AuthDto>> PageLogin::FirstAuthLoop(QString state, std::stop_token closed)
 {
     Log::Info(QString("[%1] FirstAuthLoop").arg(_network.Service)); // whoever knew the state could log in with it
     const auto body = Json::Value::Object({{"state", state}, {"DeviceID", _authUserPrefs->GetDeviceId()}});
@@ -69,8 +67,8 @@ Task<QString> PageLogin::FirstAuthLoop(QString state, std::stop_token closed)
         const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, body, closed);
         if (closed.stop_requested())
             throw Cancelled();
-        if (ReadLogin(answer, IfRefused::IsNotYet))
-            co_return answer;
+        if (const auto login = LoginIn(answer, IfRefused::IsNotYet))
+            co_return login;
     }
     co_return {};
 }

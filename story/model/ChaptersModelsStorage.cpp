@@ -22,7 +22,7 @@ Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextPro
 {
     const auto delivered = co_await _modelService->GetAllChaptersModels(
         _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
-    if (!delivered) {
+    if (!delivered || delivered->empty()) {
         Log::Error("The chapter model dictionary for all stories is empty!");
         throw std::runtime_error("the server has sent no chapters");
     }

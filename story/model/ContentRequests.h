@@ -1,8 +1,5 @@
 #pragma once
 
-#include "platform/FrameLoop.h"
-#include "platform/Json.h"
-#include "platform/Log.h"
 #include "platform/Progress.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -10,8 +7,8 @@
 
 namespace Code {
 
-// Fetches records from the content server and reads them on a worker. Nothing when the server sent nothing; JSON that
-// doesn't fit is an error.
+// Fetches records from the content server. Nothing when it has none, or when it was called off; fails when no answer can
+// be read.
 class ContentRequests
 {
 public:
@@ -44,21 +41,14 @@ private:
     static Task<Shared<T>> Load(IRequestService& requests, QString url, Progress progress, std::stop_token stop)
     {
         auto request = RequestData::Get(url);
+        request.RequestResponseDataType = RequestResponseDataType::Bytes;
         request.Progress = std::move(progress);
-        request.Source = stop;
-        const QByteArray bytes = co_await requests.SendDataRequest(std::move(request));
-        try {
-            co_return co_await OnWorker(
-                [bytes]() -> Shared<T> {
-                    auto records = Json::Read<T>(bytes);
-                    return records ? std::make_shared<T>(std::move(*records)) : nullptr;
-                },
-                stop);
-        } catch (const JsonError& error) {
-            const auto problem = url + ": " + error.what();
-            Log::Error(problem);
-            throw JsonError(problem.toStdString());
-        }
+        request.Source = std::move(stop);
+        auto answer = co_await requests.Ask<std::optional<T>>(std::move(request));
+        if (answer.Status == RequestProcessStatus::Error)
+            throw std::runtime_error((url + ": no answer that can be read").toStdString());
+        auto records = std::move(answer.Record).value_or(std::nullopt);
+        co_return records ? std::make_shared<T>(std::move(*records)) : nullptr;
     }
 
     const IAppServerService* _server = nullptr;

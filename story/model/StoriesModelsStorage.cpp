@@ -27,7 +27,7 @@ Task<> StoriesModelsStorage::FillStoriesModels(
         .Locale = _localization->CurrentLocaleCode(),
         .NeedToLoadHiddenStories = _settings->ShowHiddenStories};
     const auto result = co_await _modelService->GetStoriesModels(args, storiesDto, progress, token);
-    if (!result)
+    if (!result || result->StoryModels.empty())
         throw std::runtime_error("there are no stories");
     _storiesDto = result->StoryModelsDto;
     _storyCardConfigs = result->StoryCardConfigs;

@@ -3,9 +3,9 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/HttpRequest.h"
 #include "platform/Images.h"
-#include "server/IRequestService.h"
 #include "story/model/Models.h"
 #include "tests/content/ContentFixture.h"
+#include "tests/support/FakeServer.h"
 
 using namespace Code;
 using namespace testing;
@@ -18,7 +18,7 @@ struct PlainRequests : IRequestService
     Task<RequestResponse> SendWebRequest(RequestData request) override
     {
         const auto answer = co_await Send({.Url = request.Url});
-        co_return RequestResponse{{}, answer.Body, answer.Code, RequestProcessStatus::Completed};
+        co_return TakenIn(request, {{}, answer.Body, answer.Code, RequestProcessStatus::Completed});
     }
     Task<QString> SendRequest(RequestData) override { throw std::logic_error("content comes as bytes"); }
     Task<QByteArray> SendDataRequest(RequestData request) override

@@ -201,6 +201,36 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
         EXPECT_EQ(ask().Code, code);
 }
 
+TEST(GameServerTest, AnAnswerCanBeWrongOnce)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    const auto right = device.Get("apiv4/account/get").Body;
+    const std::pair<const char*, QByteArray> cases[] = {
+        {"{}", "{}"},
+        {"[]", "[]"},
+        {"null", "null"},
+        {"nothing", ""},
+        {"cut", right.first(right.size() / 2)},
+        {"types", R"({"id":["other"],"userID":["other"],"amountCoffee":"other","amountDonut":"other",)"
+                  R"("amountStar":"other","pockets":[{"Id":["other"],"AccountId":["other"],"Type":"other",)"
+                  R"("AmountCoffee":"other","AmountDonut":"other","AmountStar":"other"}]})"},
+    };
+    for (const auto& [fault, wrong] : cases) {
+        server.Control(QString("fault account/get ") + fault);
+        EXPECT_EQ(device.Get("apiv4/account/get").Body, wrong);
+        EXPECT_EQ(device.Get("apiv4/account/get").Body, right);
+    }
+    // Nobody has paid on somebody else's page.
+    server.Control("fault decrease_new page");
+    const auto page = device.Post("apiv4/account/decrease_new", Choice);
+    EXPECT_EQ(page.Code, 200);
+    EXPECT_TRUE(page.Body.startsWith("<!DOCTYPE html>"));
+    EXPECT_EQ(device.Get("apiv4/account/get").Body, right);
+}
+
 TEST(GameServerTest, ServersSideBySideKnowNothingOfEachOther)
 {
     FrameLoop loop;

@@ -15,6 +15,8 @@ using namespace testing;
 
 namespace {
 
+constexpr auto Balance = R"({"amountCoffee": 1, "amountDonut": 3, "amountStar": 0})";
+
 struct CurrencyTest : Test
 {
     CurrencyTest()
@@ -70,13 +72,14 @@ TEST_F(CurrencyTest, ADebitIsPaidOnceAndAnAcceptedOneIsNeverAFailure)
     };
     const auto completed = RequestProcessStatus::Completed, error = RequestProcessStatus::Error;
     const Case cases[] = {
-        {"paid", {{200, R"({"amountDonut": 3})"}}, {}, completed, true},
-        {"paid, the answer can't be read", {{200, "<html>"}}, {}, completed, true},
+        {"paid", {{200, Balance}}, {}, completed, true},
+        {"paid, the answer can't be read", {{200, "<html>"}}, {{409}}, completed, true},
         {"refused", {{402, "too little"}}, {}, error, false},
         {"owned already", {{409}}, {}, completed, true},
         {"answer lost, but paid", {}, {{0}, {409}}, completed, true},
         {"only the gateway answered, but paid", {{504}}, {{409}}, completed, true},
-        {"answer lost, not paid yet", {}, {{200, R"({"available": true})"}}, error, true},
+        {"the answer says nothing, but paid", {{200, "{}"}}, {{409}}, completed, true},
+        {"answer lost, not paid yet", {}, {{200, R"({"price": 5, "available": true})"}}, error, true},
         {"no server any more", {}, {}, error, true},
     };
     account.OnUpdate = []() -> Task<> {
@@ -104,7 +107,7 @@ TEST_F(CurrencyTest, WhoHasPaidDoesntWaitForAServerThatWentSilent)
 {
     const TaskSource<> refresh;
     account.OnUpdate = [&] { return refresh.GetTask(); };
-    requests.Answers = {{"decrease_new", {{200, "{}"}}}, {"get_purchases", {{200, R"({"choices": {"1": [7]}})"}}}};
+    requests.Answers = {{"decrease_new", {{200, Balance}}}, {"get_purchases", {{200, R"({"choices": {"1": [7]}})"}}}};
     const auto balance = Run(app->Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 7, 101));
     EXPECT_EQ(balance->Status, RequestProcessStatus::Completed);
     EXPECT_LT(loop.Time(), 10s);
@@ -141,7 +144,8 @@ TEST_F(CurrencyTest, CountersShowThePinnedValueUntilItIsReleased)
 TEST_F(CurrencyTest, CoffeeCountsDownFromTheServersTimerAndIsReadAgain)
 {
     auto& coffee = app->Get<SoftCurrencyService>();
-    requests.Answers["timerType=4"] = {{200, R"({"nextAction": 2500})"}, {200, "{}"}};
+    requests.Answers["timerType=4"] = {
+        {200, R"({"available": false, "nextAction": 2500})"}, {200, R"({"available": true})"}};
     app->Get<ICurrencyService>().UpdateCurrencyFromUserDto({.amountCoffee = 1});
     EXPECT_EQ(Timers(), 0) << "nothing is read before the main menu loads";
     coffee.Init();
@@ -169,14 +173,12 @@ TEST_F(CurrencyTest, AFailedTimerIsReadAgainUntilItSucceeds)
 {
     auto& coffee = app->Get<SoftCurrencyService>();
     account.HasToken = false;
-    requests.Answers["timerType=4"] = {{502}, {200, "<html>"}, {200, R"({"nextAction": 60000})"}};
+    requests.Answers["timerType=4"] = {{502}, {200, "<html>"}, {200, R"({"available": false, "nextAction": 60000})"}};
     coffee.Init();
     Pass(5s);
     EXPECT_EQ(Timers(), 0) << "nobody is logged in";
     account.HasToken = true;
-    Pass(29s);
-    EXPECT_EQ(Timers(), 2);
-    Pass(3s);
+    Pass(5s);
     EXPECT_GT(coffee.RemainMilliSeconds(), 0);
     activity.PauseEvent(true);
     const auto left = coffee.RemainMilliSeconds().Value();

@@ -12,6 +12,8 @@ using namespace testing;
 
 namespace {
 
+constexpr auto BalanceAfter = R"({"amountCoffee": 1, "amountDonut": 3, "amountStar": 0})";
+
 struct PaymentTest : Test
 {
     using Answer = FakeRequests::Answer;
@@ -55,7 +57,8 @@ struct PaymentTest : Test
 
 TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
 {
-    const Answer fine{200, R"({"price": 25, "currency": 1, "available": true})"}, paid{200, "{}"};
+    const Answer fine{200, R"({"price": 25, "currency": 1, "available": true})"},
+        tooDear{200, R"({"price": 25, "currency": 1, "available": false})"}, paid{200, BalanceAfter};
     struct Case
     {
         const char* what;
@@ -67,16 +70,19 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
     const Case cases[] = {
         {"paid", {fine}, {paid}, Owned, 1, true},
         {"cheaper now", {{200, R"({"price": 20, "currency": 0, "available": true})"}}, {paid}, Owned, 1, true},
-        {"free now, whatever it cost", {{200, R"({"currency": 4, "available": true})"}}, {paid}, Owned, 1, true},
+        {"free now, whatever it cost", {{200, R"({"price": 0, "currency": 4, "available": true})"}}, {paid}, Owned, 1,
+            true},
         {"owned", {{409}}, {}, Owned},
         {"dearer", {{200, R"({"price": 26, "currency": 1, "available": false})"}}, {}, PriceChanged},
         {"in stars", {{200, R"({"price": 2, "currency": 4, "available": true})"}}, {}, PriceChanged},
-        {"too dear", {{200, R"({"price": 25, "currency": 1})"}}, {}, TooLittle},
+        {"too dear", {tooDear}, {}, TooLittle},
         {"not sold", {{400}}, {}, Refused},
         {"no answer", {{0}}, {}, Unknown},
+        {"an answer that says nothing", {{200, "{}"}}, {}, Unknown},
+        {"one that says nothing, then one that does", {{200, "{}"}, fine}, {paid}, Owned, 1, true},
         {"an unreadable answer", {{200, "<html>"}}, {}, Unknown},
         {"bought elsewhere meanwhile", {fine}, {{409}}, Owned, 1},
-        {"spent elsewhere meanwhile", {fine, {200, R"({"price": 25, "currency": 1})"}}, {{402}}, TooLittle, 1},
+        {"spent elsewhere meanwhile", {fine, tooDear}, {{402}}, TooLittle, 1},
         {"refused all the same", {fine}, {{400}}, Refused, 1},
         {"the debit's answer was lost", {fine, {409}}, {{0}}, Owned, 1, true},
         {"the debit was lost", {fine}, {{0}}, Unknown, 1},
@@ -93,7 +99,7 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
 
 TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
 {
-    requests.Answers = {{"decrease_new", {{200, "{}"}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
+    requests.Answers = {{"decrease_new", {{200, BalanceAfter}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
     std::optional<bool> isFree = true;
     const auto ask = [&isFree](std::stop_token) { return Finished(isFree); };
     const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsStillFree = ask, .Outfits = {30}};

@@ -57,7 +57,7 @@ struct BadNetwork : IRequestService
         const std::stop_callback fromCaller(request.Source, [end]() mutable { end.request_stop(); });
         try {
             for (;;) {
-                const auto response = co_await SendOnce(request, end.get_token());
+                const auto response = TakenIn(request, co_await SendOnce(request, end.get_token()));
                 if (response.IsCompleted() || !request.IsResendAfterError)
                     co_return response;
                 co_await DelayRealtime(1s, end.get_token());

@@ -12,22 +12,23 @@ TEST(SendQuietlyTest, ARefusalIsAnAnswerSilenceIsNone)
     {
         std::deque<FakeRequests::Answer> answers;
         size_t asked;
-        const char* heard; // none: nothing yet
+        bool isAnswered;
+        std::optional<int> heard{};
     } cases[] = {
-        {{{0}, {502}, {200, "yes"}}, 3, "yes"}, {{{404, "no such thing"}}, 1, ""},
-        {{{500}}, 4 + 2, nullptr}, // seldom after a while
+        {{{0}, {502}, {200, "{}"}, {200, "5"}}, 4, true, 5}, {{{404, "no such thing"}}, 1, true},
+        {{{500}}, 4 + 2, false}, // seldom after a while
     };
-    for (const auto& [answers, asked, heard] : cases) {
+    for (const auto& [answers, asked, isAnswered, heard] : cases) {
         SCOPED_TRACE(answers.front().code);
         FrameLoop loop;
         FakeRequests requests;
         requests.Answers = {{"gift", answers}};
-        const auto answer = SendQuietly(requests, RequestData::Get("https://game.test/apiv4/gift"));
+        const auto answer = AskQuietly<int>(requests, RequestData::Get("https://game.test/apiv4/gift"));
         while (loop.RealTime() < 20s)
             loop.Step(100ms);
         EXPECT_EQ(requests.Asked.size(), asked);
-        ASSERT_EQ(answer.IsDone(), heard != nullptr);
-        if (heard)
+        ASSERT_EQ(answer.IsDone(), isAnswered);
+        if (isAnswered)
             EXPECT_EQ(answer.Result(), heard);
         loop.EndWaits();
     }

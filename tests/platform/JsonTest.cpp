@@ -96,6 +96,22 @@ TEST(JsonTest, DatesAreInUtcAndWhatIsAbsentIsNull)
     EXPECT_THROW(Json::Read<Offer>(QByteArrayView(R"({"ends":"tomorrow"})")), JsonError);
 }
 
+struct Purse
+{
+    static constexpr std::array Needed{"id", "donuts|coffee"};
+    QString id;
+    int donuts = 0, coffee = 0;
+};
+BOOST_DESCRIBE_STRUCT(Purse, (), (id, donuts, coffee))
+
+TEST(JsonTest, WhatARecordNeedsHasToBeThere)
+{
+    for (const char* json : {"{}", "null", R"({"id":"a"})", R"({"donuts":1})", R"({"id":null,"donuts":1})",
+             R"({"id":" ","donuts":1})", R"({"id":"a","coffee":null})"})
+        EXPECT_THROW(Json::Read<std::vector<Purse>>(QByteArray("[") + json + ']'), JsonError) << json;
+    EXPECT_EQ(Json::Read<Purse>(QByteArrayView(R"({"ID":"a","coffee":0})"))->id, "a");
+}
+
 TEST(JsonTest, ErrorsTellWhere)
 {
     const std::pair<const char*, const char*> cases[] = {

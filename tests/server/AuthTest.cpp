@@ -153,7 +153,7 @@ TEST_F(AuthTest, RequestsThatWereRefusedShareOneLogin)
     loop.Step(); // the start's own login joins them
     ASSERT_EQ(vk.waiting.size(), 1u);
     EXPECT_FALSE(first.IsDone());
-    vk.waiting[0](Login);
+    vk.waiting[0](AuthDto{"abc", "7"});
     EXPECT_TRUE(first.Result() && second.Result());
     EXPECT_EQ(preferences.GetString("login_status"), "2");
 }
@@ -178,7 +178,7 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
     const auto login = auth->ReLogin();
     auth->Logout();
     EXPECT_FALSE(login.Result());
-    vk.waiting[0](Login); // too late
+    vk.waiting[0](AuthDto{"abc", "7"}); // too late
     EXPECT_FALSE(auth->isLoggedIn());
     EXPECT_EQ(account.Token.Value(), "");
     EXPECT_EQ(preferences.GetString("login_status"), "0");
@@ -187,7 +187,7 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
     EXPECT_TRUE(auth->IsGuest());
     Forget(auth->BackToLogin());
     ASSERT_EQ(vk.waiting.size(), 2u);
-    vk.waiting[1](Login);
+    vk.waiting[1](AuthDto{"abc", "7"});
     EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::VK);
     EXPECT_TRUE(auth->isLoggedIn());
 

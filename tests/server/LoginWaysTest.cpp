@@ -30,13 +30,20 @@ struct LateRequests : FakeRequests
     {
         QString path;
         Json::Value body;
+        RequestData request;
         TaskSource<RequestResponse> answer;
+
+        void Answer(const QByteArray& text, int code = 200) const
+        {
+            answer.Finish(TakenIn(request, {text, {}, code,
+                code == 200 ? RequestProcessStatus::Completed : RequestProcessStatus::Error}));
+        }
     };
     std::vector<Asked> open;
 
     Task<RequestResponse> SendWebRequest(RequestData request) override
     {
-        open.push_back({request.Url.section('/', 4), *Json::Read<Json::Value>(request.RawData), {}});
+        open.push_back({request.Url.section('/', 4), *Json::Read<Json::Value>(request.RawData), request, {}});
         return open.back().answer.GetTask();
     }
 };
@@ -70,8 +77,7 @@ struct LoginWaysTest : Test
     void Answer(const QByteArray& answer, int code = 200)
     {
         for (auto& one : std::exchange(requests.open, {}))
-            one.answer.Finish(RequestResponse{
-                answer, {}, code, code == 200 ? RequestProcessStatus::Completed : RequestProcessStatus::Error});
+            one.Answer(answer, code);
     }
 
     FrameLoop loop;
@@ -195,7 +201,7 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
             const auto place = requests.open.begin() + random() % requests.open.size();
             const auto asked = *place;
             requests.open.erase(place);
-            asked.answer.Finish(RequestResponse{answerTo(asked), {}, 200, RequestProcessStatus::Completed});
+            asked.Answer(answerTo(asked));
         }
         loop.Step(chance(3) ? Seconds(1s) : FrameLoop::Frame);
         if (!auth.isLoggedIn()) {

@@ -42,6 +42,13 @@ struct Network : INetworkService
     bool IsOnlineMode() const override { return isOnline; }
 };
 
+struct StoryId
+{
+    static constexpr std::array Needed{"id"};
+    int id = 0;
+};
+BOOST_DESCRIBE_STRUCT(StoryId, (), (id))
+
 struct RequestServiceTest : Test
 {
     FrameLoop loop;
@@ -160,6 +167,35 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
         const int before = server.CountRequests("Stories");
         EXPECT_EQ(Ask(acting).ResponseCode, code);
         EXPECT_EQ(server.CountRequests("Stories") - before, 1) << "a GET that acts, code " << code;
+    }
+}
+
+TEST_F(RequestServiceTest, AnAnswerThatSaysNothingIsNone)
+{
+    for (const char* fault : {"{}", "[]", "null", "nothing", "page", "cut", "types"}) {
+        SCOPED_TRACE(fault);
+        const auto spoil = [&](int times) {
+            server.EndFaults();
+            server.Control(QString("fault admin %1 times %2").arg(fault).arg(times));
+        };
+        const auto ask = [&](const RequestData& request) {
+            return Await(requests.Ask<std::vector<StoryId>>(request), server);
+        };
+        spoil(1);
+        EXPECT_EQ(ask(OneShot(RequestData::Get(Url()))).Record.value().size(), 4);
+        spoil(1);
+        const auto posted = ask(OneShot(RequestData::Post(Url(), "{}")));
+        if (fault != QByteArray("[]")) {
+            EXPECT_EQ(posted.Status, RequestProcessStatus::Error) << "who may send it only once has no answer";
+            EXPECT_EQ(posted.ResponseCode, 0);
+        }
+        // What the server means after all is told soon, except that somebody else answers.
+        spoil(0);
+        const auto meant = requests.Ask<std::vector<StoryId>>(RequestData::Get(Url()));
+        Step(5s);
+        EXPECT_EQ(meant.IsDone(), fault != QByteArray("page"));
+        server.EndFaults();
+        EXPECT_EQ(Await(meant, server).IsCompleted(), fault == QByteArray("page") || fault == QByteArray("[]"));
     }
 }
 

@@ -67,7 +67,8 @@ TEST_F(ServerLinkTest, AChoiceIsPaidOnceWhateverHappensToTheAnswer)
 {
     constexpr int choice = 1010522, chapter = 101;
     const Fault faults[] = {{.status = 403}, {.status = 502}, {.kind = Fault::Kind::Half},
-        {.kind = Fault::Kind::HangUp}, {.kind = Fault::Kind::BadJson}, {.kind = Fault::Kind::Late, .lasts = 90s}};
+        {.kind = Fault::Kind::HangUp}, {.kind = Fault::Kind::BadJson}, {.kind = Fault::Kind::Late, .lasts = 90s},
+        {.kind = Fault::Kind::Page}, {.kind = Fault::Kind::Says, .says = "{}"}, {.kind = Fault::Kind::Types}};
     auto& currency = app->Get<ICurrencyService>();
     int price = 0;
     for (auto fault : faults) {

@@ -11,6 +11,18 @@
 
 namespace Code {
 
+// As the real service has it: an answer that can't be read is none.
+inline RequestResponse TakenIn(const RequestData& request, RequestResponse response)
+{
+    try {
+        if (response.IsCompleted() && request.Read)
+            request.Read(response.ResponseData.isNull() ? response.Response.toUtf8() : response.ResponseData);
+    } catch (const JsonError&) {
+        return {};
+    }
+    return response;
+}
+
 // Answers requests from a list, by a part of their address, and notes what it was asked. The last answer for an address
 // stays; an address without answers gets none, as from a dead server.
 class FakeRequests : public IRequestService
@@ -35,8 +47,8 @@ public:
                 if (answers.size() > 1)
                     answers.pop_front();
                 const bool isFine = answer.code >= 200 && answer.code < 300;
-                return Finished(RequestResponse{answer.body, answer.body, answer.code,
-                    isFine ? RequestProcessStatus::Completed : RequestProcessStatus::Error});
+                return Finished(TakenIn(request, {answer.body, answer.body, answer.code,
+                    isFine ? RequestProcessStatus::Completed : RequestProcessStatus::Error}));
             }
         return Finished(RequestResponse{{}, {}, 0, RequestProcessStatus::Error});
     }

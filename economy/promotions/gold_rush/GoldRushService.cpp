@@ -4,7 +4,6 @@
 #include "core/ILocalizationManager.h"
 #include "economy/ISubscriptionsService.h"
 #include "economy/SendQuietly.h"
-#include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -71,30 +70,21 @@ Task<> GoldRushService::Fetch(std::stop_token overtaken)
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + GET_FEVER_DATA_PREFIX);
     request.IsOutOfTurn = true; // somebody may have tapped on something
     request.Source = overtaken;
-    const auto text = co_await SendQuietly(*_requestService, std::move(request));
-    const bool isRead = Read(text);
-    std::exchange(_answer, TaskSource<bool>()).Finish(isRead);
+    const auto state = co_await AskQuietly<GoldRushResponseData>(*_requestService, std::move(request));
+    if (state) // else everything stays as it was
+        Apply(*state);
+    std::exchange(_answer, TaskSource<bool>()).Finish(state.has_value());
 }
 
-// Without an answer everything stays as it was.
-bool GoldRushService::Read(const QString& answer)
+void GoldRushService::Apply(const GoldRushResponseData& state)
 {
     const bool couldBeOpened = IsGoldRushCanBeOpened(), wasAvailable = IsGoldRushAvailableNow();
-    try {
-        const auto state = Json::Read<GoldRushResponseData>(answer);
-        if (!state)
-            return false;
-        _last = state;
-    } catch (const JsonError& error) {
-        Log::Error(QString("Deserialize error: ") + error.what());
-        return false;
-    }
+    _last = state;
     const auto askAgain = [this] { Forget(Ask()); };
     _countdown.Start(qint64(_last->golden_rush_timer * 1000), askAgain);
     _countdownPremium.Start(qint64(_last->golden_rush_timer_premium * 1000), askAgain);
     if (couldBeOpened != IsGoldRushCanBeOpened() || wasAvailable != IsGoldRushAvailableNow())
         OnStatusChanged();
-    return true;
 }
 
 Task<> GoldRushService::TellAfterSubscribing()

@@ -18,6 +18,8 @@ class ISubscriptionsService;
 
 struct GoldRushResponseData
 {
+    static constexpr std::array Needed{"golden_rush"};
+
     bool golden_rush = false;         // for everybody
     bool golden_rush_premium = false; // for subscribers
     double golden_rush_timer = 0;     // seconds that are left
@@ -52,7 +54,7 @@ public:
 private:
     Task<bool> Ask();
     Task<> Fetch(std::stop_token overtaken);
-    bool Read(const QString& answer);
+    void Apply(const GoldRushResponseData& state);
     Task<> TellAfterSubscribing();
     Task<> Explain();
 
@@ -69,7 +71,7 @@ private:
     std::optional<Task<>> _explanation;
     Subscriptions _subscriptions;
     Countdown _countdown, _countdownPremium;
-    TaskSource<bool> _answer; // whether it could be read; for all who wait for one
+    TaskSource<bool> _answer; // whether there is one; for all who wait
     Routine _asking;
 };
 

@@ -71,7 +71,7 @@ private:
     bool _isPaymentProcessed = false; // by RuStore: whoever has perhaps paid isn't offered it again in this run
     bool _isReadingDue = false;
     std::optional<Task<>> _reading;
-    std::optional<Task<QString>> _telling;
+    std::optional<Task<>> _telling;
     Ref<NewbieWidget> _newbieWidget;
     Subscriptions _subscriptions;
     std::stop_source _player; // stops when they leave
