@@ -23,31 +23,6 @@ using namespace testing;
 
 namespace {
 
-// Answers when the test says so.
-struct LateRequests : FakeRequests
-{
-    struct Asked
-    {
-        QString path;
-        Json::Value body;
-        RequestData request;
-        TaskSource<RequestResponse> answer;
-
-        void Answer(const QByteArray& text, int code = 200) const
-        {
-            answer.Finish(TakenIn(request, {text, {}, code,
-                code == 200 ? RequestProcessStatus::Completed : RequestProcessStatus::Error}));
-        }
-    };
-    std::vector<Asked> open;
-
-    Task<RequestResponse> SendWebRequest(RequestData request) override
-    {
-        open.push_back({request.Url.section('/', 4), *Json::Read<Json::Value>(request.RawData), request, {}});
-        return open.back().answer.GetTask();
-    }
-};
-
 struct FakeSignIn : IGoogleSignIn
 {
     SignInStatus status = SignInStatus::Success;
@@ -111,9 +86,9 @@ TEST_F(LoginWaysTest, ThePageIsAskedOnceASecondUntilSomebodyHasCompletedIt)
         EXPECT_TRUE(requests.open.empty());
         loop.Step(1s);
         ASSERT_EQ(requests.open.size(), 1u) << notYet;
-        EXPECT_EQ(requests.open[0].path, "auth/login/vk");
-        EXPECT_EQ(requests.open[0].body["DeviceID"].Text(), userPrefs.GetDeviceId());
-        EXPECT_FALSE(requests.open[0].body["state"].Text().contains(userPrefs.GetDeviceId()));
+        EXPECT_EQ(requests.open[0].Path(), "auth/login/vk");
+        EXPECT_EQ(requests.open[0].Body()["DeviceID"].Text(), userPrefs.GetDeviceId());
+        EXPECT_FALSE(requests.open[0].Body()["state"].Text().contains(userPrefs.GetDeviceId()));
         Answer(notYet);
     }
     loop.Step(1s);
@@ -155,8 +130,8 @@ TEST_F(LoginWaysTest, AStoredAppleAccountLogsInSilently)
         auth.Initialize();
         loop.Step();
         ASSERT_EQ(requests.open.size(), 1u);
-        EXPECT_EQ(requests.open[0].path, "auth/login/userID");
-        EXPECT_EQ(requests.open[0].body["userID"].Text(), known);
+        EXPECT_EQ(requests.open[0].Path(), "auth/login/userID");
+        EXPECT_EQ(requests.open[0].Body()["userID"].Text(), known);
         Answer(*known ? R"({"token": "abc", "userId": "7"})" : R"({"error": "USER_NOT_FOUND"})");
         EXPECT_EQ(auth.isLoggedIn().Value(), *known != 0);
     }
@@ -180,10 +155,10 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
     const auto answerTo = [&](const LateRequests::Asked& asked) -> QByteArray {
         if (chance(5))
             return chance(2) ? "" : "{\"tok";
-        if (asked.path == "auth/check_deviceid")
+        if (asked.Path() == "auth/check_deviceid")
             return "true";
-        const auto known = asked.body["userID"].Text();
-        const auto id = asked.path == "auth/login/userID" ? known : players.at(asked.path);
+        const auto known = asked.Body()["userID"].Text();
+        const auto id = asked.Path() == "auth/login/userID" ? known : players.at(asked.Path());
         return id.isEmpty() ? R"({"error": "USER_NOT_FOUND"})"
                             : QString(R"({"token": "%1", "userId": "%1"})").arg(id).toUtf8();
     };

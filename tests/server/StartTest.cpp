@@ -118,8 +118,9 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 
 TEST_F(StartTest, AMessageThatNobodyClosedHidesNoLaterOne)
 {
-    EXPECT_TRUE(Play("see guest\nserver stop\ntap guest\nsee Связь прервалась\nserver fault Data/Stories badjson\n"
-                     "server return\nsee LoadingScreen\ntap Попробовать ещё раз\n" +
+    EXPECT_TRUE(Play("see guest\nserver stop\ntap guest\nsee Связь прервалась\n"
+                     "server fault Data/Stories badjson times 0\nserver return\nsee LoadingScreen\n"
+                     "see Попробовать ещё раз\nserver faults off\ntap Попробовать ещё раз\n" +
                      InMenu));
 }
 
@@ -130,7 +131,7 @@ TEST_F(StartTest, NobodyReadsTheTokenInTheLogOrOnTheDevice)
     BeginAnew(R"({"EnableLogMessages": true})");
     for (const auto* fault : {"half", "slow", "badjson"})
         game->Server().Control(QString("fault auth/login ") + fault);
-    ASSERT_TRUE(Play(ComeIn + "restart\n" + Refused + ComeIn));
+    ASSERT_TRUE(Play(ComeIn + "restart\n" + InMenu));
     EXPECT_TRUE(written.contains("[LOGIN] SUCC"));
     const auto device = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
     for (QDirIterator files(device, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)

@@ -67,6 +67,30 @@ public:
     int GetRunningRequestOnQueue() const override { return Running; }
 };
 
+// Answers when the test says so.
+struct LateRequests : FakeRequests
+{
+    struct Asked
+    {
+        RequestData request;
+        TaskSource<RequestResponse> answer{};
+
+        QString Path() const { return request.Url.section('/', 4); }
+        Json::Value Body() const { return *Json::Read<Json::Value>(request.RawData); }
+        void Answer(const QByteArray& text, int code = 200) const
+        {
+            const auto status = code == 200 ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
+            answer.Finish(TakenIn(request, {text, {}, code, status}));
+        }
+    };
+    std::vector<Asked> open;
+
+    Task<RequestResponse> SendWebRequest(RequestData request) override
+    {
+        return open.emplace_back(Asked{std::move(request)}).answer.GetTask();
+    }
+};
+
 struct FakeAddresses : IAppServerService
 {
     QString GetBackendDomain() const override { return "https://game.test/"; }

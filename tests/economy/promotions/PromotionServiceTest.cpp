@@ -12,13 +12,6 @@ using namespace testing;
 
 namespace {
 
-// Answers when it is told to.
-struct SlowRequests : FakeRequests
-{
-    std::deque<TaskSource<QString>> waiting;
-    Task<QString> SendRequest(RequestData) override { return waiting.emplace_back().GetTask(); }
-};
-
 struct PromotionServiceTest : Test
 {
     PromotionServiceTest()
@@ -33,16 +26,17 @@ struct PromotionServiceTest : Test
         loop.EndWaits();
         Log::SetPrinting(true);
     }
-    void Answer(const QString& text, size_t request = 0)
+    void Answer(const QByteArray& text, size_t request = 0)
     {
-        const auto source = requests.waiting[request];
-        requests.waiting.erase(requests.waiting.begin() + long(request));
-        source.Finish(text);
+        const auto asked = requests.open[request];
+        requests.open.erase(requests.open.begin() + long(request));
+        asked.Answer(text);
     }
-    void Read(const QString& text)
+    void Read(const QByteArray& text)
     {
         const auto reading = service.RefreshPromotionsAsync();
-        Answer(text);
+        while (!requests.open.empty())
+            Answer(text);
         reading.Result();
     }
     // "1200_donuts_offer 0 story 42": its activity, and its story.
@@ -63,7 +57,7 @@ struct PromotionServiceTest : Test
     FrameLoop loop;
     FakeSlots slots_;
     FakeAddresses addresses;
-    SlowRequests requests;
+    LateRequests requests;
     PromotionFactory factory;
     PromotionService service;
 };
@@ -84,10 +78,11 @@ TEST_F(PromotionServiceTest, ListsWhatTheServerOffersWithWhatThePlayerCanDoAbout
             {"5_coffee_2000_donuts_offer 2 story 42", "500_donuts_offer 0 story 0"}},
         {R"([{"id": 6, "timer": 5000}, {"id": 4, "timer": 0}, {"id": 5, "timer": 5000}, {"id": 5, "timer": 9}])",
             {"500_donuts_postsub_offer 0"}},
-        {"", {}},
-        {"null", {}},
-        {R"({"error": "late"})", {}},
-        {"[{", {}},
+        {"[]", {}},
+        {"", {"pack_1_offer 0"}},
+        {"null", {"pack_1_offer 0"}},
+        {R"({"error": "late"})", {"pack_1_offer 0"}},
+        {"[{", {"pack_1_offer 0"}},
     };
     for (const auto& [answer, live] : cases) {
         SCOPED_TRACE(answer);
@@ -108,7 +103,7 @@ TEST_F(PromotionServiceTest, AnOfferLeavesWithItsTimeAndTheServerIsAskedForMore)
     Pass(1s);
     EXPECT_THAT(Live(), ElementsAre("pack_1_offer 0"));
     EXPECT_EQ(changes, 1);
-    ASSERT_EQ(requests.waiting.size(), 1);
+    ASSERT_EQ(requests.open.size(), 1);
     Answer(R"([{"id": 2, "timer": 2500}])");
     EXPECT_THAT(Live(), ElementsAre("500_donuts_offer 0"));
 }
