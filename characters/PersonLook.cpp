@@ -34,18 +34,40 @@ Images Plain(const SlideCharacterModel& character, CharacterLayerEnum layer)
     return images ? *images : Images();
 }
 
+// What lies over the hero's forced hair is other hair: it takes its place.
+Images DrawForced(const Person& person, CharacterLayerEnum layer, const LayerOptionsModel* own)
+{
+    if (own && layer == HairStyle && person.IsHero())
+        if (auto overlays = person.GetImages(layer, own->id, {}); !overlays.empty())
+            return overlays;
+    return Draw(person, layer, own);
+}
+
 // The slide's own piece when it is forced, else the given one. Nobody goes without clothes or hair for want of one.
 template <class T>
 Images Choose(const Person& person, const SlideCharacterModel& character, CharacterLayerEnum layer, bool isForced,
     const Shared<T>& item)
 {
     const auto* own = character.GetBodyPartByLayerOrNull(layer);
-    if (isForced) {
-        const bool mayBeBare = own && layer == Costume && person.IsHero();
-        if (auto images = Draw(person, layer, own); mayBeBare || !images.empty())
+    if (isForced)
+        if (auto images = DrawForced(person, layer, own); !images.empty())
             return images;
-    }
     return item || layer == Accessory ? Draw(person, layer, item.get()) : Draw(person, layer, own);
+}
+
+Shared<BodyModel> DefaultBody(const Person& person, const Shared<AppearanceModel>& appearance)
+{
+    const auto mapped =
+        appearance ? person.FindBody(*appearance, person.GetBodyVariantFromCharacterConditionsOrDefault()) : nullptr;
+    return mapped ? mapped : person.GetDefaultBody();
+}
+
+Shared<EmotionModel> DefaultFace(
+    const Person& person, const Shared<AppearanceModel>& appearance, const Shared<MakeupModel>& makeup)
+{
+    const auto calm = person.GetDefaultEmotion();
+    const auto mapped = calm && (appearance || makeup) ? person.FindFace(appearance, *calm, makeup.get()) : nullptr;
+    return mapped ? mapped : calm;
 }
 
 // What the slide names may belong to another skin than the person's.
@@ -88,6 +110,20 @@ Shared<EmotionModel> FaceOnSlide(const Person& person, const SlideModel& slide)
     return mapped ? mapped : face;
 }
 
+// Of somebody who must be seen, whatever the story hides.
+template <class T>
+Images DrawAnyway(const Person& person, CharacterLayerEnum layer, const Shared<T>& item)
+{
+    auto images = person.Story.story.hasChoiceAppearance ? Draw(person, layer, item.get()) : Images();
+    return images.empty() && item ? ImagesOf(*item) : images;
+}
+
+// The others may be mere voices: then the slide gives them no body.
+bool IsSeen(const Person& person, const SlideCharacterModel& character, CharacterLayerEnum layer)
+{
+    return person.IsHero() || character.GetBodyPartByLayerOrNull(layer);
+}
+
 // What is shown in the wardrobe, as if it were worn.
 class TriedOn
 {
@@ -107,21 +143,8 @@ public:
     }
     const Person& Dressed() const { return _person; }
 
-    Shared<BodyModel> Body() const
-    {
-        const auto mapped =
-            _appearance ? _person.FindBody(*_appearance, _person.GetBodyVariantFromCharacterConditionsOrDefault())
-                        : nullptr;
-        return mapped ? mapped : _person.GetDefaultBody();
-    }
-    Shared<EmotionModel> Face() const
-    {
-        const auto calm = _person.GetDefaultEmotion();
-        const auto makeup = Makeup();
-        const auto mapped =
-            calm && (_appearance || makeup) ? _person.FindFace(_appearance, *calm, makeup.get()) : nullptr;
-        return mapped ? mapped : calm;
-    }
+    Shared<BodyModel> Body() const { return DefaultBody(_person, _appearance); }
+    Shared<EmotionModel> Face() const { return DefaultFace(_person, _appearance, Makeup()); }
 
 private:
     void PutOn(WardrobeButtonType tab, int& worn) const
@@ -160,10 +183,18 @@ PersonLayers LookOnSlide(const Person& person, const SlideModel& slide)
         look.Body = Choose(person, character, Body, slide.force_appearance, BodyOnSlide(person, character));
         look.Emotion = Choose(person, character, Emotion, slide.force_appearance, FaceOnSlide(person, slide));
     }
+    if (look.Body.empty() && IsSeen(person, character, Body))
+        look.Body = DrawAnyway(person, Body, DefaultBody(person, person.GetCurrentAppearance()));
+    if (look.Emotion.empty() && IsSeen(person, character, Emotion))
+        look.Emotion =
+            DrawAnyway(person, Emotion, DefaultFace(person, person.GetCurrentAppearance(), MakeupOnSlide(person, slide)));
     const bool isDressed =
         person.IsHero() || (story.supportsCharactersWardrobe && person.Looks.Character->SupportsWardrobe);
     if (isDressed) {
-        look.Costume = Choose(person, character, Costume, slide.force_clothes, person.GetCostume());
+        const auto* own = character.GetBodyPartByLayerOrNull(Costume);
+        const bool mayBeBare = slide.force_clothes && own && person.IsHero();
+        look.Costume = mayBeBare ? Draw(person, Costume, own)
+                                 : Choose(person, character, Costume, slide.force_clothes, person.GetCostume());
         look.HairStyle = Choose(person, character, HairStyle, slide.force_clothes, person.GetHairStyle());
         look.Accessory = Choose(person, character, Accessory, slide.force_accessory, person.GetAccessory());
     }
@@ -179,12 +210,16 @@ PersonLayers LookInWardrobe(const Person& person, const IWardrobeSelection& ward
     const TriedOn triedOn(person, wardrobe);
     const auto& dressed = triedOn.Dressed();
     const auto choose = [&](CharacterLayerEnum layer, WardrobeButtonType tab, bool isForced, const auto& item) {
-        isForced = isForced && isOnSlide && slide->IsWardrobeChoice && !wardrobe.IsButtonActive(tab);
+        isForced = isForced && isOnSlide && !wardrobe.IsButtonActive(tab);
         return Choose(dressed, character, layer, isForced, item);
     };
     PersonLayers look;
     look.Body = Choose(dressed, character, Body, false, triedOn.Body());
+    if (look.Body.empty())
+        look.Body = DrawAnyway(dressed, Body, triedOn.Body());
     look.Emotion = Choose(dressed, character, Emotion, false, triedOn.Face());
+    if (look.Emotion.empty())
+        look.Emotion = DrawAnyway(dressed, Emotion, triedOn.Face());
     const bool isForced = slide && slide->force_clothes;
     look.Costume = choose(Costume, WardrobeButtonType::Costumes, isForced, dressed.GetCostume());
     look.HairStyle = choose(HairStyle, WardrobeButtonType::Hairs, isForced, dressed.GetHairStyle());

@@ -163,6 +163,28 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
             "body glad slide_hair"},
         {"the slide forces body and face", [&] { saved.Appearance = 92, slide.force_appearance = true; },
             "slide_body coat slide_face hair"},
+        {"a forced body without pictures",
+            [&] { slide.force_appearance = true, slide.character.bodyParts[0].option = {5, {}}; },
+            "body coat slide_face hair"},
+        {"a forced body that is hidden now",
+            [&] {
+                saved.Appearance = 92, slide.force_appearance = true;
+                slide.character.bodyParts[0].option = {3, {{"round", 100}}};
+                character->TorsoGroup[3] = Overlay("wet", Rain);
+                character->TorsoRootConditions[3] = character->OutfitRootConditions[32];
+                SetPoints(Rain, 2);
+            },
+            "dark_body coat slide_face hair"},
+        {"no body named where there is one skin",
+            [&] { story->hasChoiceAppearance = false, slide.character.bodyParts.clear(); }, "body coat calm hair"},
+        {"forced hair, and other hair over it",
+            [&] {
+                saved.Costume = 32, slide.force_clothes = true;
+                slide.character.bodyParts[3].option = {61, {{"long", 600}}};
+            },
+            "body slide_clothes glad tiara"},
+        {"a mere voice",
+            [&] { friendly(), character->SupportsWardrobe = false, slide.character.bodyParts.clear(); }, ""},
         {"her looks were not loaded", [&] { looks = {.Character = character}; },
             "slide_body slide_clothes slide_face slide_hair"},
         {"somebody with one skin", friendly, "body coat glad hair"},
@@ -203,8 +225,10 @@ TEST_F(PersonLookTest, InTheWardrobeShowsWhatIsSelected)
     EXPECT_THAT(look(), StartsWith("dark_round_body"));
 
     selected = {{Accessories, 71}};
-    slide.IsWardrobeChoice = slide.force_clothes = true;
+    slide.force_clothes = true;
     EXPECT_THAT(look(), HasSubstr("slide_clothes")) << "the slide asks for a mask only";
+    slide.character.bodyParts[2].option.images.clear();
+    EXPECT_THAT(look(), HasSubstr("gown")) << "nobody is undressed there";
     selected[Costumes] = 31;
     EXPECT_THAT(look(), HasSubstr("coat"));
 }
