@@ -7,14 +7,6 @@ namespace Code {
 
 namespace {
 
-ActorSide GetSide(const QString& pos)
-{
-    if (pos == "right")
-        return ActorSide::Right;
-    const bool isGiven = !pos.isNull();
-    return pos == "left" || (isGiven && pos.isEmpty()) ? ActorSide::Left : ActorSide::Center;
-}
-
 double GetTopBoundaryFromLegacyHeight(const QString& height)
 {
     if (height == "short")

@@ -68,8 +68,9 @@ struct SlideModel : WardrobeChoiceModel
     bool HasChilds() const { return !childs.empty(); }
     bool HasChoices() const { return !choices.empty(); }
     bool HasItemsChoices() const { return !items_choices.empty(); }
+    bool HasWays() const { return HasChilds() || HasChoices() || HasItemsChoices(); }
     // The chapter ends after this slide.
-    bool IsLastSlide() const { return !HasChilds() && !HasChoices() && !HasItemsChoices(); }
+    bool IsLastSlide() const { return !HasWays() && !IsCutOff; }
 
     void TryAddParentSlide(int parentSlideId);
     // True when this was the slide's first depth.
@@ -92,6 +93,7 @@ struct SlideModel : WardrobeChoiceModel
     SlideCharacterModel character;
     std::vector<ChoiceModel> choices;
     std::vector<ItemChoiceModel> items_choices;
+    bool IsCutOff = false; // it leads on, but only to slides that the chapter doesn't have
     bool wardrobe_off = false;
     bool force_clothes = false;
     bool force_appearance = false;

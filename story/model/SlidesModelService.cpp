@@ -99,9 +99,11 @@ std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, in
     auto slide = std::make_shared<SlideModel>(dto);
     if (slide->showInWardrobe == ShowInWardrobeEnum::None && (slide->wardrobe_on || !dto.show_in_wardrobe.isEmpty()))
         Log::Error("Invalid value for show_in_wardrobe. Value: " + dto.show_in_wardrobe);
+    const bool hadWays = slide->HasWays();
     DropBrokenLinks(slide->childs, &ChildModel::id, slides, chapterId, dto.id);
     DropBrokenLinks(slide->choices, &ChoiceModel::slide, slides, chapterId, dto.id);
     DropBrokenLinks(slide->items_choices, &ItemChoiceModel::Slide, slides, chapterId, dto.id);
+    slide->IsCutOff = hadWays && !slide->HasWays();
     BuildCharacter(dto, isComposite, chapterId, *slide);
     return slide;
 }

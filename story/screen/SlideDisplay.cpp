@@ -67,6 +67,8 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
 {
     constexpr Seconds untilTapsCount = 0.5s;
     const auto old = std::exchange(_slide, slide);
+    if (!old)
+        _isBeginning = IsFirst(*slide);
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->SetCurrentSlide(slide->id);
@@ -106,7 +108,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     if (!slide->cutscene)
         _story->BuildPlatePopup(_texts->GetPlateText(*slide));
     stage.SetVignette(slide->vignette);
-    if (!old)
+    if (std::exchange(_isBeginning, false))
         AnnounceChapter();
     if (!IsHurried())
         co_await Delay(untilTapsCount, newer);
@@ -192,12 +194,16 @@ bool SlideDisplay::IsWaitingForTap() const
     return _isTouchable && !_line->HasChoices();
 }
 
-void SlideDisplay::AnnounceChapter()
+bool SlideDisplay::IsFirst(const SlideModel& slide) const
 {
     const auto& slides = *_open->slides;
+    return !slides.empty() && slides.front() && slides.front()->id == slide.id;
+}
+
+void SlideDisplay::AnnounceChapter()
+{
     const auto& chapter = _open->currentChapter;
-    if (!slides.empty() && slides.front() && slides.front()->id == _slide->id)
-        _signalBus->Fire(StartChapterSignal{_open->currentStoryId(), chapter->id, chapter->name, chapter->order});
+    _signalBus->Fire(StartChapterSignal{_open->currentStoryId(), chapter->id, chapter->name, chapter->order});
 }
 
 } // namespace Code

@@ -64,6 +64,7 @@ private:
     // A tap ends it, and auto-advance makes none.
     Task<> Pause(Seconds time, std::stop_token newer);
     bool IsHurried() const;
+    bool IsFirst(const SlideModel& slide) const;
     void AnnounceChapter();
 
     IGameplayService* _gameplay = nullptr;
@@ -84,6 +85,7 @@ private:
     Ref<StoryScreenViewModelBinding> _screen;
     std::shared_ptr<SlideModel> _slide;
     bool _isTouchable = false;
+    bool _isBeginning = false; // the chapter, and nobody has been told yet
     Subscription _hurry;
     Routine _run, _pause;
     std::stop_source _life;

@@ -65,6 +65,7 @@ void SlideLine::ShowAgain()
         return;
     ElementOf(*_line).Close();
     BuildReplica(true, true);
+    Rebuilt();
 }
 
 void SlideLine::SetSpeakerName(const QString& name)
@@ -75,14 +76,11 @@ void SlideLine::SetSpeakerName(const QString& name)
 
 void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
 {
-    const auto& pos = _slide->character.pos;
     ReplicaArgs args{
         .Model = _texts->CreateReplicaModel(*_slide),
         .Slide = _slide,
         .ValidChoices = _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>()),
-        .Side = pos == "right"                   ? ActorSide::Right
-                : pos == "left" || pos.isEmpty() ? ActorSide::Left
-                                                 : ActorSide::Center,
+        .Side = GetSide(_slide->character.pos),
         .FontSize = _settings->GetSavedReplicaFontSize(),
         .VerticalPosition =
             _slide->replicaPlateHeight ? double(*_slide->replicaPlateHeight) : GetReplicaVerticalPosition(),

@@ -28,11 +28,14 @@ public:
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
+    // The same line stands there anew: what was put below it has gone with the old one.
+    Event<> Rebuilt;
+
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when it is on the screen. It may still be writing then.
     Task<> Show(std::shared_ptr<SlideModel> slide, bool withAnimation, std::stop_token newer);
     void Remove();
-    // In another language.
+    // In another language, or in other clothes.
     void ShowAgain();
 
     // Else a tap leads on.

@@ -91,11 +91,14 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     _popupController = &_notices->Create(screen.RootForMenu());
     _subscriptions += _steps->StatChanged.Subscribe(
         [this](const QString& text, const QString& icon) { _popupController->BuildPopup(text, icon); });
+    _subscriptions += _steps->Noticed.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
     _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
     });
-    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    _subscriptions +=
+        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
     if (_goldRush)
         _subscriptions +=
             _goldRush->CreateMessagePopupEvent.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
@@ -165,8 +168,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     PrepareNext(*slide);
     if (_goldRush && HasPrices(*slide))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup());
-    if (slide->can_rename && _open->CanChangeHeroName() && _nameFields)
-        AskForHeroName();
+    AskForHeroName();
 }
 
 // Its pictures are made while this slide is read.
@@ -185,10 +187,7 @@ Task<> StoryLoop::Translate()
 {
     co_await _gameplay->Translate();
     co_await WaitUntil([this] { return !_line->IsChoosing(); }, Life());
-    const bool isNameAsked = bool(_nameField);
     _line->ShowAgain();
-    if (isNameAsked)
-        AskForHeroName();
 }
 
 // False when something went wrong. Nothing stays in the dark then.
@@ -207,16 +206,26 @@ Task<bool> StoryLoop::IsShown(std::shared_ptr<SlideModel> slide)
     co_return false;
 }
 
-// Below the line. The slide that follows comes by itself, as soon as the name counts.
+// Where the slide wants one: below its line, as often as that is built.
 void StoryLoop::AskForHeroName()
 {
-    auto* place = _line->PlaceForAnswers();
+    const bool isAsked = _display->IsComplete() && _display->Current()->can_rename;
+    auto* place = isAsked && _open->CanChangeHeroName() && _nameFields ? _line->PlaceForAnswers() : nullptr;
     if (!place)
         return;
     auto& field = _nameFields->Create(*place);
     _nameField = &field;
     _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
-    _subscriptions += field.NamedEvent.Subscribe([this] { Forget(GoToNextSlide()); });
+    _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
+}
+
+// It counts. The slide that follows comes by itself, unless an answer leads there.
+void StoryLoop::TakeHeroName()
+{
+    if (_line->HasChoices())
+        ElementOf(*_nameField).Close();
+    else
+        Forget(GoToNextSlide());
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
@@ -271,7 +280,7 @@ Task<> StoryLoop::GoToNextSlide()
     const auto* next = _navigation->CalcNextSlide(slide);
     if (!next) {
         Log::Error(QString("Slide %1 leads nowhere").arg(slide.id));
-        co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
+        co_return co_await ExplainAndLeave("StoryScreen.WayMissing");
     }
     const int nextId = next->id;
     co_await _steps->Leave(nextId);

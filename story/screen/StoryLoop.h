@@ -76,6 +76,7 @@ private:
     bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();
     void AskForHeroName();
+    void TakeHeroName();
     Task<> AskForClothes(std::stop_token left);
     // The slide on show too.
     Task<> Translate();

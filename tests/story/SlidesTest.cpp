@@ -93,7 +93,7 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
         "choices": [{"id": 5, "slide": 98}]}, {"id": 2, "text": "second"}])");
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 0));
     EXPECT_EQ(slides->at(0)->childs.size(), 1);
-    EXPECT_TRUE(slides->at(1)->IsLastSlide());
+    EXPECT_FALSE(slides->at(1)->IsLastSlide()) << "the way on is missing: that is no end";
     EXPECT_THAT(errors, ElementsAre("[SlidesModelService] Chapter 10, slide 1: leads to slide 99, which doesn't exist",
                             "[SlidesModelService] Chapter 10, slide 2: leads to slide 98, which doesn't exist",
                             HasSubstr("slide 2: the id is repeated")));
