@@ -79,6 +79,7 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
         .slide = choice.slide,
         .changes = choice.relationChanges,
         .statId = choice.characterId,
+        .notice = choice.plate,
         .isOwned = price == 0 || _purchases->IsChoicePurchased(_storyId, choice.id),
     });
 }
@@ -91,6 +92,7 @@ Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
         .slide = item.Slide,
         .changes = item.RelationChanges,
         .statId = item.StatId,
+        .lastNotice = item.Plate,
         .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_storyId, item.Id),
     });
 }
@@ -104,7 +106,9 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     const auto payment = co_await Pay(offer);
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
+    Noticed(offer.notice);
     co_await Apply(offer.changes, offer.slide);
+    Noticed(offer.lastNotice);
     _next = offer.slide;
     if (!_isDone && (isForPoints || !offer.changes.empty()))
         Forget(Save(offer.slide));

@@ -34,6 +34,8 @@ public:
     Event<ChapterSaveResult> Saved;
     // For the player: the text and the stat's picture.
     Event<const QString&, const QString&> StatChanged;
+    // What an answer says of itself once it is taken, before its points; a thing says it behind them. It may be empty.
+    Event<const QString&> Noticed;
 
     // For the chapter that is open now, also when another one is opened later.
     void Begin();
@@ -60,6 +62,7 @@ private:
         int slide = 0;
         std::vector<RelationChangeDto> changes{};
         std::optional<int> statId{};
+        QString notice{}, lastNotice{};
         bool isOwned = false; // or costs nothing
     };
     class Step;

@@ -149,10 +149,9 @@ void RelationController::ShowStatUpdatePopup(
     const auto stat = _statsService->GetStatModel(storyId, characterId);
     if (!stat)
         return;
-    const auto sign = operation == RelationOperation::Set ? "" : operation == RelationOperation::Sub ? "-" : "+";
-    const int amount = operation == RelationOperation::Sub ? std::abs(points) : points;
+    const auto* sign = operation == RelationOperation::Set || points < 0 ? "" : "+"; // a minus is the number's own
     storyScreen.BuildChangeStatPopup(
-        stat->GetName(_localization->CurrentLocaleCode()) + ' ' + sign + QString::number(amount), stat->ImagePath);
+        stat->GetName(_localization->CurrentLocaleCode()) + ' ' + sign + QString::number(points), stat->ImagePath);
 }
 
 const ChapterRelations* RelationController::GetAllCharactersRelations(int chapterId) const

@@ -3,6 +3,7 @@
 #include "characters/actors/ActorBuilder.h"
 #include "platform/FrameLoop.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/model/ActorSide.h"
 
 namespace Code {
 
@@ -19,6 +20,15 @@ bool IsSameLayer(const SlideCharacterModel& a, const SlideCharacterModel& b, Cha
     return one && other ? one->id == other->id : one == other;
 }
 
+// Else they go and come again: on another side, turned around, or as another whole picture with the same face.
+bool CanStay(const SlideCharacterModel& old, const SlideCharacterModel& next)
+{
+    const bool isOtherPicture =
+        !next.composite && !next.main && old.emotion == next.emotion && old.imagePath != next.imagePath;
+    return old.id == next.id && GetSide(old.pos) == GetSide(next.pos) && old.mirrored == next.mirrored &&
+           !isOtherPicture;
+}
+
 } // namespace
 
 SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideModel& now)
@@ -26,9 +36,8 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
     using enum CharacterLayerEnum;
     const auto &old = before.character, &next = now.character;
     const auto isSame = [&](CharacterLayerEnum layer) { return IsSameLayer(old, next, layer); };
-    const bool isSameLook = old.id == next.id && old.pos == next.pos && old.mirrored == next.mirrored &&
-                            old.composite == next.composite && isSame(Body) && isSame(HairStyle) && isSame(Costume) &&
-                            isSame(Accessory) && before.force_clothes == now.force_clothes &&
+    const bool isSameLook = CanStay(old, next) && old.composite == next.composite && isSame(Body) && isSame(HairStyle) &&
+                            isSame(Costume) && isSame(Accessory) && before.force_clothes == now.force_clothes &&
                             before.force_appearance == now.force_appearance &&
                             before.force_accessory == now.force_accessory && before.force_makeup == now.force_makeup &&
                             before.makeup_off == now.makeup_off;
@@ -40,8 +49,8 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
 
 void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation)
 {
-    const bool isStaying = _shown && HasPicture(now.character) && _shown->character.id == now.character.id &&
-                           _shown->character.pos == now.character.pos && !now.HasBackgroundDelay;
+    const bool isStaying = _shown && HasPicture(now.character) && CanStay(_shown->character, now.character) &&
+                           !now.HasBackgroundDelay;
     _isLeaving = stage.HasActor() && !isStaying;
     if (!_isLeaving)
         return;

@@ -86,6 +86,26 @@ TEST_F(ChapterStepsTest, APriceIsTakenAsItsKindSays)
     EXPECT_EQ(payments, 0);
 }
 
+TEST_F(ChapterStepsTest, AnAnswerSpeaksBeforeItsPointsAndAThingBehindThem)
+{
+    QStringList said;
+    const auto notices = steps.Noticed.Subscribe([&](const QString& text) { said << text; });
+    const auto changes = steps.StatChanged.Subscribe([&](const QString& text, const QString&) { said << text; });
+    auto choice = MakeChoice(0, 0);
+    choice.plate = "Osip saw it";
+    choice.relationChanges = {{.charId = 7, .operation = "add", .points = -2}};
+    Wait(steps.Choose(choice));
+    EXPECT_EQ(said.join('|'), "Osip saw it| -2|");
+    said.clear();
+    steps.Begin();
+    steps.Show(slide);
+    ItemChoiceModel key;
+    key.Plate = "The key is yours";
+    key.RelationChanges = {{.charId = 7, .operation = "add", .points = 3}};
+    Wait(steps.Choose(key));
+    EXPECT_EQ(said.join('|'), "| +3|The key is yours");
+}
+
 TEST_F(ChapterStepsTest, WhoTapsTwiceOrLeavesTheStoryTakesNothingMore)
 {
     auto choice = MakeChoice(5, 1);

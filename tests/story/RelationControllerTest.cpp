@@ -66,9 +66,10 @@ TEST_F(RelationControllerTest, TellsThePlayerOnlyOfStats)
     AddStat(7, true);
     Change(7, 5, RelationOperation::Add, 10, false, this);
     Change(7, -5, RelationOperation::Sub, 10, false, this);
+    Change(7, -2, RelationOperation::Add, 10, false, this);
     Change(7, 3, RelationOperation::Set, 10, false, this);
     Change(8, 3, RelationOperation::Add, 10, false, this);
-    EXPECT_EQ(popups, (QStringList{"Courage +5 (icon)", "Courage -5 (icon)", "Courage 3 (icon)"}));
+    EXPECT_EQ(popups, (QStringList{"Courage +5 (icon)", "Courage -5 (icon)", "Courage -2 (icon)", "Courage 3 (icon)"}));
     EXPECT_EQ(relations.GetRelationsWithCharacter(10, 8), 3);
 }
 

@@ -46,7 +46,6 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
         choice.currencyType, isSold, [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
-    _screen->BuildPlatePopup(choice.plate);
     _records->Note(*slide, choice, isSold);
     co_return payment;
 }
@@ -60,7 +59,6 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, 
         co_await Pay(item.CurrencyType, isSold, [this, item](bool isRush) { return _steps->Choose(item, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
-    _screen->BuildPlatePopup(item.Plate);
     _records->Note(*slide, item, name, isSold);
     co_return payment;
 }

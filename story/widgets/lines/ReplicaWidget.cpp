@@ -78,7 +78,7 @@ void ReplicaWidget::Appear()
     const auto effect = _args.WithAnimation ? PopupEffect(_popupEffect) : PopupEffect::None;
     if (effect == PopupEffect::None)
         return _canvasGroup->SetAlpha(1);
-    const bool moves = effect == PopupEffect::ScalingAndMove;
+    const bool moves = effect == PopupEffect::ScalingAndMove && !_args.IsDisplaced;
     _popup = Tween(0, 1, PopupTime, [this, moves](double part) {
         _canvasGroup->SetAlpha(part);
         _grown = Between(Small, 1., part);

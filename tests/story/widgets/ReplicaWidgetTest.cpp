@@ -28,7 +28,6 @@ struct ReplicaWidgetTest : StoryWidgetsFixture
         choice.id = id;
         choice.slide = id * 10;
         choice.text = "answer";
-        choice.plate = "noted";
         choice.price = price;
         choice.currencyType = StoryCurrencyPanel::CurrencyType(currency);
         return choice;
@@ -94,7 +93,6 @@ TEST_F(ReplicaWidgetTest, AChoiceLeadsToItsSlideOnce)
     Tap(line, 0);
     StepFor(1s);
     EXPECT_EQ(screen.shown, std::vector{20});
-    EXPECT_EQ(screen.plates, std::vector<QString>{"noted"});
 }
 
 TEST_F(ReplicaWidgetTest, WhoCantPayStaysAndCanChooseAgain)
