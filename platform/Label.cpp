@@ -1,5 +1,7 @@
 #include "platform/Label.h"
 
+#include "platform/Text.h"
+
 namespace Code {
 
 QFont TextLook::Font(int otherSize) const
@@ -13,6 +15,20 @@ QFont TextLook::Font(int otherSize) const
 Label::Label(QQuickItem* parent) : QQuickText(parent)
 {
     setTextFormat(PlainText);
+}
+
+void Label::SetText(const QString& text)
+{
+    _text = text;
+    const bool isMarked = text.contains('<');
+    setTextFormat(isMarked ? StyledText : PlainText);
+    setText(isMarked ? MarkupToQt(text) : text);
+    emit written();
+}
+
+QString Label::Words() const
+{
+    return MarkupToPlain(_text);
 }
 
 void Label::SetLook(const TextLook& look)

@@ -26,10 +26,13 @@ public:
     double line = 1; // height of a line, as a part of what the family has by nature
 };
 
-// A text on the screen. Its words are plain, so that nobody's name can bring markup along.
+// A text on the screen. It understands the game's markup, wherever the words come from: what players type is made plain
+// before (PlainInMarkup).
 class Label : public QQuickText
 {
     Q_OBJECT
+    Q_PROPERTY(QString text READ Text WRITE SetText NOTIFY written)
+    Q_PROPERTY(QString words READ Words NOTIFY written) // without markup, in one line
     Q_PROPERTY(Code::TextLook look READ Look WRITE SetLook NOTIFY lookChanged)
     Q_PROPERTY(int size READ Size WRITE SetSize NOTIFY lookChanged)
     Q_PROPERTY(bool italic READ IsItalic WRITE SetItalic NOTIFY lookChanged)
@@ -37,8 +40,9 @@ class Label : public QQuickText
 public:
     explicit Label(QQuickItem* parent = nullptr);
 
-    QString Text() const { return text(); }
-    void SetText(const QString& text) { setText(text); }
+    const QString& Text() const { return _text; }
+    void SetText(const QString& text);
+    QString Words() const;
 
     const TextLook& Look() const { return _look; }
     void SetLook(const TextLook& look);
@@ -49,11 +53,13 @@ public:
     void SetItalic(bool italic);
 
 signals:
+    void written();
     void lookChanged();
 
 private:
     void Apply();
 
+    QString _text;
     TextLook _look;
     int _size = 0;
     bool _italic = false;

@@ -48,7 +48,7 @@ void RequestStatusPanel::Update()
     for (const auto& line : _logs)
         markup += QString("[%1] <color=%2>%3</color>\n")
                       .arg(line.time, line.isCompleted ? "#00FF13" : "#FFFFFF", PlainInMarkup(line.url));
-    _logText->SetText(MarkupToQt(markup));
+    _logText->SetText(markup);
 }
 
 void RequestStatusPanel::OnRequestAdded(const QString& url)

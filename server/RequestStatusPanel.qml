@@ -106,7 +106,6 @@ RequestStatusPanelBehaviour {
                 GameText {
                     id: log
                     width: parent.width
-                    textFormat: GameText.StyledText
                     wrapMode: GameText.WrapAnywhere
                     size: 26
                 }

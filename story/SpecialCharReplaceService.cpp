@@ -1,5 +1,6 @@
 #include "story/SpecialCharReplaceService.h"
 
+#include "platform/Text.h"
 #include "story/gameplay/OpenStory.h"
 
 namespace Code {
@@ -9,7 +10,7 @@ QString SpecialCharReplaceService::ReplaceOnHeroName(QString text) const
     if (!_open)
         return text;
     const auto chosen = _open->HeroName;
-    const auto name = chosen.isEmpty() ? _open->DefaultHeroName : chosen;
+    const auto name = chosen.isEmpty() ? _open->DefaultHeroName : PlainInMarkup(chosen);
     return name.isEmpty() ? text : text.replace("&&", name).replace("&amp;&amp;", name);
 }
 

@@ -1,7 +1,5 @@
 #include "features/glossary/GlossaryCategoryView.h"
 
-#include "platform/Text.h"
-
 namespace Code {
 
 void GlossaryCategoryView::Awake()
@@ -9,7 +7,7 @@ void GlossaryCategoryView::Awake()
     _group->SetShown(false);
     _selections = _articleSelector->SelectedGlossaryArticle.Subscribe([this](const GlossaryArticleDto& article) {
         _title = article.title;
-        _body = MarkupToQt(article.text);
+        _body = article.text;
         emit changed();
     });
 }

@@ -81,7 +81,6 @@ GlossaryCategoryViewBehaviour {
 
                     GameText {
                         width: parent.width
-                        textFormat: Text.StyledText
                         text: view.body
                         look: Theme.type.read
                         onTextChanged: page.contentY = 0

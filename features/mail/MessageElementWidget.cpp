@@ -39,7 +39,7 @@ QString MessageElementWidget::Date() const
 
 QString MessageElementWidget::Text() const
 {
-    return MarkupToQt(_letterModel.Text);
+    return _letterModel.Text;
 }
 
 QString MessageElementWidget::Preview() const

@@ -108,7 +108,6 @@ MessageElementWidgetBehaviour {
                     objectName: "body"
                     x: 42
                     width: parent.width - 2 * x
-                    textFormat: Text.StyledText
                     text: card.text
                     look: Theme.type.read
                     size: 42

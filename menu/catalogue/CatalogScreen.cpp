@@ -1,6 +1,7 @@
 #include "menu/catalogue/CatalogScreen.h"
 
 #include "menu/description/StoryViewService.h"
+#include "platform/Text.h"
 
 namespace Code {
 
@@ -82,7 +83,7 @@ void CatalogScreen::endSearch()
 void CatalogScreen::ShowStories()
 {
     const auto isShown = [this](const std::shared_ptr<StoryCardData>& card) {
-        return _isSearching ? card->StoryName.contains(_searchText, Qt::CaseInsensitive)
+        return _isSearching ? MarkupToPlain(card->StoryName).contains(_searchText, Qt::CaseInsensitive)
                             : std::ranges::count(_tags.at(_currentTag).Cards, card) > 0;
     };
     std::vector<StoryCardView*> stories;

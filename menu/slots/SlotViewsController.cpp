@@ -3,6 +3,7 @@
 #include "core/ILocalizationManager.h"
 #include "economy/ISubscriptionsService.h"
 #include "platform/Log.h"
+#include "platform/Text.h"
 #include "save/ISlotsService.h"
 #include "ui/kit/Theme.h"
 
@@ -134,7 +135,7 @@ void SlotViewsController::RefreshSlotViews()
         const auto found = models.find(slot);
         const auto* model = found == models.end() ? nullptr : found->second.get();
         view->SetKnown(model ? model->StoryModel != nullptr : !models.empty());
-        view->SetLabel(model ? model->SlotName : QString());
+        view->SetLabel(model ? PlainInMarkup(model->SlotName) : QString());
         view->SetProgress(model ? GetProgressValue(*model) : QString());
         view->SetState(model ? model->ViewState() : SlotViewState::Blocked);
     }

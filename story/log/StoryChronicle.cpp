@@ -1,7 +1,6 @@
 #include "story/log/StoryChronicle.h"
 
 #include "platform/Log.h"
-#include "platform/Text.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
@@ -43,7 +42,7 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
 SlideChronicleEntry StoryChronicle::LoadReplicaData(const SlideModel& slide) const
 {
     const auto line = _texts->CreateReplicaModel(slide);
-    return {slide.id, PlainInMarkup(line.Header), line.Text};
+    return {slide.id, line.Header, line.Text};
 }
 
 SlideChronicleEntry StoryChronicle::LoadChoiceData(const SlideModel& slide, const ChoiceData& record) const

@@ -8,8 +8,8 @@ namespace Code {
 
 struct ReplicaModel
 {
-    QString Header; // who speaks, as it is shown; empty: the story tells
-    QString Text;   // with the game's markup
+    QString Header; // who speaks; empty: the story tells
+    QString Text;
     bool IsCharacterPresent = false;
 };
 

@@ -3,6 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Log.h"
+#include "platform/Text.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/OpenStory.h"
 
@@ -20,8 +21,8 @@ void SlideTexts::Construct(const OpenStory& open, IAssetBundleService& assetBund
 ReplicaModel SlideTexts::CreateReplicaModel(const SlideModel& slide) const
 {
     const bool isHero = slide.character.id != 0 && slide.character.main && !_open->HeroName.isEmpty();
-    return {isHero ? _open->HeroName : GetSpeakerName(slide), ReplaceHeroName(Find("replicas", slide.id, slide.text)),
-        slide.character.id != 0};
+    return {isHero ? PlainInMarkup(_open->HeroName) : GetSpeakerName(slide),
+        ReplaceHeroName(Find("replicas", slide.id, slide.text)), slide.character.id != 0};
 }
 
 QString SlideTexts::GetPlateText(const SlideModel& slide) const

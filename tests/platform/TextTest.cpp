@@ -32,11 +32,16 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         MarkupToQt("<b>" + PlainInMarkup("<i>Eve</i>") + "</b>").remove(u'\u2060'), "<b>&lt;i&gt;Eve&lt;/i&gt;</b>");
 }
 
-TEST(LabelTest, ShowsWordsAsTheyAreWritten)
+TEST(LabelTest, UnderstandsTheGamesMarkup)
 {
     Label label;
-    label.SetText("<b>Vera</b><br>Lev");
-    EXPECT_EQ(label.lineCount(), 1);
+    const auto width = [&](const QString& text) {
+        label.SetText(text);
+        return label.implicitWidth();
+    };
+    EXPECT_EQ(width("<i>Vera</i><br>Lev"), width("<i>Vera</i>"));
+    EXPECT_EQ(label.Words(), "Vera");
+    EXPECT_GT(width(PlainInMarkup("<i>Vera</i>")), width("<i>Vera</i>") * 1.5) << "a player's name";
 }
 
 // Every step shows a part of the finished picture, so nothing moves while one reads.

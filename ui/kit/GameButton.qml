@@ -31,7 +31,7 @@ Button {
             })[kind] || "cream"]
 
     // As wide as its parts would like to be, not as they are: those give way to the button.
-    readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? words.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
+    readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? caption.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
 
     implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
@@ -68,7 +68,7 @@ Button {
                 anchors.verticalCenter: parent.verticalCenter
 
                 GameText {
-                    id: words
+                    id: caption
 
                     readonly property real wanted: Math.ceil(natural.advanceWidth) + 1
                     readonly property real room: button.width - (button.small ? 48 : 72) - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
@@ -87,8 +87,8 @@ Button {
                     // Its own implicit width changes with the width that it gets.
                     TextMetrics {
                         id: natural
-                        font: words.font
-                        text: words.text
+                        font: caption.font
+                        text: caption.words
                     }
                 }
 

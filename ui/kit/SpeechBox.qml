@@ -14,6 +14,7 @@ Surface {
     property bool leadsOn: true
     // Above and below what is inside.
     readonly property real padding: inside.y + (leadsOn ? 60 : 42)
+    readonly property real plateWidth: plate.visible ? plate.width : 0
     default property alias contents: inside.data
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
@@ -52,6 +53,9 @@ Surface {
             id: name
             anchors.centerIn: parent
             anchors.verticalCenterOffset: -3
+            width: Math.min(implicitWidth, box.width - 144)
+            wrapMode: Text.NoWrap
+            elide: Text.ElideRight
             text: box.speaker
             look: Theme.type.button
             size: 36

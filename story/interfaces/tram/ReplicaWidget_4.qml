@@ -17,6 +17,7 @@ StaticReplicaWidgetBehaviour {
         hangsAt: line.hangsAt
         risen: line.risen
         grown: line.grown
+        plate: Math.max(66, -currencies.y)
 
         Ticket {
             replica: line
@@ -44,18 +45,20 @@ StaticReplicaWidgetBehaviour {
         }
     }
 
-    CurrencyPanel {
+    LineBalances {
         id: currencies
         parent: frame.balances
-        x: line.side === Qt.AlignLeft ? parent.width - width - 33 : 33
-        y: -45
+        side: line.side
+        plateWidth: line.speaker === "" ? 0 : 60 + (shortPlate.visible ? shortPlate : longPlate).letters
     }
 
     Plate {
+        id: shortPlate
         letters: 270
     }
 
     Plate {
+        id: longPlate
         letters: 600
         _isMaxSize: true
     }
@@ -199,15 +202,27 @@ StaticReplicaWidgetBehaviour {
                 look: Theme.surface.porcelain
             }
 
+            // Only measures: the longest names are shortened.
             RevealedText {
                 id: name
+                visible: false
                 anchors.centerIn: parent
                 width: option.letters
                 height: 54
                 look: Theme.type.button
                 size: 36
+            }
+
+            GameText {
+                anchors.centerIn: parent
+                width: option.letters
+                text: name.text
+                look: Theme.type.button
+                size: 36
                 color: Theme.colour.porcelainInk
-                alignment: Qt.AlignHCenter
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.NoWrap
+                elide: Text.ElideRight
             }
         }
     }

@@ -5,6 +5,8 @@ import Game
 CurrencyPanelBehaviour {
     id: panel
 
+    property real room: 1000 // in one row
+
     implicitWidth: row.width
     implicitHeight: row.height
     _row: row
@@ -12,8 +14,12 @@ CurrencyPanelBehaviour {
         CurrencyButton {}
     }
 
-    Row {
+    Flow {
         id: row
+
+        readonly property real wanted: children.reduce((sum, one) => sum + one.width + spacing, -spacing)
+
+        width: Math.max(0, Math.min(wanted, panel.room))
         spacing: 36
     }
 }

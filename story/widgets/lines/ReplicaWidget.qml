@@ -18,6 +18,7 @@ ReplicaWidgetBehaviour {
         hangsAt: line.hangsAt
         risen: line.risen
         grown: line.grown
+        plate: Math.max(66, -currencies.y)
 
         SpeechBox {
             id: box
@@ -82,10 +83,10 @@ ReplicaWidgetBehaviour {
         }
     }
 
-    CurrencyPanel {
+    LineBalances {
         id: currencies
         parent: frame.balances
-        x: line.side === Qt.AlignLeft ? parent.width - width - 33 : 33
-        y: -45
+        side: line.side
+        plateWidth: box.plateWidth
     }
 }
