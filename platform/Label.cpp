@@ -15,6 +15,7 @@ QFont TextLook::Font(int otherSize) const
 Label::Label(QQuickItem* parent) : QQuickText(parent)
 {
     setTextFormat(PlainText);
+    setAcceptedMouseButtons(Qt::NoButton);
 }
 
 void Label::SetText(const QString& text)
@@ -23,12 +24,8 @@ void Label::SetText(const QString& text)
     const bool isMarked = text.contains('<');
     setTextFormat(isMarked ? StyledText : PlainText);
     setText(isMarked ? MarkupToQt(text) : text);
+    setAcceptedMouseButtons(text.contains("<link") ? Qt::LeftButton : Qt::NoButton);
     emit written();
-}
-
-QString Label::Words() const
-{
-    return MarkupToPlain(_text);
 }
 
 void Label::SetLook(const TextLook& look)

@@ -27,12 +27,11 @@ public:
 };
 
 // A text on the screen. It understands the game's markup, wherever the words come from: what players type is made plain
-// before (PlainInMarkup).
+// before (PlainInMarkup). Taps go through it, but for its links.
 class Label : public QQuickText
 {
     Q_OBJECT
     Q_PROPERTY(QString text READ Text WRITE SetText NOTIFY written)
-    Q_PROPERTY(QString words READ Words NOTIFY written) // without markup, in one line
     Q_PROPERTY(Code::TextLook look READ Look WRITE SetLook NOTIFY lookChanged)
     Q_PROPERTY(int size READ Size WRITE SetSize NOTIFY lookChanged)
     Q_PROPERTY(bool italic READ IsItalic WRITE SetItalic NOTIFY lookChanged)
@@ -42,7 +41,6 @@ public:
 
     const QString& Text() const { return _text; }
     void SetText(const QString& text);
-    QString Words() const;
 
     const TextLook& Look() const { return _look; }
     void SetLook(const TextLook& look);

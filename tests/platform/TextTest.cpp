@@ -40,7 +40,6 @@ TEST(LabelTest, UnderstandsTheGamesMarkup)
         return label.implicitWidth();
     };
     EXPECT_EQ(width("<i>Vera</i><br>Lev"), width("<i>Vera</i>"));
-    EXPECT_EQ(label.Words(), "Vera");
     EXPECT_GT(width(PlainInMarkup("<i>Vera</i>")), width("<i>Vera</i>") * 1.5) << "a player's name";
 }
 

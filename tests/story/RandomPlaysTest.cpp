@@ -3,6 +3,7 @@
 #include "platform/AppLife.h"
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
+#include "platform/Picture.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "reader/StoryReading.h"
@@ -67,6 +68,7 @@ struct ReadChapter
 struct RandomPlaysTest : GameTest
 {
     static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
+    static constexpr int Awkward = 999; // the story that follows no rule
 
     std::mt19937 dice;
     int story = 0;
@@ -79,6 +81,8 @@ struct RandomPlaysTest : GameTest
     bool isBack = false;
     bool isStuck = false;          // for long: only what the story itself offers may lead on
     bool isBeginningAgain = false; // the chapter, which was lost
+    bool isServerWell = false;     // then nobody may vanish: their pictures come
+    Seconds lastSeen{};            // everybody who belongs on the slide
     Seconds broken{};              // when the game ended
     Seconds lastProgress{};
     std::ostringstream diary; // of a play that fails
@@ -102,7 +106,7 @@ struct RandomPlaysTest : GameTest
         isAway = isBack = isStuck = isBeginningAgain = false;
         expenses.reset();
         diary = {};
-        BeginAnew();
+        BeginAnew(which == Awkward ? R"({"ShowHiddenStories": true})" : "{}");
         Play("enter");
         game->Server().Control("balance donuts 1000");
         game->Server().Control("balance coffee 50");
@@ -133,7 +137,7 @@ struct RandomPlaysTest : GameTest
             game->Server().EndFaults();
             Play("tap StartUp.TryAgain");
         }
-        lastProgress = loop.RealTime();
+        lastProgress = lastSeen = loop.RealTime();
     }
     void Break()
     {
@@ -239,6 +243,17 @@ struct RandomPlaysTest : GameTest
         const auto* display = Get<Scenes>().Current()->Find<SlideDisplay>();
         return display && display->IsComplete();
     }
+    void ExpectNobodyVanished()
+    {
+        const auto* display = Get<Scenes>().Current()->Find<SlideDisplay>();
+        const auto* figure = FindItem<Picture>(*game->Running().Window().contentItem(), "figure");
+        const auto isExpected = [](const SlideCharacterModel& one) {
+            return one.main || one.GetBodyPartByLayerOrNull(CharacterLayerEnum::Body);
+        };
+        if (!Stands() || !isExpected(display->Current()->character) || !figure->Image().isNull())
+            lastSeen = loop.RealTime();
+        ASSERT_LT(loop.RealTime() - lastSeen, 10s) << "nobody stands on slide " << Gameplay().CurrentSlideId;
+    }
     void Note()
     {
         const int chapter = Story().currentChapterId, slide = Story().CurrentSlideId;
@@ -322,7 +337,7 @@ struct RandomPlaysTest : GameTest
             LookAway(true);
         if (Roll(3000) == 0)
             ChangeLanguage();
-        if (Roll(300) == 0)
+        if (Roll(300) == 0 && !isServerWell)
             SpoilAnAnswer();
         if (Roll(2000) == 0)
             Break();
@@ -338,6 +353,8 @@ struct RandomPlaysTest : GameTest
             loop.Step(Seconds(0.016 + 0.05 * Roll(3)));
             Note();
             expenses->Check();
+            if (isServerWell)
+                ExpectNobodyVanished();
             const auto idle = loop.RealTime() - lastProgress;
             isStuck = idle > untilAllIsWell;
             if (isStuck)
@@ -394,7 +411,9 @@ struct RandomPlaysTest : GameTest
         expenses.reset();
         game.reset();
         GameServer server({.content = qEnvironmentVariable("LAMPLIGHT_CONTENT")});
-        StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = {}});
+        StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}},
+            .preferences = {},
+            .settings = {.ShowHiddenStories = true}});
         Await(reading.Enter(), server);
         server.Control("balance donuts 1000");
         const auto stories = reading.GetStoriesWithChapters();
@@ -457,6 +476,23 @@ TEST_F(RandomPlaysTest, GoAsForTheReaderWithoutAScreen)
             CompareBalances();
         if (!HasFailure())
             CompareWithReader(plays > 0);
+    }
+}
+
+// Whatever a writer forgets or overdoes. AWKWARD_PLAYS=500 AWKWARD_SEED=1 play others.
+TEST_F(RandomPlaysTest, AStoryThatFollowsNoRuleLocksNobodyInAndHidesNobody)
+{
+    const int plays = qEnvironmentVariableIntValue("AWKWARD_PLAYS");
+    const int first = qEnvironmentVariableIntValue("AWKWARD_SEED");
+    isServerWell = true;
+    for (int seed = first; seed < first + std::max(1, plays) && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        Begin(seed, Awkward);
+        Read(SIZE_MAX);
+        if (!HasFailure())
+            CompareBalances();
+        if (!HasFailure())
+            CompareWithReader(true);
     }
 }
 

@@ -70,7 +70,7 @@ Button {
                 GameText {
                     id: caption
 
-                    readonly property real wanted: Math.ceil(natural.advanceWidth) + 1
+                    readonly property real wanted: Math.ceil(natural.implicitWidth) + 1
                     readonly property real room: button.width - (button.small ? 48 : 72) - (glyph.visible ? glyph.width + contents.spacing : 0) - (priceTag.visible ? priceTag.width + contents.spacing : 0)
 
                     anchors.horizontalCenter: parent.horizontalCenter
@@ -85,10 +85,13 @@ Button {
                     elide: Text.ElideRight
 
                     // Its own implicit width changes with the width that it gets.
-                    TextMetrics {
+                    GameText {
                         id: natural
-                        font: caption.font
-                        text: caption.words
+                        visible: false
+                        text: caption.text
+                        look: caption.look
+                        size: caption.size
+                        wrapMode: Text.NoWrap
                     }
                 }
 

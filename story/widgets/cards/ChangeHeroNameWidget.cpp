@@ -1,7 +1,7 @@
 #include "story/widgets/cards/ChangeHeroNameWidget.h"
 
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/widgets/cards/HeroNameValidator.h"
 
 namespace Code {
 
@@ -13,9 +13,8 @@ void ChangeHeroNameWidget::Construct(
     _slotsService = &slotsService;
     if (storyScreen)
         _hold = storyScreen->Hold();
-    _presentName = open.HeroName;
-    if (_presentName.isEmpty())
-        _presentName = open.DefaultHeroName;
+    const auto chosen = gameplayService.HeroName();
+    _presentName = HeroNameValidator::Fit(chosen.isEmpty() ? gameplayService.DefaultHeroName() : chosen);
 }
 
 void ChangeHeroNameWidget::saveHeroName(const QString& name)

@@ -1,5 +1,7 @@
 #include "story/widgets/cards/HeroNameValidator.h"
 
+#include "platform/Text.h"
+
 #include <QRegularExpression>
 
 namespace Code {
@@ -13,6 +15,14 @@ QString Clean(QString name)
 }
 
 } // namespace
+
+QString HeroNameValidator::Fit(const QString& name)
+{
+    auto fitting = Clean(MarkupToPlain(name)).trimmed();
+    while (fitting.size() > Longest() && fitting.contains(' '))
+        fitting = fitting.section(' ', 0, -2);
+    return fitting.left(Longest());
+}
 
 QValidator::State HeroNameValidator::validate(QString& name, int& cursor) const
 {

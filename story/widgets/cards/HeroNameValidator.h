@@ -16,10 +16,12 @@ public:
     using QValidator::QValidator;
 
     State validate(QString& name, int& cursor) const override;
+    // As much of a name as a player could have typed: a story's own may be longer, or in bold.
+    static QString Fit(const QString& name);
 
 private:
     static constexpr int Shortest = 2;
-    int Longest() const { return 20; }
+    static int Longest() { return 20; }
 };
 
 } // namespace Code

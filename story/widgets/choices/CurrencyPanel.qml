@@ -17,9 +17,11 @@ CurrencyPanelBehaviour {
     Flow {
         id: row
 
-        readonly property real wanted: children.reduce((sum, one) => sum + one.width + spacing, -spacing)
+        readonly property var widths: Array.from(children).map(one => one.width)
+        readonly property real wanted: widths.reduce((sum, one) => sum + one, 0)
+        readonly property bool crowded: wanted + (widths.length - 1) * 36 > panel.room
 
-        width: Math.max(0, Math.min(wanted, panel.room))
-        spacing: 36
+        width: Math.min(wanted + Math.max(0, widths.length - 1) * spacing, panel.room)
+        spacing: crowded ? 12 : 36
     }
 }

@@ -10,9 +10,10 @@ CurrencyPanel {
     property real plateWidth // of the name; 0 without one
 
     readonly property real margin: 33
+    readonly property bool fits: width <= parent.width - taken - 2 * margin
     readonly property real taken: plateWidth === 0 ? 0 : side === Qt.AlignHCenter ? (parent.width + plateWidth) / 2 : plateWidth + 42
 
     room: parent.width - 2 * margin
-    x: side === Qt.AlignLeft ? parent.width - width - margin : margin
-    y: width <= parent.width - taken - 2 * margin ? -45 : -42 - height
+    x: side === Qt.AlignLeft ? parent.width - width - margin : side === Qt.AlignRight || fits ? margin : (parent.width - width) / 2
+    y: fits ? -45 : -42 - height
 }

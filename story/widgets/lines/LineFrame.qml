@@ -11,8 +11,8 @@ CanvasGroup {
     property real hangsAt // as a part of the screen's height
     property real risen: 1
     property real grown: 1
-    property real plate: 66 // the name and the balances stand on the upper edge
-    readonly property real highest: hasFace ? height * 0.43 - plate : 190
+    property real plate: 66 // room for the name and the balances, which stand on the upper edge
+    readonly property real highest: hasFace ? height * 0.43 - 66 : 190
     // Below the upper edge of a line that was lifted as far as it goes.
     readonly property real room: height - highest - plate - Theme.frame.safeBottom
     readonly property alias balances: edge // the line's upper edge
