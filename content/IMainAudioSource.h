@@ -35,7 +35,7 @@ public:
 
     virtual void PlayCostumeEffectSound() = 0;
     virtual void PlayItemsEffectSound() = 0;
-    virtual void PlayPaymentSound() = 0;
+    virtual void PlayPaymentSound() = 0; // a balance goes up or down
     virtual void PlayWheelOneShot(AudioClipType clipType) = 0;
     virtual void StopWheelOneShot() = 0;
 };

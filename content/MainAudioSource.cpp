@@ -1,5 +1,6 @@
 #include "content/MainAudioSource.h"
 
+#include "platform/AppLife.h"
 #include "platform/Files.h"
 #include "save/ISettingsSaverService.h"
 
@@ -14,12 +15,14 @@ Task<std::shared_ptr<const Clip>> Load(const QString& name, std::stop_token stop
 
 } // namespace
 
-void MainAudioSource::Construct(Mixer& mixer)
+void MainAudioSource::Construct(Mixer& mixer, AppLife* life)
 {
     _mixer = &mixer;
     for (auto* source : {&_audioSource, &_costumeEffect, &_itemsEffect, &_payment, &_wheel})
         *source = std::make_unique<Code::AudioSource>(mixer);
     _audioSource->SetLoop(true);
+    if (life)
+        _pauses = life->PauseChanged.Subscribe([&mixer](bool isPaused) { mixer.SetPaused(isPaused); });
 }
 
 void MainAudioSource::Initialize()

@@ -6,10 +6,12 @@
 
 namespace Code {
 
+class AppLife;
+
 class MainAudioSource : public IMainAudioSource, public IInitializable, public IDisposable
 {
 public:
-    void Construct(Mixer& mixer);
+    void Construct(Mixer& mixer, AppLife* life);
     void Initialize() override;
     void Dispose() override { _life.request_stop(); }
 
@@ -38,6 +40,7 @@ private:
     std::map<AudioClipType, std::shared_ptr<const Clip>> _wheelClips;
     bool _isOnSound = false;
     bool _isMusicWanted = false; // also while it is still being decoded
+    Subscription _pauses;
     std::stop_source _life;
 };
 

@@ -1,8 +1,15 @@
 #include "economy/CurrencyViewDecorator.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 
 namespace Code {
+
+void CurrencyViewDecorator::Construct(ICurrencyService& currencyService, IMainAudioSource* sounds)
+{
+    _currencyService = &currencyService;
+    _sounds = sounds;
+}
 
 void CurrencyViewDecorator::Initialize()
 {
@@ -30,7 +37,12 @@ void CurrencyViewDecorator::ClearCustomValues()
     }
 }
 
-void CurrencyViewDecorator::HighlightCurrency(CurrencyType type) { Find(type).highlight(); }
+void CurrencyViewDecorator::HighlightCurrency(CurrencyType type)
+{
+    Find(type).highlight();
+    if (_sounds)
+        _sounds->PlayPaymentSound();
+}
 
 CurrencyViewDecorator::Currency& CurrencyViewDecorator::Find(CurrencyType type)
 {

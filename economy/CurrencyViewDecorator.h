@@ -8,11 +8,12 @@
 namespace Code {
 
 class ICurrencyService;
+class IMainAudioSource;
 
 class CurrencyViewDecorator : public ICurrencyDisplayService, public IInitializable
 {
 public:
-    void Construct(ICurrencyService& currencyService) { _currencyService = &currencyService; }
+    void Construct(ICurrencyService& currencyService, IMainAudioSource* sounds);
     void Initialize() override;
 
     const Observable<int>& softCurrencyProperty() const override { return _coffee.shown; }
@@ -37,6 +38,7 @@ private:
     Currency& Find(CurrencyType type);
 
     ICurrencyService* _currencyService = nullptr;
+    IMainAudioSource* _sounds = nullptr;
     Currency _coffee{HighlightCurrencySoft}, _donut{HighlightCurrencyHard}, _star{HighlightCurrencyTrophy};
 };
 

@@ -1,5 +1,6 @@
 #include "economy/PaymentService.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/FrameLoop.h"
@@ -50,11 +51,13 @@ bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
 } // namespace
 
 void PaymentService::Construct(
-    ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService)
+    ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService,
+    IMainAudioSource* sounds)
 {
     _currencyService = &currencyService;
     _purchases = &purchases;
     _accountService = &accountService;
+    _sounds = sounds;
 }
 
 Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit)
@@ -113,8 +116,12 @@ Task<std::optional<Payment>> PaymentService::FindObjectionToGift(Purchase purcha
 Task<Payment> PaymentService::Debit(Purchase purchase)
 {
     const auto balance = co_await _currencyService->MakeCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId);
-    if (balance && balance->Status == RequestProcessStatus::Completed)
-        co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = balance->ResponseCode != OwnedBefore};
+    if (balance && balance->Status == RequestProcessStatus::Completed) {
+        const bool isPaidNow = balance->ResponseCode != OwnedBefore;
+        if (isPaidNow && !purchase.IsStillFree && _sounds)
+            _sounds->PlayPaymentSound();
+        co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = isPaidNow};
+    }
     if (!IsClear(balance))
         co_return Payment{PaymentResult::Unknown};
     // Something has changed since the check: price, balance, owner.

@@ -9,12 +9,14 @@ namespace Code {
 class IAccountService;
 class ICurrencyService;
 class IInGamePurchasesService;
+class IMainAudioSource;
 
 class PaymentService : public IPaymentService
 {
 public:
     void Construct(
-        ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService);
+        ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService,
+        IMainAudioSource* sounds);
 
     Task<Payment> Pay(Purchase purchase, std::stop_token beforeDebit) override;
 
@@ -27,6 +29,7 @@ private:
     ICurrencyService* _currencyService = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
     IAccountService* _accountService = nullptr;
+    IMainAudioSource* _sounds = nullptr;
     std::weak_ptr<void> _turn; // of the purchase that runs
 };
 

@@ -183,9 +183,8 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     }
     if (payment.IsPaidNow && offer == OutfitOffer::TakeFree)
         _subscriptions->SetFreeOutfitValue();
-    if (payment.IsPaidNow && _sounds)
-        offer == OutfitOffer::TakeFree ? _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit)
-                                       : _sounds->PlayPaymentSound();
+    if (payment.IsPaidNow && offer == OutfitOffer::TakeFree && _sounds)
+        _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit);
     co_await _outfits->ReceiveOutfits(outfits);
     co_return payment;
 }

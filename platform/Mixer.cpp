@@ -4,6 +4,21 @@
 
 namespace Code {
 
+namespace {
+
+constexpr size_t MusicsEnd = Clip::Rate * 2 / 5;
+constexpr double PauseFade = Clip::Rate / 5;
+
+// Near the limit the sum grows ever more slowly, so that several loud sounds at once don't crackle.
+float Limited(float sample)
+{
+    constexpr float Knee = 0.8f;
+    const float above = std::abs(sample) - Knee;
+    return above <= 0 ? sample : std::copysign(Knee + (1 - Knee) * std::tanh(above / (1 - Knee)), sample);
+}
+
+} // namespace
+
 Mixer::Mixer() : _steps(FrameLoop::Current().LateUpdating.Subscribe([this] { RenderUnheard(); })) {}
 
 void Mixer::SetParameter(const QString& name, double decibel)
@@ -25,6 +40,12 @@ void Mixer::SetVolume(double volume)
     _volume = volume;
 }
 
+void Mixer::SetPaused(bool isPaused)
+{
+    const std::lock_guard lock(_lock);
+    _isPaused = isPaused;
+}
+
 double Mixer::Gain(const AudioSource& source) const
 {
     const auto found = _parameters.find(source._parameter);
@@ -36,15 +57,24 @@ void Mixer::Render(std::span<float> samples)
 {
     std::ranges::fill(samples, 0.f);
     const std::lock_guard lock(_lock);
-    for (auto& voice : std::exchange(_fading, {}))
-        voice.Mix(samples, 0);
+    if (_isPaused && _presence == 0)
+        return;
+    Mix(samples);
+    const size_t frames = samples.size() / 2;
+    const double from = _presence, step = (_isPaused ? -1 : 1) / PauseFade;
+    _presence = std::clamp(from + step * frames, 0., 1.);
+    for (size_t i = 0; i < samples.size(); ++i)
+        samples[i] = Limited(samples[i] * std::clamp(from + step * (i / 2), 0., 1.));
+}
+
+void Mixer::Mix(std::span<float> samples)
+{
+    std::erase_if(_fading, [&](auto& voice) { return !voice.FadeOut(samples); });
     for (auto* source : _sources)
         if (source->_playing && !source->_voice.Mix(samples, Gain(*source))) {
             source->_playing = false;
             source->_voice.frame = 0;
         }
-    for (auto& sample : samples)
-        sample = std::clamp(sample, -1.f, 1.f);
 }
 
 bool Mixer::Voice::Mix(std::span<float> samples, double wantedGain)
@@ -62,6 +92,13 @@ bool Mixer::Voice::Mix(std::span<float> samples, double wantedGain)
         samples[2 * i + 1] += clip->samples[2 * frame + 1] * now;
     }
     return loop || frame < clip->Frames();
+}
+
+bool Mixer::Voice::FadeOut(std::span<float> samples)
+{
+    const size_t before = framesLeft;
+    framesLeft -= std::min(framesLeft, samples.size() / 2);
+    return Mix(samples, framesLeft ? gain * framesLeft / before : 0) && framesLeft;
 }
 
 void Mixer::RenderUnheard()
@@ -86,23 +123,30 @@ AudioSource::AudioSource(Mixer& mixer, QString parameter) : _mixer(mixer), _para
 AudioSource::~AudioSource()
 {
     const std::lock_guard lock(_mixer._lock);
-    Halt();
+    End();
     std::erase(_mixer._sources, this);
 }
 
-// Fades out within the next block. The lock is held.
-void AudioSource::Halt()
+// It takes the next block at least. The lock is held, here and in End.
+void AudioSource::Halt(size_t fadeFrames)
 {
-    if (std::exchange(_playing, false))
-        _mixer._fading.push_back(_voice);
+    if (!std::exchange(_playing, false))
+        return;
+    _mixer._fading.push_back(_voice);
+    _mixer._fading.back().framesLeft = fadeFrames;
+}
+
+void AudioSource::End()
+{
+    Halt(_voice.loop && _mixer.Gain(*this) > 0 ? MusicsEnd : 0);
+    _voice.frame = 0;
 }
 
 void AudioSource::SetClip(std::shared_ptr<const Clip> clip)
 {
     const std::lock_guard lock(_mixer._lock);
-    Halt();
+    End();
     _voice.clip = std::move(clip);
-    _voice.frame = 0;
 }
 
 std::shared_ptr<const Clip> AudioSource::GetClip() const
@@ -138,27 +182,27 @@ void AudioSource::RouteTo(const QString& parameter)
 void AudioSource::Play()
 {
     const std::lock_guard lock(_mixer._lock);
-    if (!_voice.clip)
+    if (!_voice.clip || (_playing && _voice.frame == 0)) // once is enough
         return;
     if (_playing) {
-        Halt();
+        Halt(0);
         _voice.frame = 0;
     }
     _playing = true;
-    _voice.gain = _mixer.Gain(*this);
+    // Only the beginning of a sound is not softened: a loop's isn't silent, nor is the middle of anything.
+    _voice.gain = _voice.loop || _voice.frame > 0 ? 0 : _mixer.Gain(*this);
 }
 
 void AudioSource::Pause()
 {
     const std::lock_guard lock(_mixer._lock);
-    Halt();
+    Halt(0);
 }
 
 void AudioSource::Stop()
 {
     const std::lock_guard lock(_mixer._lock);
-    Halt();
-    _voice.frame = 0;
+    End();
 }
 
 bool AudioSource::IsPlaying() const

@@ -25,6 +25,8 @@ public:
     double Parameter(const QString& name) const;
     // The master: 0 to 1.
     void SetVolume(double volume);
+    // Fades out and then stands still, until it goes on where it was.
+    void SetPaused(bool isPaused);
 
     // Left and right in turn, at Clip::Rate. From any thread.
     void Render(std::span<float> samples);
@@ -38,20 +40,26 @@ private:
         std::shared_ptr<const Clip> clip;
         size_t frame = 0;
         bool loop = false;
-        double gain = 0; // at the end of the last block
+        double gain = 0;       // at the end of the last block
+        size_t framesLeft = 0; // of its end, once it is cut off
 
         // Adds a block that goes over to the wanted gain, so that changes don't click. False at the clip's end.
         bool Mix(std::span<float> samples, double wantedGain);
+        // The same on the way to silence. False when it is there.
+        bool FadeOut(std::span<float> samples);
     };
 
+    void Mix(std::span<float> samples);
     void RenderUnheard();
     double Gain(const AudioSource& source) const;
 
     mutable std::mutex _lock;
     std::vector<AudioSource*> _sources;
-    std::vector<Voice> _fading; // cut off since the last block
+    std::vector<Voice> _fading; // cut off, on their way to silence
     std::map<QString, double> _parameters;
     double _volume = 1;
+    bool _isPaused = false;
+    double _presence = 1; // of the whole sum: 0 while it stands still
     std::atomic<bool> _heard = false;
     double _owed = 0; // frames
     Subscription _steps;
@@ -76,13 +84,15 @@ public:
     // From the beginning, or from where it was paused.
     void Play();
     void Pause();
+    // What loops is music, and fades. It does so by itself when the source is destroyed or given another clip, too.
     void Stop();
     bool IsPlaying() const;
     double Seconds() const;
 
 private:
     friend class Mixer;
-    void Halt();
+    void Halt(size_t fadeFrames);
+    void End();
 
     Mixer& _mixer;
     Mixer::Voice _voice;

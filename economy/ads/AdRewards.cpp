@@ -1,5 +1,6 @@
 #include "economy/ads/AdRewards.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
 #include "economy/ads/AdsApi.h"
@@ -19,13 +20,14 @@ constexpr Seconds PauseAfterFailure = 5s;
 } // namespace
 
 void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
-    IAccountService& accountService, PlayerPreferences& preferences)
+    IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds)
 {
     _adsApi = &adsApi;
     _timersService = &timersService;
     _currencyService = &currencyService;
     _accountService = &accountService;
     _preferences = &preferences;
+    _sounds = sounds;
 }
 
 Task<> AdRewards::Owe(Owed reward)
@@ -59,6 +61,8 @@ Task<> AdRewards::GiveOneByOne()
         Write(owed);
         co_await Delay(1s); // the account follows a moment later
         co_await OrLogged(_accountService->UpdateAccount());
+        if (_sounds)
+            _sounds->PlayPaymentSound();
     }
 }
 

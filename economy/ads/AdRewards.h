@@ -11,6 +11,7 @@ namespace Code {
 class IAccountService;
 class IAdsApi;
 class ICurrencyService;
+class IMainAudioSource;
 class ITimersService;
 class PlayerPreferences;
 
@@ -20,7 +21,7 @@ class AdRewards : public IPlayerMemory
 {
 public:
     void Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
-        IAccountService& accountService, PlayerPreferences& preferences);
+        IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds);
     void BeginPlayer() override { std::exchange(_player, {}).request_stop(); }
 
     // End when the donuts are on the balance.
@@ -51,6 +52,7 @@ private:
     ICurrencyService* _currencyService = nullptr;
     IAccountService* _accountService = nullptr;
     PlayerPreferences* _preferences = nullptr;
+    IMainAudioSource* _sounds = nullptr;
     std::optional<Task<>> _giving;
     std::stop_source _player;
 };

@@ -1,5 +1,6 @@
 #include "features/profile/PromoCodeService.h"
 
+#include "content/IMainAudioSource.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "server/IAccountService.h"
@@ -42,13 +43,14 @@ QString ReasonOf(const RequestResponse& response)
 
 void PromoCodeService::Construct(IRequestService& requestService, IAppServerService& appServerService,
     IPopupBuilderService& builderService, IAccountService& accountService,
-    PromocodeActivatedWidget::Factory& widgetFactory)
+    PromocodeActivatedWidget::Factory& widgetFactory, IMainAudioSource* sounds)
 {
     _requestService = &requestService;
     _appServerService = &appServerService;
     _builderService = &builderService;
     _accountService = &accountService;
     _widgetFactory = &widgetFactory;
+    _sounds = sounds;
 }
 
 Task<bool> PromoCodeService::SendCode(QString code)
@@ -68,11 +70,14 @@ Task<bool> PromoCodeService::SendCode(QString code)
         co_return false;
     }
     const auto gift = ReadGift(response.Response);
-    if (gift)
-        _widgetFactory->Create(*gift);
-    else
+    if (!gift) {
         ShowErrorPopup(UNEXPECTED_ERROR_KEY);
-    co_return gift.has_value();
+        co_return false;
+    }
+    _widgetFactory->Create(*gift);
+    if (_sounds)
+        _sounds->PlayPaymentSound();
+    co_return true;
 }
 
 std::optional<PromoCodeResponseData> PromoCodeService::ReadGift(const QString& response)

@@ -7,6 +7,7 @@ namespace Code {
 
 class IAccountService;
 class IAppServerService;
+class IMainAudioSource;
 class IPopupBuilderService;
 class IRequestService;
 
@@ -19,7 +20,7 @@ public:
 
     void Construct(IRequestService& requestService, IAppServerService& appServerService,
         IPopupBuilderService& builderService, IAccountService& accountService,
-        PromocodeActivatedWidget::Factory& widgetFactory);
+        PromocodeActivatedWidget::Factory& widgetFactory, IMainAudioSource* sounds);
 
     // Whether it was accepted.
     Task<bool> SendCode(QString code);
@@ -34,6 +35,7 @@ private:
     IPopupBuilderService* _builderService = nullptr;
     IAccountService* _accountService = nullptr;
     PromocodeActivatedWidget::Factory* _widgetFactory = nullptr;
+    IMainAudioSource* _sounds = nullptr;
 };
 
 } // namespace Code

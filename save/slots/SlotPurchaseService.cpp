@@ -1,5 +1,6 @@
 #include "save/slots/SlotPurchaseService.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "platform/SettledWithin.h"
@@ -25,7 +26,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-    IPromotionTriggerService* promotionTrigger, SaveLanes& lanes)
+    IPromotionTriggerService* promotionTrigger, SaveLanes& lanes, IMainAudioSource* sounds)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -34,6 +35,7 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _screens = screens;
     _promotionTrigger = promotionTrigger;
     _lanes = &lanes;
+    _sounds = sounds;
 }
 
 Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
@@ -54,7 +56,11 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     ThrowIfStopped(player); // from here on it's about the slots of the next one
     // Who has paid doesn't wait for a server that has gone silent since.
     co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
-    co_return response.IsCompleted() ? SlotPurchaseResult::HardCurrencyPurchase : SlotPurchaseResult::Failed;
+    if (!response.IsCompleted())
+        co_return SlotPurchaseResult::Failed;
+    if (_sounds)
+        _sounds->PlayPaymentSound();
+    co_return SlotPurchaseResult::HardCurrencyPurchase;
 }
 
 void SlotPurchaseService::OpenShop()

@@ -8,6 +8,7 @@ namespace Code {
 class IAccountService;
 class IAppServerService;
 class ICurrencyService;
+class IMainAudioSource;
 class IMainMenuScreensManager;
 class IPromotionTriggerService;
 class IRequestService;
@@ -18,7 +19,7 @@ class SlotPurchaseService
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-        IPromotionTriggerService* promotionTrigger, SaveLanes& lanes);
+        IPromotionTriggerService* promotionTrigger, SaveLanes& lanes, IMainAudioSource* sounds);
 
     // Sent once, and only when the balance suffices. Failed: no good answer came; it may have been bought all the same.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int slotPrice);
@@ -32,6 +33,7 @@ private:
     IMainMenuScreensManager* _screens = nullptr;
     IPromotionTriggerService* _promotionTrigger = nullptr;
     SaveLanes* _lanes = nullptr;
+    IMainAudioSource* _sounds = nullptr;
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "story/gameplay/ChapterBonuses.h"
 
+#include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -21,11 +22,13 @@ auto IsSame(const ChapterBonusDto& one)
 
 } // namespace
 
-void ChapterBonuses::Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player)
+void ChapterBonuses::Construct(
+    ICurrencyService& currency, IAccountService& account, PlayerPreferences& player, IMainAudioSource* sounds)
 {
     _currency = &currency;
     _account = &account;
     _player = &player;
+    _sounds = sounds;
 }
 
 ChapterBonuses::Expected ChapterBonuses::ReadExpected() const
@@ -65,8 +68,11 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
     const auto account = _account->UpdateAccount();
     Forget(account);
     co_await Settled(account); // a newer reading may have overtaken it
-    if (isFirstAnswer)
-        Received(bonus, *given);
+    if (!isFirstAnswer)
+        co_return given;
+    if (given->Donuts > 0 && _sounds)
+        _sounds->PlayPaymentSound();
+    Received(bonus, *given);
     co_return given;
 }
 

@@ -8,6 +8,7 @@ namespace Code {
 
 class IAccountService;
 class ICurrencyService;
+class IMainAudioSource;
 class PlayerPreferences;
 
 // What each chapter that was read to its end brings. A bonus is asked for until the server has answered, also after a
@@ -15,7 +16,8 @@ class PlayerPreferences;
 class ChapterBonuses
 {
 public:
-    void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player);
+    void Construct(
+        ICurrencyService& currency, IAccountService& account, PlayerPreferences& player, IMainAudioSource* sounds);
 
     // Once for each, also when whoever asked has gone. The balances are up to date.
     Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
@@ -36,6 +38,7 @@ private:
     ICurrencyService* _currency = nullptr;
     IAccountService* _account = nullptr;
     PlayerPreferences* _player = nullptr;
+    IMainAudioSource* _sounds = nullptr;
 };
 
 } // namespace Code

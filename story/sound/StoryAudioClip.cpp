@@ -21,4 +21,9 @@ double GetVolumeInDecibel(double volume)
     return volume <= 0 ? -80 : std::clamp(20 * std::log10(volume / 100), -80., 20.);
 }
 
+double GetVolumeInPercent(double decibel)
+{
+    return decibel <= -80 ? 0 : 100 * std::pow(10, decibel / 20);
+}
+
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Sound.h"
+#include "platform/Tween.h"
 #include "story/model/SlideModel.h"
 
 namespace Code {
@@ -26,5 +27,11 @@ struct StoryAudioClip
 StoryAudioClip ResolveStoryAudioClip(const SlideModel& slide, StoryAudioTrackType type);
 // From -80 (silence) to +20.
 double GetVolumeInDecibel(double volume);
+double GetVolumeInPercent(double decibel);
+// As much of it is heard in its first half as in its second.
+Tween SoundFade(double from, double to, Seconds duration, auto set)
+{
+    return Tween(from, to, duration, std::move(set), QEasingCurve::InOutSine);
+}
 
 } // namespace Code

@@ -81,13 +81,13 @@ void StoryAudioTrack::FadeOut(double endValue, Seconds duration)
 
 Tween StoryAudioTrack::Fade(double volume, Seconds duration)
 {
-    return Tween(_source.Volume(), volume, duration, [this](double now) { _source.SetVolume(now); });
+    return SoundFade(_source.Volume(), volume, duration, [this](double now) { _source.SetVolume(now); });
 }
 
 void StoryAudioTrack::FadeLoudness(double volume, Seconds duration, const std::stop_token& skip)
 {
-    Tween(_mixer.Parameter(_parameter), GetVolumeInDecibel(volume), duration, [this](double now) {
-        _mixer.SetParameter(_parameter, now);
+    SoundFade(GetVolumeInPercent(_mixer.Parameter(_parameter)), volume, duration, [this](double now) {
+        _mixer.SetParameter(_parameter, GetVolumeInDecibel(now));
     }).Start(_loudness.Restart(), skip);
 }
 

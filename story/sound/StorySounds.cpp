@@ -21,7 +21,7 @@ void StorySounds::PushBack(Sound& sound)
     _mixer.SetParameter(Behind, GetVolumeInDecibel(50));
     sound.source.RouteTo(Behind);
     sound.fade.Kill();
-    sound.fade = Tween(sound.source.Volume(), 0.75, 0.5s, [&sound](double volume) {
+    sound.fade = SoundFade(sound.source.Volume(), 0.75, 0.5s, [&sound](double volume) {
         sound.source.SetVolume(volume);
     }).Start(_stop);
 }
@@ -48,7 +48,7 @@ Task<> StorySounds::Play(Sound& sound, StoryAudioClip clip, bool skipFade, std::
     _mixer.SetParameter(InFront, GetVolumeInDecibel(clip.volume));
     sound.source.RouteTo(InFront);
     sound.source.SetClip(clip.clip);
-    sound.fade = Tween(0, 1, Seconds(std::max(0.f, fades.FadeInDurationSec)), [&sound](double volume) {
+    sound.fade = SoundFade(0, 1, Seconds(std::max(0.f, fades.FadeInDurationSec)), [&sound](double volume) {
         sound.source.SetVolume(volume);
     }).Start(stop);
     sound.source.Play();

@@ -68,23 +68,94 @@ TEST_F(MixerTest, ChangesAndStopsAreRamps)
     EXPECT_EQ(Render(10).front(), 0.f);
 }
 
+// Steps between neighbouring samples are heard as clicks.
+TEST_F(MixerTest, MusicComesAndGoesWithoutAClick)
+{
+    float last = 0, steepest = 0;
+    const auto hear = [&](int frames) {
+        for (; frames > 0; frames -= 441)
+            for (const float sample : Render(441)) {
+                steepest = std::max(steepest, std::abs(sample - last));
+                last = sample;
+            }
+    };
+    {
+        AudioSource music(mixer), voice(mixer);
+        music.SetClip(Level(0.5, 1000));
+        music.SetLoop(true);
+        voice.SetClip(Level(0.2, 5000));
+        voice.SetVolume(0);
+        voice.Play();
+        hear(882);
+        voice.Pause();
+        voice.SetVolume(1);
+        for (auto* source : {&music, &voice})
+            source->Play(), hear(882), source->Pause(), hear(882), source->Play(), hear(882);
+        EXPECT_NEAR(last, 0.7, 0.001);
+        voice.Stop();
+        mixer.SetPaused(true);
+        hear(Clip::Rate / 2);
+        EXPECT_EQ(last, 0);
+        mixer.SetPaused(false);
+        hear(Clip::Rate / 2);
+        EXPECT_NEAR(last, 0.5, 0.001) << "it goes on";
+    }
+    hear(Clip::Rate / 5);
+    EXPECT_NEAR(last, 0.25, 0.001) << "its source has gone, it fades";
+    hear(Clip::Rate / 5);
+    EXPECT_NEAR(last, 0, 0.001);
+    EXPECT_LT(steepest, 0.002);
+}
+
+TEST_F(MixerTest, WhatIsPausedStandsStill)
+{
+    AudioSource source(mixer);
+    source.SetClip(Level(0.5, Clip::Rate));
+    source.Play();
+    mixer.SetPaused(true);
+    loop.Step(10s);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_LT(source.Seconds(), 0.3);
+    mixer.SetPaused(false);
+    loop.Step(1s);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(MixerTest, LoudSoundsTogetherKeepTheirShape)
+{
+    AudioSource music(mixer), wheel(mixer);
+    float before = 0;
+    for (const double level : {0.2, 0.3, 0.4, 0.5}) {
+        music.SetClip(Level(0.6, 100));
+        wheel.SetClip(Level(level, 100));
+        music.Play();
+        wheel.Play();
+        const float together = Render(10).back();
+        EXPECT_GT(together, before) << "not cut off at " << level;
+        EXPECT_LT(together, 1);
+        before = together;
+        Render(100);
+    }
+}
+
 TEST_F(MixerTest, LoopsWithoutAGapAndEndsByItself)
 {
     auto ramp = std::make_shared<Clip>();
     for (int i = 0; i < 30; ++i)
-        ramp->samples.insert(ramp->samples.end(), {int16_t(i * 1000), int16_t(-i * 1000)});
+        ramp->samples.insert(ramp->samples.end(), {int16_t(i * 800), int16_t(-i * 800)});
     AudioSource source(mixer);
     source.SetClip(ramp);
     source.SetLoop(true);
     source.Play();
+    Render(30); // it begins softly
     const auto samples = Render(65);
     for (int i = 0; i < 65; ++i)
-        EXPECT_NEAR(samples[2 * i + 1] * 32768, -(i % 30) * 1000, 1);
+        EXPECT_NEAR(samples[2 * i + 1] * 32768, -(i % 30) * 800, 1);
     source.SetLoop(false);
     Render(25);
     EXPECT_FALSE(source.IsPlaying());
     source.Play();
-    EXPECT_EQ(Render(2)[2], 1000.f / 32768) << "from the beginning again";
+    EXPECT_EQ(Render(2)[2], 800.f / 32768) << "from the beginning again";
 }
 
 TEST_F(MixerTest, GoesOnInSilenceWithTheFrameLoop)

@@ -1,6 +1,5 @@
 #include "wardrobe/panels/WardrobePurchase.h"
 
-#include "content/IMainAudioSource.h"
 #include "economy/FailedPayments.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/store/IStoreService.h"
@@ -31,8 +30,7 @@ private:
 } // namespace
 
 void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
-    IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-    IMainAudioSource* sounds)
+    IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush)
 {
     _open = &open;
     _payments = &payments;
@@ -41,7 +39,6 @@ void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payment
     _store = store;
     _fortune = fortune;
     _goldRush = goldRush;
-    _sounds = sounds;
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
@@ -92,8 +89,6 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     waiting.reset();
     if (payment.Result != PaymentResult::Owned)
         co_return co_await Refuse(payment, piece);
-    if (payment.IsPaidNow && _sounds)
-        _sounds->PlayPaymentSound();
     co_return Outcome{payment.IsPaidNow ? Purchased : Selected};
 }
 

@@ -11,7 +11,6 @@ class FailedPayments;
 class IFortuneService;
 struct OpenStory;
 class IGoldRushService;
-class IMainAudioSource;
 class IPopupBuilderService;
 class IStoreService;
 class PopupBuilder;
@@ -37,8 +36,7 @@ public:
     };
 
     void Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
-        IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-        IMainAudioSource* sounds);
+        IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -63,7 +61,6 @@ private:
     IStoreService* _store = nullptr;
     IFortuneService* _fortune = nullptr;
     IGoldRushService* _goldRush = nullptr;
-    IMainAudioSource* _sounds = nullptr;
     std::stop_source _life;
 };
 

@@ -66,6 +66,7 @@ TEST_F(StoryAudioPlayerTest, MusicOfTwoTracksLoopsAndChangesWithItsFades)
     auto slide = Slide(waltz);
     slide.MusicSecondary = Tone("rain", 200);
     player.Play(slide, skip.get_token());
+    Heard(); // a block to begin without a click
     EXPECT_EQ(Heard(), 200) << "without fade settings the rain begins at once";
     Pass(0.45s);
     EXPECT_EQ(Heard(), 200);
@@ -74,7 +75,7 @@ TEST_F(StoryAudioPlayerTest, MusicOfTwoTracksLoopsAndChangesWithItsFades)
 
     player.Play(Slide(tango), skip.get_token());
     Pass(0.5s);
-    EXPECT_LT(Heard(), 1000);
+    EXPECT_NEAR(Heard(), 500, 50) << "the rain has gone, half the waltz is left";
     Pass(0.9s);
     EXPECT_EQ(Heard(), 0);
     Pass(2s);
