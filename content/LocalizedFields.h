@@ -5,12 +5,19 @@
 #include <boost/describe.hpp>
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace Code {
 
 // Values in the catalogue's records that differ by language: a list with one entry for each. Codes are compared
-// exactly, the first entry counts, and no other language stands in.
+// exactly, and the first entry counts.
+
+// Where a text is looked for, one after the other: every story is written in Russian.
+inline std::array<QString, 3> LanguagesFor(const QString& chosen)
+{
+    return {chosen, "en", "ru"};
+}
 
 struct LocalizedFieldString
 {
@@ -54,16 +61,20 @@ BOOST_DESCRIBE_STRUCT(LocalizedTitleAssetPng, (LocalizedAssetPng), (LowAsset, Lo
 template <class T>
 const T* FindLocale(const std::vector<T>& values, const QString& locale)
 {
-    const auto found = std::ranges::find_if(values, [&](const T& value) { return value.Locale == locale; });
-    return found == values.end() ? nullptr : &*found;
+    for (const auto& language : LanguagesFor(locale))
+        if (const auto found = std::ranges::find(values, language, &T::Locale); found != values.end())
+            return &*found;
+    return nullptr;
 }
 
-// Empty when there is nothing in that language.
 template <class T>
 auto ValueIn(const std::vector<T>& values, const QString& locale)
 {
-    const auto* found = FindLocale(values, locale);
-    return found ? found->Value : decltype(found->Value)();
+    for (const auto& language : LanguagesFor(locale))
+        for (const auto& value : values)
+            if (value.Locale == language && value.Value.size() > 0)
+                return value.Value;
+    return decltype(T::Value)();
 }
 
 } // namespace Code

@@ -18,11 +18,12 @@ QString StoryCardConfig::GetTitleAssetAddress(const QString& locale, bool isLowA
 
 QString StoryCardConfig::GetChapterName(int chapterId, const QString& locale) const
 {
-    const auto* names = FindLocale(LocalizedChapterNames, locale);
-    if (!names)
-        return {};
-    const auto found = std::ranges::find(names->PairsArray, chapterId, &ChapterName::Key);
-    return found == names->PairsArray.end() ? QString() : found->Value;
+    for (const auto& language : LanguagesFor(locale))
+        for (const auto& names : LocalizedChapterNames)
+            for (const auto& [chapter, name] : names.PairsArray)
+                if (names.Locale == language && chapter == chapterId && !name.isEmpty())
+                    return name;
+    return {};
 }
 
 } // namespace Code

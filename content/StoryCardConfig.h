@@ -77,7 +77,6 @@ BOOST_DESCRIBE_STRUCT(ChapterNames, (), (Locale, PairsArray))
 
 struct StoryCardConfig
 {
-    // All of these are empty when there is nothing in that language.
     QString GetStoryName(const QString& locale) const { return ValueIn(Names, locale); }
     QString GetStoryDescription(const QString& locale) const { return ValueIn(Descriptions, locale); }
     std::vector<QString> GetMainTags(const QString& locale) const { return ValueIn(MainTags, locale); }

@@ -8,7 +8,7 @@ QByteArray Head(const Answer& answer)
 {
     return "HTTP/1.1 " + QByteArray::number(answer.status) + (answer.status < 400 ? " OK" : " Refused") +
            "\r\nContent-Type: " + answer.type + "\r\nContent-Length: " + QByteArray::number(answer.body.size()) +
-           "\r\n\r\n";
+           (answer.language.isEmpty() ? "" : "\r\nContent-Language: " + answer.language) + "\r\n\r\n";
 }
 
 // A text becomes a list, a number or a truth a text that is none.

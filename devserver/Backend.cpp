@@ -102,7 +102,10 @@ Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
         *record += '/' + call.query.queryItemValue("chapterId");
     if (*record == "ShopWardrobeEntities")
         return {Json::Write(OutfitsOnSale())};
-    return {content.Record(*record, call.query.queryItemValue("locale"))};
+    auto answer = content.Record(*record, call.query.queryItemValue("locale"));
+    if (!namesLanguages)
+        answer.language.clear();
+    return answer;
 }
 
 Player& Backend::PlayerOf(const QByteArray& authorization)

@@ -74,6 +74,7 @@ public:
     Seconds lag{}; // from a save until those who ask are told of it
     Moment rushUntil = 0, premiumRushUntil = 0;
     bool hasPromoCodes = true;
+    bool namesLanguages = true; // in which the content's texts are answered
     bool makesOffers = true; // by itself; also the newcomer's pack
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id

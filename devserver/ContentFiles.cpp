@@ -26,16 +26,19 @@ const Json::Value* FindById(const Json::Value& list, int id)
     return found == list.Items().end() ? nullptr : &*found;
 }
 
-QByteArray ContentFiles::Record(const QString& path, const QString& locale) const
+Answer ContentFiles::Record(const QString& path, const QString& locale) const
 {
     const auto data = _folder + "/api/Data/";
-    for (const auto& name : {path + "." + locale + ".json", path + ".json"})
-        if (const auto text = ReadInside(data, name))
-            return *text;
+    if (!locale.isEmpty() && locale != "ru")
+        for (const auto& language : {locale, QString("en")})
+            if (const auto text = ReadInside(data, path + '.' + language + ".json"))
+                return {.body = *text, .language = language.toLatin1()};
+    if (const auto text = ReadInside(data, path + ".json"))
+        return {.body = *text, .language = "ru"};
     // A story without glossary or items: its kind is there, this list is empty.
     const auto kind = path.section('/', 0, 0);
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())
-        return "[]";
+        return {.body = "[]"};
     throw Refusal(404, "there is no content " + path);
 }
 

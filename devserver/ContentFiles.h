@@ -16,9 +16,9 @@ class ContentFiles
 public:
     explicit ContentFiles(const QString& folder, const QString& bundles = {}) : _folder(folder), _bundles(bundles) {}
 
-    // "Slides/101" in a language: 101.ru.json, else 101.json.
-    QByteArray Record(const QString& path, const QString& locale) const;
-    Json::Value Read(const QString& path) const { return *Json::Read<Json::Value>(Record(path, {})); }
+    // "Slides/101" in a language: 101.es.json, else 101.en.json, else 101.json, which is in Russian.
+    Answer Record(const QString& path, const QString& locale) const;
+    Json::Value Read(const QString& path) const { return *Json::Read<Json::Value>(Record(path, {}).body); }
     ChapterPlace PlaceOfChapter(int chapter) const;
     int CountChapters(int story) const; // that can be played
     // "img/bg/canal.webp".

@@ -82,6 +82,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"turns", "NUMBER   how often the player has turned the wheel", &ServerCommands::SetTurns},
         {"outfit", "ID   gives it to the player", &ServerCommands::GiveOutfit},
         {"sale", "ID off|on   takes an entry out of the outfit shop, and puts it back", &ServerCommands::SetSale},
+        {"languages", "on|off   whether the content tells in which one it answers", &ServerCommands::SwitchLanguages},
         {"freeoutfit", "used   as if the subscriber had taken it on another device", &ServerCommands::UseFreeOutfit},
     };
     return commands;
@@ -274,6 +275,12 @@ QString ServerCommands::MakeOffer(QStringList& words)
 QString ServerCommands::SwitchOffers(QStringList& words)
 {
     _backend.makesOffers = Next(words, "on or off") == "on";
+    return {};
+}
+
+QString ServerCommands::SwitchLanguages(QStringList& words)
+{
+    _backend.namesLanguages = Next(words, "on or off") == "on";
     return {};
 }
 

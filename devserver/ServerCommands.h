@@ -36,6 +36,7 @@ private:
     QString GrantPremium(QStringList& words);
     QString MakeOffer(QStringList& words);
     QString SwitchOffers(QStringList& words);
+    QString SwitchLanguages(QStringList& words);
     QString SetNewbieTime(QStringList& words);
     QString AddLetter(QStringList& words);
     QString StartRush(QStringList& words);

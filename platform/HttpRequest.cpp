@@ -222,7 +222,9 @@ HttpAnswer Transfer::Answer()
     if (_givenUp)
         return *_givenUp;
     const auto error = _reply->error();
-    HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), .Body = _body};
+    HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+        .Body = _body,
+        .Language = _reply->rawHeader("Content-Language").left(2).toLower()};
     if (answer.Code >= 300)
         answer.Outcome = HttpOutcome::ProtocolError;
     else if (error == QNetworkReply::NoError)

@@ -47,6 +47,7 @@ struct HttpAnswer
     HttpOutcome Outcome = HttpOutcome::ConnectionError;
     int Code = 0; // 0 without an answer
     QByteArray Body{};
+    QString Language{}; // "en", when the answer names one
     QString Error{};
     // It failed before anything of the request had left or come: it can safely be sent again.
     bool IsBeforeFirstByte = false;

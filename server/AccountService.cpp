@@ -53,9 +53,9 @@ Task<> AccountService::ReadAccount(std::stop_token stop)
     request.Source = stop;
     const auto answer = co_await _requestService->Ask<AccountDto>(std::move(request));
     if (stop.stop_requested())
-        co_return Log::Info("[AccountService] The account update process was interrupted.");
+        co_return Log::Info("The account update process was interrupted.");
     if (!answer.Record)
-        co_return Log::Error("[AccountService] Failed to retrieve user account information.");
+        co_return Log::Error("Failed to retrieve user account information.");
     SetIds(answer.Record->id, answer.Record->userID);
     _currencyService->UpdateCurrencyFromUserDto(*answer.Record);
 }

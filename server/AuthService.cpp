@@ -124,16 +124,16 @@ void AuthService::Listen(ICustomAuthService& provider)
 {
     _providerEvents.EndAll();
     _providerEvents += provider.OnFirstAuthStart.Subscribe([this] {
-        Log::Info("[LOGIN] START");
+        Log::Info("START");
         Forget(ShowPopupText(AUTH_KEY));
     });
     _providerEvents += provider.OnFirstAuthSuccess.Subscribe([this] {
-        Log::Info("[LOGIN] SUCC");
+        Log::Info("SUCC");
         _isChoosing = false;
         Forget(ShowPopupText(AUTH_SUCCESS_KEY));
     });
     _providerEvents += provider.OnFirstAuthFailed.Subscribe([this] {
-        Log::Info("[LOGIN] FAILED");
+        Log::Info("FAILED");
         Fail(AUTH_ERROR_KEY, AuthFailedEvent);
     });
     _providerEvents +=

@@ -53,6 +53,7 @@ struct RequestData
     bool IsNeedShowError = true;  // the failures are logged
     bool IsNeedPingServer = true; // when the server fails, look for another mirror
     std::function<void(float)> Progress{}; // 0 to 1, for each attempt
+    std::function<void(const QString&)> AnsweredIn{}; // told the language of an answer that names it
     // Takes a good answer in, a large one on a worker. If it throws, the attempt has failed. See IRequestService::Ask.
     std::function<void(const QByteArray&)> Read{};
     std::stop_token Source{}; // calls the request off; without it the request ends with the service

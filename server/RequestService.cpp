@@ -69,6 +69,8 @@ struct RequestService::RequestProcess
             response.ResponseData = answer.Body;
         else
             response.Response = QString::fromUtf8(answer.Body);
+        if (answer.IsSuccess() && Data.AnsweredIn && !answer.Language.isEmpty())
+            Data.AnsweredIn(answer.Language);
         return response;
     }
 };

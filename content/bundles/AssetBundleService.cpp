@@ -1,6 +1,7 @@
 #include "content/bundles/AssetBundleService.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/LocalizedFields.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
 #include "content/bundles/BundlesDebugService.h"
@@ -12,7 +13,6 @@
 #include "platform/SettledWithin.h"
 #include "platform/Sound.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/ChapterSignals.h"
 #include "story/model/ISlidesServices.h"
 
 #include <QFileInfo>
@@ -26,6 +26,8 @@ namespace {
 using Entries = std::vector<AssetBundlesData>;
 
 constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
+constexpr Seconds UntilItGoesOnWithoutRest = 20s;
+constexpr Seconds UntilAPictureIsAGap = 8s;
 
 bool IsText(const AssetBundlesData& entry)
 {
@@ -102,7 +104,7 @@ const std::vector<QString> ChoiceTables{"choices_new", "choices_plate_new", "ite
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
     LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
-    BundlesDebugService& debug, SignalBus& signalBus)
+    BundlesDebugService& debug)
 {
     _manifests = &manifests;
     _downloads = &downloads;
@@ -111,7 +113,6 @@ void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& d
     _slots = &slotsService;
     _sprites = &sprites;
     _debug = &debug;
-    _signalBus = &signalBus;
 }
 
 Task<> AssetBundleService::InitializeAssetBundles(ContextProgress progress)
@@ -171,10 +172,12 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
             loading.push_back(Counted(Download(entries[i], token, attempts), step));
         const auto bundles = co_await WhenAll(std::move(loading));
         for (size_t i = first; i < end; ++i)
-            if (bundles[i - first])
+            if (bundles[i - first]) {
                 to.Add(entries[i], bundles[i - first]);
-            else
+                _isWaitingInVain = false;
+            } else {
                 missing.push_back(entries[i]);
+            }
         if (!missing.empty())
             missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
     }
@@ -280,9 +283,9 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
-        Append(chapter->Missing, Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
+        chapter->Rest = Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
             return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
-        }));
+        });
     ThrowIfStopped(token);
     Open(story, chapter);
     LazyBundlesReady = !chapter->IsLazy;
@@ -305,7 +308,7 @@ Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::share
     };
     const auto all =
         Select(story->Manifest->CommonBundles, [](const auto& e) { return IsRequired(e) && IsClothes(e); });
-    story->Clothes = Select(all, std::not_fn(isNeededNow));
+    story->Rest = Select(all, std::not_fn(isNeededNow));
     Append(story->Missing, co_await Fetch(Select(all, isNeededNow), story->Bundles, progress, token));
 }
 
@@ -355,27 +358,30 @@ Task<> AssetBundleService::FetchRest(
 {
     for (const auto& entry : Entries(chapter->Missing)) // music that is on its way is heard before anybody changes
         co_await _underway.UntilEnded(entry.Url, token);
-    Append(story->Missing, co_await Fetch(story->Clothes, story->Bundles, {}, token));
-    story->Clothes.clear();
-    Seconds pause = 10s;
-    const auto count = [&] { return story->Missing.size() + chapter->Missing.size(); };
-    while (const auto before = count()) {
-        Log::Info("Lazy bundles list: " + NamesOf(chapter->Missing));
-        story->Missing = co_await Fetch(story->Missing, story->Bundles, {}, token);
-        chapter->Missing = co_await Fetch(chapter->Missing, chapter->Bundles, {}, token);
-        if (chapter->Missing.empty())
-            LazyBundlesReady = true;
-        if (count() < before)
-            continue;
-        if (LazyBundlesReady.Value())
-            pause *= 2;
-        else
-            _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
-        co_await DelayRealtime(pause, token);
-    }
+    Log::Info("Lazy bundles list: " + NamesOf(chapter->Rest));
+    const auto rest = FetchRestOf(chapter, token);
+    co_await SettledWithin(UntilItGoesOnWithoutRest, rest, token);
     LazyBundlesReady = true;
+    co_await rest;
+    co_await FetchRestOf(story, token);
+    for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
+        co_await DelayRealtime(pause, token);
+        co_await FetchRestOf(chapter, token);
+        co_await FetchRestOf(story, token);
+    }
     Log::Info("Load lazy bundles complete");
     co_await FetchFilms(story, chapter, token);
+}
+
+Task<> AssetBundleService::FetchRestOf(std::shared_ptr<Files> files, std::stop_token token)
+{
+    for (size_t before = SIZE_MAX;;) {
+        Append(files->Missing, co_await Fetch(files->Rest, files->Bundles, {}, token));
+        files->Rest.clear();
+        files->Missing = co_await Fetch(files->Missing, files->Bundles, {}, token);
+        if (files->Missing.empty() || files->Missing.size() >= std::exchange(before, files->Missing.size()))
+            co_return;
+    }
 }
 
 // They only come to lie on the device: each is seen once.
@@ -415,8 +421,9 @@ Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
 {
     // Of an animation its folder is known.
     const auto asset = Find(kind == AssetKind::Record ? name + "_skeletondata.asset" : name, kind);
-    if (asset || kind != AssetKind::Picture || !co_await LoadBundleOf(name))
+    if (asset || kind != AssetKind::Picture)
         co_return asset;
+    co_await LoadBundleOf(name);
     co_return Find(name, kind);
 }
 
@@ -478,34 +485,47 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
     }
 }
 
-Task<bool> AssetBundleService::LoadBundleOf(QString picture)
+Task<> AssetBundleService::LoadBundleOf(QString picture)
 {
-    const auto story = _story;
     const auto name = BundleOf(picture);
     const auto isIt = [&](const AssetBundlesData& entry) { return entry.BundleName.toLower() == name; };
+    const auto story = _story;
+    if (const auto chapter = _chapter)
+        co_await LoadNow(chapter, name, Select(chapter->Rest, isIt));
     if (!story)
-        co_return false;
-    auto entries = Select(story->Manifest->CommonBundles, [&](const auto& e) { return ComesWhenSeen(e) && isIt(e); });
-    Append(entries, Select(story->Clothes, isIt));
+        co_return;
+    auto entries = Select(story->Rest, isIt);
+    Append(entries, Select(story->Manifest->CommonBundles, [&](const auto& e) { return ComesWhenSeen(e) && isIt(e); }));
+    co_await LoadNow(story, name, entries);
+}
+
+Task<> AssetBundleService::LoadNow(std::shared_ptr<Files> files, QString name, Entries entries)
+{
     if (entries.empty())
-        co_return false;
+        co_return;
     const auto token = _opening.Token();
+    const auto fetching = FetchOnce(files, name, entries, token);
+    co_await SettledWithin(_isWaitingInVain ? 0s : UntilAPictureIsAGap, fetching, token);
+    _isWaitingInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
+}
+
+// Many pictures of one bundle may be wanted at once.
+Task<Entries> AssetBundleService::FetchOnce(
+    std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token)
+{
     co_await _underway.UntilEnded(name, token);
-    const auto missing = co_await _underway.Begin(name, Fetch(entries, story->Bundles, {}, token));
-    if (std::erase_if(story->Clothes, isIt) > 0) // nobody waits for them a second time
-        Append(story->Missing, missing);
-    co_return missing.empty();
+    co_return co_await _underway.Begin(name, Fetch(entries, files->Bundles, {}, token));
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const
 {
     const auto key = QString::number(id);
-    auto text = _chapter ? _chapter->Texts.Get(bundleName, key, localeCode) : NoLocalization;
-    // Names that a language lacks are read in English.
-    for (const auto& language : {localeCode, QString("en")})
-        if (text == NoLocalization && _story)
-            text = _story->Texts.Get(bundleName, key, language);
-    return text;
+    for (const auto& language : LanguagesFor(localeCode))
+        for (const auto* texts : {_chapter ? &_chapter->Texts : nullptr, _story ? &_story->Texts : nullptr})
+            if (const auto text = texts ? texts->Get(bundleName, key, language) : NoLocalization;
+                text != NoLocalization)
+                return text;
+    return NoLocalization;
 }
 
 bool AssetBundleService::IsLoaded(int storyId) const

@@ -6,8 +6,8 @@
 #include "content/bundles/BundleTexts.h"
 #include "content/bundles/IAssetSource.h"
 #include "content/bundles/LoadedBundles.h"
+#include "platform/Container.h"
 #include "platform/Routine.h"
-#include "platform/SignalBus.h"
 
 namespace Code {
 
@@ -21,12 +21,14 @@ class StoryManifests;
 
 // A story and its open chapter, each read as a whole and then put in the place of the one before. So whoever was
 // overtaken writes nothing any more, and what is on the screen outlives its bundles.
-class AssetBundleService : public IAssetBundleService, public IAssetSource
+class AssetBundleService : public IAssetBundleService, public IAssetSource, public IDisposable
 {
 public:
     void Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
         LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
-        BundlesDebugService& debug, SignalBus& signalBus);
+        BundlesDebugService& debug);
+
+    void Dispose() override { _opening.Stop(), _lazy.Stop(); }
 
     bool LazyLogic() const override { return _chapter && _chapter->IsLazy; }
     void PrepareLazyBundles() override;
@@ -66,22 +68,25 @@ public:
 
 private:
     using Entries = std::vector<AssetBundlesData>;
-    struct Story
+    struct Files
     {
-        Shared<StoryBundlesManifest> Manifest;
         LoadedBundles Bundles{};
+        Entries Rest{};    // pictures and sounds that come behind the reader, or when one is wanted
+        Entries Missing{}; // those that couldn't be had yet: nobody waits for them
+    };
+    struct Story : Files
+    {
+        explicit Story(Shared<StoryBundlesManifest> manifest) : Manifest(std::move(manifest)) {}
+        Shared<StoryBundlesManifest> Manifest;
         BundleTexts Texts{};
         StoryRecords Configs{};
-        Entries Clothes{}; // nobody wears them on the first slides: they come behind the reader, or when one is seen
-        Entries Missing{}; // pictures and sounds that couldn't be had yet
     };
-    struct Chapter
+    struct Chapter : Files
     {
+        explicit Chapter(ChapterBundlesData data) : Data(std::move(data)) {}
         ChapterBundlesData Data;
-        LoadedBundles Bundles{};
         BundleTexts Texts{};
         ChapterRecords Configs{};
-        Entries Missing{};
         bool IsLazy = false;
         std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
     };
@@ -103,12 +108,16 @@ private:
     // The ids of those with which the chapter can begin; none when it needs all.
     std::vector<int> FindFirstSlides(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
     Task<> FetchRest(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
+    // What can't be had is tried again as long as others come.
+    Task<> FetchRestOf(std::shared_ptr<Files> files, std::stop_token token);
     static const AssetBundlesData* FindFilm(const Story& story, int slideId);
     Task<> FetchFilms(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
 
     FoundAsset Find(const QString& name, AssetKind kind) const;
-    // For pictures that only some players come to see.
-    Task<bool> LoadBundleOf(QString picture);
+    // For a picture that is wanted before its turn, or that only some players come to see. The reader doesn't wait long.
+    Task<> LoadBundleOf(QString picture);
+    Task<> LoadNow(std::shared_ptr<Files> files, QString name, Entries entries);
+    Task<Entries> FetchOnce(std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token);
     template <class T>
     T OfStory(int storyId, T StoryRecords::* records) const;
     template <class T>
@@ -122,11 +131,11 @@ private:
     ISlotsService* _slots = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     BundlesDebugService* _debug = nullptr;
-    SignalBus* _signalBus = nullptr;
 
     std::shared_ptr<Story> _story;
     std::shared_ptr<Chapter> _chapter;
     Underway _underway;
+    bool _isWaitingInVain = false; // since somebody gave up waiting for a picture nothing has come
     Routine _opening, _lazy;
 };
 

@@ -33,9 +33,7 @@ QString BundleTexts::Get(const QString& table, const QString& key, const QString
     const auto languages = _tables.find(table);
     if (languages == _tables.end())
         return NoLocalization;
-    auto texts = languages->second.find(language);
-    if (texts == languages->second.end())
-        texts = languages->second.find("en");
+    const auto texts = languages->second.find(language);
     return texts == languages->second.end() ? NoLocalization : texts->second.value(key, NoLocalization);
 }
 

@@ -18,7 +18,6 @@ public:
     // In each of the languages that the bundle has. A text that comes again replaces the former.
     Task<> Load(Shared<Bundle> bundle, std::vector<QString> tables, QStringList languages, std::stop_token token);
 
-    // What a language doesn't have as a whole is read in English.
     QString Get(const QString& table, const QString& key, const QString& language) const;
 
 private:

@@ -157,7 +157,7 @@ QString PurchasesService::GetSKUById(const QString& innerId) const
 {
     const auto* product = _iapDataSettings->GetById(innerId);
     if (!product) {
-        Log::Error("[GetSKUById] note exit product = " + innerId);
+        Log::Error("note exit product = " + innerId);
         return {};
     }
     switch (_settings->ReleaseStoreName) {

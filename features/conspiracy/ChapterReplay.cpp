@@ -19,7 +19,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "ChapterReplay";
 constexpr Seconds Patience = 15s;
 
 } // namespace
@@ -48,7 +47,7 @@ Task<> ChapterReplay::RestartChapter()
     const char* const failure = co_await Restart();
     cover.reset();
     if (failure)
-        Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok", Who)
+        Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok")
                    .CreateAndShow());
 }
 

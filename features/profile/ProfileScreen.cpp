@@ -94,7 +94,7 @@ void ProfileScreen::openSubscription()
         _subscriptionScreen = &_subscriptionFactory->Create();
     else
         Forget(NewSimpleOkPopup(
-            *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok", "CreatePopup")
+            *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok")
                    .CreateAndShow());
 }
 

@@ -150,7 +150,7 @@ Task<> FullDescriptionStoryView::OnPlay()
     const int storyId = _storyCardData->StoryModel->id;
     const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(storyId);
     if (!chapter)
-        co_return Log::Error("[OnPlay] ChapterModel is null!");
+        co_return Log::Error("ChapterModel is null!");
     if (_storyRestart->IsUncertain(storyId))
         co_return _storyRestart->TellUncertain();
     if (IsCorrectBalanceForPlay(chapter->id))

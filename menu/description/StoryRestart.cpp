@@ -16,7 +16,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto Who = "StoryRestart";
 constexpr Seconds Patience = 15s;
 constexpr Seconds LongestPause = 30s; // the player may be waiting for the answer
 
@@ -100,7 +99,7 @@ Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
 
 void StoryRestart::Tell(const char* what) const
 {
-    Forget(NewSimpleErrorOkPopup(*_popupBuilderService, "Settings.Error.Exclamation", what, "GameUpdateWidget.Ok", Who)
+    Forget(NewSimpleErrorOkPopup(*_popupBuilderService, "Settings.Error.Exclamation", what, "GameUpdateWidget.Ok")
                .CreateAndShow());
 }
 

@@ -287,7 +287,7 @@ Task<> SlotViewsController::InvokePurchaseAsync()
     }
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     if (result == SlotPurchaseResult::Failed)
-        Forget(NewWarningPopup(*_popupBuilderService, "InvokePurchaseAsync").CreateAndShow(Life()));
+        Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
 }
 
 } // namespace Code

@@ -140,7 +140,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 
     FindMainCharacter();
     if (!_open->MainCharacterModel) {
-        Log::Error(QString("[PrepareStory] Couldn't find a main character on slides for chapter %1!")
+        Log::Error(QString("Couldn't find a main character on slides for chapter %1!")
                        .arg(_open->currentChapterId));
         co_return false;
     }
@@ -397,10 +397,15 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
 {
     const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
     const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
-    const auto rest = co_await _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
-    if (!rest)
-        co_return;
+    auto loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
+    for (co_await Settled(loading); loading.IsFailed() || !loading.Result(); co_await Settled(loading)) {
+        ThrowIfStopped(content.token);
+        _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
+        co_await DelayRealtime(10s, content.token);
+        loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
+    }
     ThrowIfStopped(content.token);
+    const auto rest = loading.Result();
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("PrepareRestSlides");
@@ -434,7 +439,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     if (IsUpdateNeeded())
         return;
     if (!chapter)
-        return Log::Error("[ShowLoadingScreen] chapter is null.");
+        return Log::Error("chapter is null.");
     if (!_loadingScreenFactory)
         return;
     _loading.request_stop();

@@ -19,9 +19,10 @@ public:
 
     // `path` begins with a slash: "/Chapters/12?locale=en".
     template <class T>
-    Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {}) const
+    Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {},
+        std::function<void(const QString&)> answeredIn = {}) const
     {
-        return Get<std::vector<T>>(path, std::move(progress), std::move(stop));
+        return Get<std::vector<T>>(path, std::move(progress), std::move(stop), std::move(answeredIn));
     }
     template <class T>
     Task<Shared<OrderedMap<int, std::vector<T>>>> GetListsByStory(const QString& path, std::stop_token stop = {}) const
@@ -31,19 +32,22 @@ public:
 
 private:
     template <class T>
-    Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop) const
+    Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
+        std::function<void(const QString&)> answeredIn = {}) const
     {
-        const auto url = _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path;
-        return Load<T>(*_requests, url, std::move(progress), std::move(stop));
+        auto request = RequestData::Get(
+            _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
+        request.Progress = std::move(progress);
+        request.Source = std::move(stop);
+        request.AnsweredIn = std::move(answeredIn);
+        return Load<T>(*_requests, std::move(request));
     }
 
     template <class T>
-    static Task<Shared<T>> Load(IRequestService& requests, QString url, Progress progress, std::stop_token stop)
+    static Task<Shared<T>> Load(IRequestService& requests, RequestData request)
     {
-        auto request = RequestData::Get(url);
+        const auto url = request.Url;
         request.RequestResponseDataType = RequestResponseDataType::Bytes;
-        request.Progress = std::move(progress);
-        request.Source = std::move(stop);
         auto answer = co_await requests.Ask<std::optional<T>>(std::move(request));
         if (answer.Status == RequestProcessStatus::Error)
             throw std::runtime_error((url + ": no answer that can be read").toStdString());

@@ -151,7 +151,7 @@ struct ZoomPointModel
 {
     QString PointName;
     float Speed = 0;
-    float Strength = 0;
+    float Strength = 1; // at 1 the whole picture is seen
     int PosX = 0;
     int PosY = 0;
 };

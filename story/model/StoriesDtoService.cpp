@@ -39,7 +39,14 @@ RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QStri
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
 {
-    return _content.GetList<SlideDto>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, stop);
+    return _content.GetList<SlideDto>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, stop,
+        [this, chapterId, locale](const QString& language) { _languages[{chapterId, locale}] = language; });
+}
+
+QString StoriesDtoService::AnsweredIn(int chapterId, const QString& locale) const
+{
+    const auto found = _languages.find({chapterId, locale});
+    return found == _languages.end() ? QString() : found->second;
 }
 
 RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop)

@@ -22,8 +22,10 @@ QString StatModel::GetName(const QString& locale) const
 {
     if (!_name.isEmpty())
         return _name;
-    const auto found = _localizedNames.find(locale);
-    return found == _localizedNames.end() ? QString("") : found->second;
+    for (const auto& language : LanguagesFor(locale))
+        if (const auto found = _localizedNames.find(language); found != _localizedNames.end())
+            return found->second;
+    return "";
 }
 
 } // namespace Code

@@ -154,7 +154,7 @@ Task<> ChapterEnding::WatchAds()
         co_return; // a chapter pays for one
     if (outcome != AdOutcome::Closed)
         Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
-            PopupBuilder::DEFAULT_CLOSE_BUTTON, "ShowUnavailableAdsPopup")
+            PopupBuilder::DEFAULT_CLOSE_BUTTON)
                    .CreateAndShow());
     co_await FindAds();
 }
@@ -173,7 +173,7 @@ Task<> ChapterEnding::Continue()
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
     Forget(NewSimpleErrorOkPopup(
-        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok", "StoryLoading")
+        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
                .CreateAndShow());
 }
 

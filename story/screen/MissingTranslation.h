@@ -9,6 +9,7 @@ namespace Code {
 class ChaptersModelsStorage;
 struct OpenStory;
 class ILocalizationManager;
+class ISlidesDtoService;
 class IStoryScreen;
 class TranslatedChaptersService;
 
@@ -17,16 +18,23 @@ class MissingTranslation : public IDisposable
 {
 public:
     ~MissingTranslation() override { Dispose(); }
-    void Construct(const OpenStory& open, TranslatedChaptersService& translations, ChaptersModelsStorage& chapters,
-        ILocalizationManager& localization, IStoryScreen& story, MissingLocalizationWidget::Factory& notices);
+    void Construct(const OpenStory& open, TranslatedChaptersService& translations, ISlidesDtoService& slides,
+        ChaptersModelsStorage& chapters, ILocalizationManager& localization, IStoryScreen& story,
+        MissingLocalizationWidget::Factory& notices);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
     Task<> Tell();
 
 private:
+    // In which it is told to somebody who has chosen this one.
+    Task<QString> FindLanguage(QString chosen);
+    Task<QString> FindLanguageInBundles(QString chosen);
+    Task<bool> IsRussian();
+
     const OpenStory* _open = nullptr;
     TranslatedChaptersService* _translations = nullptr;
+    ISlidesDtoService* _slides = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ILocalizationManager* _localization = nullptr;
     IStoryScreen* _story = nullptr;

@@ -67,11 +67,22 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
         _isWhole = isWhole;
     }
     stage.Show(slide, isNew);
-    std::vector<int> particles;
-    for (const auto& layer : available)
-        particles.push_back(layer->ParticleType);
-    stage.UpdateParticles(stage.Background().Create(!slide->cutscene, std::move(particles), slide->cutscene || isNew));
+    ShowParticles(stage, *slide, isNew);
     stage.Background().CheckAndShowSubtitlesOnSlide(_open->currentStoryId(), *slide);
+}
+
+void SlideBackgrounds::ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const
+{
+    std::vector<int> particles;
+    for (const auto& layer : GetAvailableLayers(slide))
+        particles.push_back(layer->ParticleType);
+    stage.UpdateParticles(
+        stage.Background().Create(!slide.cutscene, std::move(particles), slide.cutscene || isNewPlace));
+}
+
+void SlideBackgrounds::StopParticles(Stage& stage) const
+{
+    stage.UpdateParticles(stage.Background().Create(false, {}, true));
 }
 
 Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)

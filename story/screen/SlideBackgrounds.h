@@ -26,6 +26,10 @@ public:
     // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change;
     // what could not be had is tried again.
     Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
+    // What floats before them. In another place nothing of the last one's is left in the air.
+    void ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const;
+    // At once.
+    void StopParticles(Stage& stage) const;
     // Has the pictures of a slide ready that comes soon.
     Task<> Prepare(const SlideModel& slide, std::stop_token stop);
     // People wear something else now: the next slide looks at its layers anew.

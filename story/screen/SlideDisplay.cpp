@@ -83,13 +83,16 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _audio->Play(*slide, newer);
     _gameplay->HideLoadingScreen();
     _actors->RemoveOld(people, *slide, !isBlack && withAnimation);
-    if (isBlack) {
+    if (isBlack || slide->cutscene) {
         std::optional<LoadingCover> cover;
         if (slide->cutscene)
             cover.emplace(_screen->InGameLoadingScreen());
         co_await _video->Show(stage.Background(), *slide, newer);
         cover.reset();
-        co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
+        if (isBlack)
+            co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
+    } else {
+        stage.Background().DeleteVideoLayer(0.5s);
     }
 
     if (slide->HasBackgroundDelay)
@@ -155,12 +158,14 @@ void SlideDisplay::Cover()
 {
     _menu->Hide();
     _screen->RootForReplica().setVisible(false);
+    _backgrounds->StopParticles(_screen->Stage());
 }
 
 void SlideDisplay::Uncover()
 {
     _actors->Clear(_screen->Actors());
     _screen->RootForReplica().setVisible(true);
+    _backgrounds->ShowParticles(_screen->Stage(), *_slide, true);
 }
 
 Task<> SlideDisplay::ShowAgain(bool areClothesNew)

@@ -59,13 +59,11 @@ QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
 
 QString SlideTexts::Find(const QString& table, int id, const QString& own) const
 {
-    if (_open->ContentDelivery == ContentDelivery::Server)
+    if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server)
         return own;
-    if (own.isEmpty())
-        return own;
-    for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-        if (const auto text = _assetBundles->GetText(table, id, locale); text != IAssetBundleService::NoLocalization)
-            return text;
+    const auto text = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
+    if (text != IAssetBundleService::NoLocalization)
+        return text;
     Log::Error(QString("There is no text for %1 in \"%2\"").arg(id).arg(table));
     return {};
 }

@@ -111,11 +111,12 @@ VideoPlayerManager& BackgroundComposition::VideoClipLayer()
     return *_videoClipLayer;
 }
 
-void BackgroundComposition::DestroyVideoClipLayer()
+void BackgroundComposition::DestroyVideoClipLayer(Seconds fade)
 {
-    if (_videoClipLayer)
-        _videoClipLayer->Destroy();
-    _videoClipLayer = {};
+    if (const auto layer = std::exchange(_videoClipLayer, {}))
+        Tween(1, 0, fade, [layer](double opacity) { layer->setOpacity(opacity); })
+            .Then([layer] { layer->Destroy(); })
+            .Start(layer->Life());
 }
 
 void BackgroundComposition::SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop)

@@ -36,7 +36,8 @@ public:
     // Over all that stands there now; made on first use.
     VideoPlayerManager& VideoClipLayer();
     bool IsVideoClipPlaying() const { return _videoClipLayer && _videoClipLayer->IsPlaying(); }
-    void DestroyVideoClipLayer();
+    // What stands behind it by now comes through.
+    void DestroyVideoClipLayer(Seconds fade);
 
     RectNode& Root() { return *_root; }
     QImage Image() const { return _backgroundLayer ? _backgroundLayer->Image() : QImage(); }

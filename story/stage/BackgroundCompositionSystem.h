@@ -57,7 +57,7 @@ public:
     bool IsVideoClipPlaying() const { return _backgroundComposition->IsVideoClipPlaying(); }
     // It jumps to its end.
     void StopVideoClip();
-    void DeleteVideoLayer() { _backgroundComposition->DestroyVideoClipLayer(); }
+    void DeleteVideoLayer(Seconds fade = {}) { _backgroundComposition->DestroyVideoClipLayer(fade); }
 
     // Before the slide's music starts; and before anything else of the next one.
     void CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide);

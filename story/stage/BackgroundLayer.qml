@@ -17,7 +17,8 @@ BackgroundLayerBehaviour {
 
         readonly property real beyond: 0.12
         readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(background) : 1
-        readonly property real detail: background.blur > 0 ? Math.min(0.25, pixelsPerUnit) : pixelsPerUnit
+        // The softer the picture, the fewer pixels it needs; too few of them would show as stairs.
+        readonly property real detail: Math.min(pixelsPerUnit, background.blur > 3 ? 0.25 : background.blur > 1.5 ? 0.5 : 1)
         readonly property real glitch: background.material.glitch
         readonly property real grey: background.material.grayscale
 
@@ -39,7 +40,6 @@ BackgroundLayerBehaviour {
         ]
         layer.enabled: background.hasShaders && (glitch > 0 || grey > 0)
         layer.smooth: true
-        // What is blurred needs no more than a quarter of them.
         layer.textureSize: Qt.size(width * detail, height * detail)
         layer.effect: ShaderEffect {
             readonly property real glitch: moved.glitch
@@ -52,10 +52,11 @@ BackgroundLayerBehaviour {
             anchors.fill: parent
             layer.enabled: background.blur > 0
             layer.smooth: true
-            layer.textureSize: Qt.size(width / 4, height / 4)
+            layer.textureSize: Qt.size(width * moved.detail, height * moved.detail)
             layer.effect: ShaderEffect {
-                readonly property vector2d reach: Qt.vector2d(
-                    4 * background.blur / focused.width, 4 * background.blur / focused.height)
+                readonly property real radius: 4 * background.blur
+                readonly property vector2d reach: Qt.vector2d(radius / focused.width, radius / focused.height)
+                readonly property real samples: Math.max(8, Math.min(24, Math.pow(radius * moved.detail, 2)))
                 fragmentShader: "qrc:/shaders/blur.frag.qsb"
             }
 

@@ -6,15 +6,17 @@ layout(std140, binding = 0) uniform Uniforms {
     mat4 qt_Matrix;
     float qt_Opacity;
     vec2 reach;
+    float samples; // at most 24
 };
 layout(binding = 1) uniform sampler2D source;
 
 void main()
 {
     colour = vec4(0.0);
-    for (int i = 0; i < 24; ++i) {
-        float turn = float(i) * 2.39996;
-        colour += texture(source, qt_TexCoord0 + reach * sqrt((float(i) + 0.5) / 24.0) * vec2(cos(turn), sin(turn)));
+    float count = floor(samples);
+    for (float i = 0.0; i < count; ++i) {
+        float turn = i * 2.39996;
+        colour += texture(source, qt_TexCoord0 + reach * sqrt((i + 0.5) / count) * vec2(cos(turn), sin(turn)));
     }
-    colour *= qt_Opacity / 24.0;
+    colour *= qt_Opacity / count;
 }

@@ -164,7 +164,11 @@ struct BundledGame
         test.Finish(game->Get<IConnect>().Initialize(UrlType::Direct));
         test.Finish(Bundles().InitializeAssetBundles({}));
     }
-    ~BundledGame() { game->Dispose(); }
+    ~BundledGame()
+    {
+        game->Dispose();
+        test.Finish(Delay(1s)); // files may still come behind the reader
+    }
     IAssetBundleService& Bundles() { return game->Get<IAssetBundleService>(); }
     bool Open(int chapter)
     {

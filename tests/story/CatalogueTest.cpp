@@ -165,7 +165,7 @@ TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)
     EXPECT_EQ(story.name, "from the card");
     EXPECT_EQ(story.status, StoryStatusEnum::Finish);
     EXPECT_EQ(story.stats->at(0).GetName("en"), "Courage");
-    EXPECT_EQ(story.stats->at(0).GetName("ru"), "");
+    EXPECT_EQ(story.stats->at(0).GetName("es"), "Courage");
     ASSERT_EQ(story.wardrobeBackgroundNodes.size(), 1);
     EXPECT_EQ(story.wardrobeBackgroundNodes[0].Layers.size(), 1);
     EXPECT_TRUE(story.wardrobeBackgroundNodes[0].Subgroups[0].Subgroups.empty()) << "only two levels";

@@ -6,16 +6,18 @@
 
 namespace Code {
 
-// Says that the chapter isn't translated into the player's language, so that it is told in Russian.
+// Says that the chapter isn't translated into the player's language yet, and in which it is told.
 class MissingLocalizationWidget : public UIWidget
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(MissingLocalizationWidgetBehaviour)
     Q_PROPERTY(Button* _closeButton MEMBER _closeButton)
+    Q_PROPERTY(QString language MEMBER _language CONSTANT) // its code
 public:
-    struct Factory : UIElementFactory<MissingLocalizationWidget>
+    struct Factory : UIElementFactory<MissingLocalizationWidget, QString>
     {
     };
+    void Construct(QString language) { _language = std::move(language); }
 
 protected:
     void Awake() override
@@ -25,6 +27,7 @@ protected:
 
 private:
     Button* _closeButton = nullptr;
+    QString _language;
     Subscription _clicks;
 };
 

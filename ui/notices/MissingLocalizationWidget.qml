@@ -3,6 +3,11 @@ import Platform
 import Game
 
 MissingLocalizationWidgetBehaviour {
+    id: notice
+
+    readonly property string told: language === "en"
+        ? Localisation.text("MissingLocalization.en") : Localisation.text("MissingLocalization.ru")
+
     anchors.fill: parent
     _closeButton: close
 
@@ -33,7 +38,7 @@ MissingLocalizationWidgetBehaviour {
 
             GameText {
                 width: parent.width
-                text: Localisation.text("MissingLocalization.Description")
+                text: Localisation.text("MissingLocalization.Description").replace("{0}", notice.told)
                 color: Theme.colour.milk
                 size: 38
                 horizontalAlignment: Text.AlignHCenter
@@ -43,7 +48,7 @@ MissingLocalizationWidgetBehaviour {
                 id: close
                 width: parent.width
                 kind: "lamp"
-                text: Localisation.text("MissingLocalization.Button")
+                text: Localisation.text("MissingLocalization.Button").replace("{0}", notice.told)
             }
         }
     }

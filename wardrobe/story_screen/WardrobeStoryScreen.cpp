@@ -67,7 +67,7 @@ Task<> WardrobeStoryScreen::OnStartAsync()
     if (!opening.IsFailed())
         co_return;
     Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong",
-        "GameUpdateWidget.Ok", "WardrobeStoryScreen")
+        "GameUpdateWidget.Ok")
                .CreateAndShow());
     CloseWardrobeScreen();
 }

@@ -22,7 +22,7 @@ bool ZoomAnimationInfo::IsHome() const
 
 ZoomTarget ZoomTarget::Of(const ZoomPointModel& point, QSizeF picture, double screenWidth)
 {
-    const double zoom = point.Strength > 0 ? point.Strength : 1;
+    const double zoom = point.Strength;
     const auto bounded = [](double offset, double reach, char axis) {
         if (std::abs(offset) <= reach)
             return -offset;

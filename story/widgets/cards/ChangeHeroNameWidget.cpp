@@ -1,6 +1,7 @@
 #include "story/widgets/cards/ChangeHeroNameWidget.h"
 
 #include "save/ISlotsService.h"
+#include "story/gameplay/IGameplayService.h"
 #include "story/widgets/cards/HeroNameValidator.h"
 
 namespace Code {
@@ -13,8 +14,7 @@ void ChangeHeroNameWidget::Construct(
     _slotsService = &slotsService;
     if (storyScreen)
         _hold = storyScreen->Hold();
-    const auto chosen = gameplayService.HeroName();
-    _presentName = HeroNameValidator::Fit(chosen.isEmpty() ? gameplayService.DefaultHeroName() : chosen);
+    _presentName = HeroNameValidator::Fit(open.HeroName.isEmpty() ? open.DefaultHeroName : open.HeroName);
 }
 
 void ChangeHeroNameWidget::saveHeroName(const QString& name)

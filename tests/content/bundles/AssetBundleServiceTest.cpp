@@ -4,9 +4,7 @@
 #include "content/bundles/WornClothes.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
-#include "platform/SignalBus.h"
 #include "platform/Sound.h"
-#include "story/gameplay/ChapterSignals.h"
 #include "story/model/SlideDto.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/support/FullDisk.h"
@@ -64,6 +62,7 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
         BundledGame game(*this);
         ASSERT_TRUE(game.Open(104));
         game.AwaitRest();
+        Finish(Delay(5s)); // clothes that nobody wears yet come last
     }
     const auto openAgain = [this](bool isMirrorFirst) {
         const int before = CountBundles();
@@ -177,17 +176,41 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     EXPECT_EQ(countBundlesFor(first), 0);
     EXPECT_EQ(countBundlesFor(other), 1) << "who puts it on sees it all the same";
 
-    int told = 0;
-    const auto failures = game.game->Get<SignalBus>().Subscribe<ErrorLoadingDataSignal>([&](const auto&) { ++told; });
-    server.Fail({.path = ".bundle", .status = 500, .times = 0});
+    const auto isPictureThere = [&] { return !Finish(bundles.GetSprite(slides->back().background)).isNull(); };
+    EXPECT_TRUE(isPictureThere()) << "who is quicker sees it all the same";
     bundles.PrepareLazyBundles();
-    Finish(WaitUntil([&] { return told > 0; }, {}));
-    EXPECT_FALSE(bundles.LazyBundlesReady.Value());
-    server.EndFaults();
-    game.AwaitRest();
-    EXPECT_EQ(told, 1);
-    Finish(Delay(20s)); // until its film is there too
+    Finish(Delay(30s)); // until its film is there too
     EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
+}
+
+// One bundle for good, all of them, or nothing is answered at all.
+TEST_F(AssetBundleServiceTest, PicturesAndSoundsNeverHoldUpAChapter)
+{
+    Publish(1, 101);
+    struct Case
+    {
+        const char* path;
+        Fault::Kind kind;
+    };
+    for (const auto& [path, kind] : {Case{"audios", Fault::Kind::Status}, Case{".bundle", Fault::Kind::Status},
+             Case{".bundle", Fault::Kind::Silence}})
+    {
+        SCOPED_TRACE(path);
+        BundledGame game(*this);
+        auto& bundles = game.Bundles();
+        ASSERT_TRUE(game.Open(101));
+        const auto background = bundles.GetSlidesDto(1)->back().background;
+        server.Fail({.path = path, .kind = kind, .status = 404, .times = 0});
+        const auto before = loop.RealTime();
+        game.AwaitRest();
+        for (int slide = 0; slide < 5; ++slide)
+            Finish(bundles.GetSprite(background));
+        EXPECT_LT(loop.RealTime() - before, 30s);
+        server.EndFaults();
+        Finish(Delay(60s));
+        EXPECT_FALSE(Finish(bundles.GetSprite(background)).isNull()) << "it goes on coming";
+        game.game->Get<FileCacheService>().ClearFilesCache();
+    }
 }
 
 TEST(WornClothes, AreThoseThatWereChosenElseTheFirst)

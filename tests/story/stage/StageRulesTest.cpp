@@ -44,7 +44,6 @@ TEST(StageRulesTest, AZoomedPictureNeverLeavesAnEdgeOfTheScreenBare)
         {2, 50, 0, {-1000, 0}, 2},
         {2, 100, 0, {-1500, 0}, 2},
         {1, 0, 10, {0, 0}, 1},
-        {0, 0, 0, {0, 0}, 1},
     };
     for (const auto& [strength, x, y, position, zoom] : cases) {
         const auto target = ZoomTarget::Of({"", 1, strength, x, y}, {2000, 1334}, 1000);
