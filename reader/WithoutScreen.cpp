@@ -17,6 +17,7 @@
 #include "server/AuthService.h"
 #include "server/AuthUserPrefs.h"
 #include "server/Connect.h"
+#include "server/DeviceReports.h"
 #include "server/GuestAuthService.h"
 #include "server/INetworkWarningManager.h"
 #include "server/LocalizationSenderServer.h"
@@ -65,6 +66,7 @@ void ComposeWithoutScreen(
     app.Bind<RequestService>().As<IRequestService>().Eager();
     app.Bind<RecordedAppMetrica>().As<IAppMetrica>();
     app.Bind<AccountService>().As<IAccountService>();
+    app.Bind<DeviceReports>();
     app.Bind<AuthUserPrefs>();
     app.Bind<GuestAuthService>().As<IGuestAuthService>();
     app.Bind<AuthService>().As<IAuthService>().Eager();

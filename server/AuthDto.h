@@ -16,7 +16,7 @@ struct AuthDto
 
     QString token;
     QString userId;
-    std::optional<QString> error;
+    std::optional<QString> error{};
     bool alreadyExist = false;
     std::optional<int> BonusCoffee;
     std::optional<int> BonusDonut;

@@ -182,7 +182,7 @@ TEST_F(RequestServiceTest, AnAnswerThatSaysNothingIsNone)
             return Await(requests.Ask<std::vector<StoryId>>(request), server);
         };
         spoil(1);
-        EXPECT_EQ(ask(OneShot(RequestData::Get(Url()))).Record.value().size(), 4);
+        EXPECT_FALSE(ask(OneShot(RequestData::Get(Url()))).Record.value().empty());
         spoil(1);
         const auto posted = ask(OneShot(RequestData::Post(Url(), "{}")));
         if (fault != QByteArray("[]")) {

@@ -252,7 +252,7 @@ struct RandomPlaysTest : GameTest
         };
         if (!Stands() || !isExpected(display->Current()->character) || !figure->Image().isNull())
             lastSeen = loop.RealTime();
-        ASSERT_LT(loop.RealTime() - lastSeen, 10s) << "nobody stands on slide " << Gameplay().CurrentSlideId;
+        ASSERT_LT(loop.RealTime() - lastSeen, 10s) << "nobody stands on slide " << Story().CurrentSlideId;
     }
     void Note()
     {

@@ -9,11 +9,12 @@ CurrencyPanel {
     property int side // of the name
     property real plateWidth // of the name; 0 without one
 
+    readonly property real space: parent ? parent.width : 0 // of the line
     readonly property real margin: 33
-    readonly property bool fits: width <= parent.width - taken - 2 * margin
-    readonly property real taken: plateWidth === 0 ? 0 : side === Qt.AlignHCenter ? (parent.width + plateWidth) / 2 : plateWidth + 42
+    readonly property bool fits: width <= space - taken - 2 * margin
+    readonly property real taken: plateWidth === 0 ? 0 : side === Qt.AlignHCenter ? (space + plateWidth) / 2 : plateWidth + 42
 
-    room: parent.width - 2 * margin
-    x: side === Qt.AlignLeft ? parent.width - width - margin : side === Qt.AlignRight || fits ? margin : (parent.width - width) / 2
+    room: space - 2 * margin
+    x: side === Qt.AlignLeft ? space - width - margin : side === Qt.AlignRight || fits ? margin : (space - width) / 2
     y: fits ? -45 : -42 - height
 }
