@@ -1,6 +1,7 @@
 #include "builder/manifests/ManifestManager.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Code {
 
@@ -144,7 +145,10 @@ QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& ma
 
 void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)
 {
-    std::erase_if(manifest.ChapterBundles, [&](const auto& chapter) { return !orders.contains(chapter.ChapterId); });
+    std::set<int> seen; // players find the first
+    std::erase_if(manifest.ChapterBundles, [&](const auto& chapter) {
+        return !orders.contains(chapter.ChapterId) || !seen.insert(chapter.ChapterId).second;
+    });
     for (auto& chapter : manifest.ChapterBundles)
         chapter.ChapterOrder = orders.at(chapter.ChapterId);
     SortChapters(manifest);
