@@ -16,14 +16,14 @@ namespace Code {
 
 namespace {
 
-// Of the cards only those of these stories, if there are any.
+// Of the cards only those of these stories, if there are any; what is called by its number may be hidden.
 Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> stories)
 {
     auto& builder = tool.Get<CatalogueBuilder>();
     auto items = co_await source.GetItems({});
     const bool isOfStories = !stories.empty() && source.Group().Folder == MainMenuGroup.Folder;
     std::erase_if(
-        items, [&](const auto& item) { return !item.IsEnabled || (isOfStories && !stories.contains(item.Id())); });
+        items, [&](const auto& item) { return isOfStories ? !stories.contains(item.Id()) : !item.IsEnabled; });
     const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
     co_await builder.Publish(source.Group(), {});
     if (!leftOut.isEmpty())
@@ -44,7 +44,7 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
     auto& builder = tool.Get<StoryBuilder>();
     Attempts attempts(tool.Get<JobLog>());
     std::set<int> stories;
-    for (auto story : co_await builder.Load(false, true, {})) {
+    for (auto story : co_await builder.Load(!chapterIds.empty(), true, {})) {
         if (!chapterIds.empty())
             std::erase_if(story.Chapters,
                 [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });
