@@ -64,6 +64,7 @@ using Images = std::vector<OrderedImagePath>;
 TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
 {
     const StoryContent content{42, 7, Server, "en"};
+    requests.Otherwise = {200, "[{}]"};
     Wait(looksDto.GetMakeupDto(content));
     Wait(looksDto.GetHairStylesDto(content));
     Wait(looksDto.GetEmotionsDto(content));
@@ -95,13 +96,13 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
     EXPECT_EQ(bob.CharacterId, 0) << "only whole costumes bring points";
     EXPECT_EQ(models->back()->images, (Images{{"local/one", 600}}));
     EXPECT_THAT(told, ElementsAre(0.5, 1, 1));
-    EXPECT_THAT(errors, Contains("[HairStylesModelService] HairStyle data is null. The serial number in the array: 1"));
+    EXPECT_THAT(errors, Contains("[LookModelsService] HairStyle data is null. The serial number in the array: 1"));
 }
 
 TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
 {
     EXPECT_EQ(HairStyles(), std::nullopt);
-    EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] HairStylesDto array is null."));
+    EXPECT_THAT(errors, ElementsAre("[LookModelsService] HairStylesDto array is null."));
     Serve("Hairstyles", R"([{"id": 1, "sprite": "/one"}])");
     Serve("Appearance", "[]");
     Preload();
@@ -123,7 +124,7 @@ TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
     EXPECT_EQ(models->front()->Price, 0);
     EXPECT_EQ(models->front()->images, (Images{{"Bob", 600}}));
     EXPECT_EQ(models->back()->Price, 8);
-    EXPECT_THAT(errors, ElementsAre("[HairStylesModelService] Failed to get costume data from server. Id: 2"));
+    EXPECT_THAT(errors, ElementsAre("[LookModelsService] Failed to get costume data from server. Id: 2"));
     EXPECT_THAT(media.loaded, IsEmpty());
 }
 
@@ -191,7 +192,7 @@ TEST_F(LookModelsTest, CharactersComeWithTheirOverlays)
     EXPECT_EQ(overlays[0]->ResolvedPath, "local/wet");
     EXPECT_FALSE(overlays[1]->IsResolved());
     EXPECT_EQ(overlays[2]->ResolvedPath, "unpacked/drops.zip");
-    EXPECT_THAT(errors, Contains("unable to process operation none, 404"));
+    EXPECT_THAT(errors, Contains("[LayerModelsResolvingService] unable to process operation none, 404"));
     EXPECT_THAT(told, ElementsAre(1));
 }
 

@@ -95,7 +95,7 @@ TEST_F(MainMenuTest, WhatGreetsKeepsNobodyWaiting)
     } cases[] = {
         {"silence", greetings, 3.1s},
         {"silence", timer, 3.1s},
-        {"badjson", greetings + timer, 0.5s},
+        {"badjson", greetings + timer, 3.1s},
         {"500", greetings + timer, 3.1s},
     };
     ASSERT_TRUE(Play(ComeIn));

@@ -170,18 +170,19 @@ struct FakeQueue : IRequestService
             const auto fate = server.fate(request);
             if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
-            if (fate == Fate::Garbled)
-                co_return RequestResponse{"<html>", "<html>", 200, RequestProcessStatus::Completed};
-            if (fate == Fate::Empty)
-                co_return RequestResponse{"{}", "{}", 200, RequestProcessStatus::Completed};
             RequestResponse response;
-            if (fate != Fate::Lost && fate != Fate::Refused)
+            if (fate == Fate::Garbled)
+                response = {"<html>", "<html>", 200, RequestProcessStatus::Completed};
+            else if (fate == Fate::Empty)
+                response = {"{}", "{}", 200, RequestProcessStatus::Completed};
+            else if (fate != Fate::Lost && fate != Fate::Refused)
                 response = server.Handle(request, token);
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
             if (fate == Fate::Late)
                 co_await DelayRealtime(std::min(patience, Lateness), stop);
             if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
+            response = TakenIn(request, response);
             if (response.IsCompleted() || isOnce)
                 co_return response;
             co_await DelayRealtime(1s, stop);

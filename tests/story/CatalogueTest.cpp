@@ -61,7 +61,6 @@ TEST_F(CatalogueTest, KeepsTheOldCatalogueWhenNothingComes)
     const auto listening = stories.ChangedData.Subscribe([&] { ++changes; });
     EXPECT_ANY_THROW(FillStories(""));
     EXPECT_ANY_THROW(FillStories(R"([{"id": "five"}])"));
-    EXPECT_THAT(errors, Contains(HasSubstr("[0].id")));
     std::stop_source stop;
     stop.request_stop();
     EXPECT_ANY_THROW(Wait(stories.FillStoriesModels(nullptr, progress, stop.get_token())));

@@ -69,13 +69,24 @@ struct FakeNetwork : INetworkService, INetworkWarningManager
     Task<> CreateUserBannedPopup() override { return Finished(); }
 };
 
+// No answer is there at once.
+struct NextFrameRequests : FakeRequests
+{
+    Task<RequestResponse> SendWebRequest(RequestData request) override
+    {
+        const auto answer = FakeRequests::SendWebRequest(std::move(request));
+        co_await NextFrame();
+        co_return answer.Result();
+    }
+};
+
 // The real content services on what the fake server answers.
 struct ContentTest : testing::Test
 {
     FrameLoop loop;
     AppSettingsConfig settings;
     FakeLocalization localization;
-    FakeRequests requests;
+    NextFrameRequests requests;
     FakeAddresses addresses;
     FakeMedia media;
     FakeNetwork network;
@@ -93,13 +104,14 @@ struct ContentTest : testing::Test
 
     std::vector<std::string> errors;
     Subscription logging = Log::Listen([this](const Log::Line& line) {
-        if (line.level == LogLevel::Error && !line.text.startsWith("Invalid value for show_in_wardrobe"))
+        if (line.level == LogLevel::Error && !line.text.contains("Invalid value for show_in_wardrobe"))
             errors.push_back(line.text.toStdString());
     });
 
     ContentTest()
     {
         localization.ChangeLocale({"ru", {}});
+        requests.Otherwise = {200, "null"};
         storiesDto.Construct(addresses, requests);
         storiesModels.Construct(storiesDto, menuBundles, media, media);
         stories.Construct(settings, storiesModels, localization, network, network);

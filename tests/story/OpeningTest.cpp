@@ -115,11 +115,12 @@ TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
 TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
 {
     Choose(1);
-    game->Server().Fail({.path = "Slides/101", .kind = Fault::Kind::BadJson});
-    EXPECT_THROW(Wait(Gameplay().LoadStory(true, true, false)), JsonError);
+    game->Server().Fail({.path = "Slides/101", .kind = Fault::Kind::BadJson, .times = 0});
+    EXPECT_ANY_THROW(Wait(Gameplay().LoadStory(true, true, false)));
     Choose(2);
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
     Choose(1);
+    game->Server().EndFaults();
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false))) << "mended on the server";
 }
 

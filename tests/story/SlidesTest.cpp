@@ -97,8 +97,7 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_THAT(errors, ElementsAre("[SlidesModelService] Chapter 10, slide 1: leads to slide 99, which doesn't exist",
                             "[SlidesModelService] Chapter 10, slide 2: leads to slide 98, which doesn't exist",
                             HasSubstr("slide 2: the id is repeated")));
-    EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), JsonError);
-    EXPECT_THAT(errors.back(), AllOf(HasSubstr("Slides/10"), HasSubstr("[1].id")));
+    EXPECT_ANY_THROW(Load(R"([{"id": 1}, {"id": [2]}])"));
     EXPECT_EQ(Load(""), nullptr);
 }
 

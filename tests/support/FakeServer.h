@@ -34,6 +34,7 @@ public:
         QByteArray body{};
     };
     std::map<QString, std::deque<Answer>> Answers;
+    Answer Otherwise{0}; // what any other address answers
     std::vector<QString> Asked; // "GET user/get", "POST user/save {…}"
 
     Task<RequestResponse> SendWebRequest(RequestData request) override
@@ -46,11 +47,15 @@ public:
                 const auto answer = answers.front();
                 if (answers.size() > 1)
                     answers.pop_front();
-                const bool isFine = answer.code >= 200 && answer.code < 300;
-                return Finished(TakenIn(request, {answer.body, answer.body, answer.code,
-                    isFine ? RequestProcessStatus::Completed : RequestProcessStatus::Error}));
+                return Finished(Respond(request, answer));
             }
-        return Finished(RequestResponse{{}, {}, 0, RequestProcessStatus::Error});
+        return Finished(Respond(request, Otherwise));
+    }
+    static RequestResponse Respond(const RequestData& request, const Answer& answer)
+    {
+        const bool isFine = answer.code >= 200 && answer.code < 300;
+        return TakenIn(request, {answer.body, answer.body, answer.code,
+                                    isFine ? RequestProcessStatus::Completed : RequestProcessStatus::Error});
     }
     Task<QString> SendRequest(RequestData request) override
     {
