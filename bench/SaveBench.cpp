@@ -62,8 +62,8 @@ void SavingASlot(benchmark::State& state)
     for (auto _ : state) {
         std::optional<Task<>> saving;
         auto longest = reader.Measure([&] {
-            reader.Slots().SetCostumesData(1, {{.CurrentCostumeId = ++costume}});
-            saving = reader.Slots().SaveStoryAndGameData(1);
+            reader.Slots().SetCostumesData({1, 1}, {{.CurrentCostumeId = ++costume}});
+            saving = reader.Slots().SaveStoryAndGameData({1, 1});
         });
         while (!saving->IsDone())
             longest = std::max(longest, reader.Measure([&] { reader.loop.Step(); }));
@@ -77,9 +77,9 @@ void AskingForTheActiveSlotsData(benchmark::State& state)
 {
     Reader reader(int(state.range(0)));
     for (auto _ : state) {
-        benchmark::DoNotOptimize(reader.Slots().GetSaveCostumes(1, false));
-        benchmark::DoNotOptimize(reader.Slots().GetChaptersEquippedItemsData(1));
-        benchmark::DoNotOptimize(reader.Slots().GetLastChapter(1));
+        benchmark::DoNotOptimize(reader.Slots().GetSaveCostumes({1, 1}, false));
+        benchmark::DoNotOptimize(reader.Slots().GetChaptersEquippedItemsData({1, 1}));
+        benchmark::DoNotOptimize(reader.Slots().GetLastChapter({1, 1}));
     }
 }
 BENCHMARK(AskingForTheActiveSlotsData)->Arg(3)->Arg(200)->Unit(benchmark::kMicrosecond);

@@ -43,7 +43,7 @@ Shared<CostumesModel> MainCharacterModelsService::GetDefaultCostume() const
 
 Shared<CostumesModel> MainCharacterModelsService::GetCostumeFromSaveOrDefault() const
 {
-    const auto saved = _slotsService->GetSaveCostumes(_open->currentStoryId(), false);
+    const auto saved = _slotsService->GetSaveCostumes(_open->Slot(), false);
     const auto costume = saved ? FindById(GetOldCostumeModels(), saved->CurrentCostumeId) : nullptr;
     return costume ? costume : GetDefaultCostume();
 }

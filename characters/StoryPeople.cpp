@@ -49,17 +49,17 @@ Person StoryPeople::FindHero() const
 Person::SavedLook StoryPeople::GetSavedLook(const CharacterModel& character) const
 {
     auto& save = *_slotsService;
-    const int story = _open->currentStoryId(), id = character.Id;
+    const auto slot = _open->Slot();
+    const int id = character.Id;
     if (id == 0)
         return {};
     if (character.Main)
-        return {IdIn(save.GetSaveCostumes(story, false)), IdIn(save.GetSaveHairStyles(story, false)),
-            IdIn(save.GetSaveAccessories(story, false)), IdIn(save.GetSaveMakeup(story, false)),
-            IdIn(save.GetSaveAppearances(story, false))};
-    return {IdIn(save.GetCharacterSaveCostumes(story, id, false)),
-        IdIn(save.GetCharacterSaveHairStyles(story, id, false)),
-        IdIn(save.GetCharacterSaveAccessories(story, id, false)), IdIn(save.GetCharacterSaveMakeup(story, id, false)),
-        IdIn(save.GetCharacterSaveAppearances(story, id, false))};
+        return {IdIn(save.GetSaveCostumes(slot, false)), IdIn(save.GetSaveHairStyles(slot, false)),
+            IdIn(save.GetSaveAccessories(slot, false)), IdIn(save.GetSaveMakeup(slot, false)),
+            IdIn(save.GetSaveAppearances(slot, false))};
+    return {IdIn(save.GetCharacterSaveCostumes(slot, id, false)),
+        IdIn(save.GetCharacterSaveHairStyles(slot, id, false)), IdIn(save.GetCharacterSaveAccessories(slot, id, false)),
+        IdIn(save.GetCharacterSaveMakeup(slot, id, false)), IdIn(save.GetCharacterSaveAppearances(slot, id, false))};
 }
 
 } // namespace Code

@@ -9,7 +9,7 @@ struct OpenStory;
 class IRelationController;
 class ISlotsService;
 
-// Finds the people of the running story, in what they wear in its active slot.
+// Finds the people of the running story, in what they wear in its slot.
 class StoryPeople
 {
 public:

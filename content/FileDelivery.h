@@ -17,7 +17,7 @@ public:
     void DisableLazyLoadCancellation() override {}
     Task<> InitializeAssetBundles(ContextProgress) override { return Finished(); }
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
-    Task<bool> LoadStoryBundles(int, Progress) override { return NotLoaded(); }
+    Task<bool> LoadStoryBundles(StorySlot, Progress) override { return NotLoaded(); }
     Task<bool> LoadChapterBundles(int, ISlidesModelService&, Progress, bool, std::stop_token) override
     {
         return NotLoaded();

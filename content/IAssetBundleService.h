@@ -4,6 +4,7 @@
 #include "platform/Observable.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
+#include "save/StorySlot.h"
 #include "story/model/Models.h"
 
 #include <QImage>
@@ -49,7 +50,7 @@ public:
     virtual Task<> InitializeAssetBundles(ContextProgress progress) = 0;
     virtual Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) = 0;
-    virtual Task<bool> LoadStoryBundles(int storyId, Progress progress) = 0;
+    virtual Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) = 0;
     virtual Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
         bool isWardrobe, std::stop_token token) = 0;
     virtual std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const = 0;

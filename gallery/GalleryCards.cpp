@@ -73,7 +73,7 @@ Task<> GalleryCards::ShowStats()
     const int storyId = _open->currentStoryId();
     int points = -1;
     for (const auto& stat : *_stats->GetStats(storyId))
-        co_await Within(_relations->ApplyRelationOperationToCharacter(storyId, 1, _open->currentChapter, 0,
+        co_await Within(_relations->ApplyRelationOperationToCharacter({storyId, 1}, _open->currentChapter, 0,
                             stat.Character, {}, points += 4, RelationOperation::Set, false, nullptr),
             Life());
     co_await ShowSlideWithName();

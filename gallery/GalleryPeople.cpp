@@ -96,8 +96,8 @@ Task<> GalleryPeople::SetPoints(int points)
 {
     for (const auto& character : _open->CharactersModels.value_or(std::vector<Shared<CharacterModel>>()))
         for (const int id : FindDecisivePoints(*character))
-            co_await _relations->ApplyRelationOperationToCharacter(_open->currentStoryId(), 1, _open->currentChapter, 0,
-                id, {}, points, RelationOperation::Set, false, nullptr);
+            co_await _relations->ApplyRelationOperationToCharacter(
+                _open->Slot(), _open->currentChapter, 0, id, {}, points, RelationOperation::Set, false, nullptr);
 }
 
 void GalleryPeople::show(ActorBuilder* stage, int slide)

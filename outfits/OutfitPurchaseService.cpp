@@ -8,6 +8,7 @@
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "platform/FrameLoop.h"
+#include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "ui/loading/SimpleLoadingScreen.h"
@@ -21,8 +22,8 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
     FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
-    ChaptersModelsStorage& chapters, IPopupBuilderService& popups, IMainAudioSource* sounds, IStoreService* store,
-    IFortuneService* fortune)
+    ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
+    IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
 {
     _shop = &shop;
     _outfits = &outfits;
@@ -30,6 +31,7 @@ void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService&
     _failedPayments = &failedPayments;
     _currency = &currency;
     _subscriptions = &subscriptions;
+    _slotsService = &slotsService;
     _chapters = &chapters;
     _popups = &popups;
     _sounds = sounds;
@@ -199,7 +201,7 @@ Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer o
     } else {
         purchase.Type = PurchaseObjectType::Outfit;
         purchase.Id = entry.Outfits.front()->Id;
-        purchase.ChapterId = _chapters->GetLastChapterIdForCurrentSlot(entry.StoryId());
+        purchase.ChapterId = _chapters->GetCurrentChapterId(_slotsService->GetActiveSlot(entry.StoryId()));
         purchase.Outfits = {purchase.Id};
     }
     if (offer == OutfitOffer::TakeFree)

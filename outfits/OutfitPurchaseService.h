@@ -12,6 +12,7 @@ class ICurrencyService;
 class IFortuneService;
 class IMainAudioSource;
 class IPopupBuilderService;
+class ISlotsService;
 class IStoreService;
 class LocalizedString;
 class PopupBuilder;
@@ -22,8 +23,8 @@ class OutfitPurchaseService : public IOutfitPurchaseService, public IDisposable
 public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
         FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
-        ChaptersModelsStorage& chapters, IPopupBuilderService& popups, IMainAudioSource* sounds, IStoreService* store,
-        IFortuneService* fortune);
+        ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
+        IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -52,6 +53,7 @@ private:
     FailedPayments* _failedPayments = nullptr;
     ICurrencyService* _currency = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
+    ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IMainAudioSource* _sounds = nullptr;

@@ -79,7 +79,7 @@ void Preferences::Read()
     for (const auto& path : {_path, CopyOf(_path)})
         try {
             _values = ReadValues(path);
-            *_isChanged = path != _path;
+            _disk->IsChanged = path != _path;
             return;
         } catch (const std::exception& error) {
             Log::Error(path + ": " + error.what());
@@ -90,11 +90,12 @@ void Preferences::Read()
 
 void Preferences::Save()
 {
-    if (_path.isEmpty() || !_isChanged->exchange(false))
+    if (_path.isEmpty() || !_disk->IsChanged.exchange(false))
         return;
-    Writer().start([path = _path, text = Json::Write(_values), isChanged = _isChanged] {
-        if (!Write(CopyOf(path), text) || !Write(path, text))
-            *isChanged = true;
+    Writer().start([path = _path, text = Json::Write(_values), disk = _disk] {
+        disk->HasFailed = !Write(CopyOf(path), text) || !Write(path, text);
+        if (disk->HasFailed)
+            disk->IsChanged = true;
     });
 }
 
@@ -133,18 +134,19 @@ void Preferences::Set(const QString& key, Json::Value value)
     if (HasKey(key) && Find(key) == value)
         return;
     _values[key] = std::move(value);
-    *_isChanged = true;
+    _disk->IsChanged = true;
 }
 
 void Preferences::DeleteKey(const QString& key)
 {
     if (_values.erase(key))
-        *_isChanged = true;
+        _disk->IsChanged = true;
 }
 
 void Preferences::DeleteAll()
 {
-    *_isChanged = *_isChanged || !_values.empty();
+    if (!_values.empty())
+        _disk->IsChanged = true;
     _values.clear();
 }
 

@@ -32,6 +32,8 @@ public:
     void DeleteKey(const QString& key);
     void DeleteAll();
     void Save();
+    // The last writing that has ended: the disk is full, perhaps. All stays in memory, and goes out with the next Save.
+    bool HasFailed() const { return _disk->HasFailed; }
     // Waits until everybody's are on the disk.
     static void FinishWriting();
 
@@ -43,7 +45,11 @@ private:
 
     QString _path;
     std::map<QString, Json::Value> _values;
-    std::shared_ptr<std::atomic<bool>> _isChanged = std::make_shared<std::atomic<bool>>(false); // shared with the worker
+    struct Disk // shared with the worker
+    {
+        std::atomic<bool> IsChanged = false, HasFailed = false;
+    };
+    std::shared_ptr<Disk> _disk = std::make_shared<Disk>();
     Subscriptions _subscriptions;
 };
 

@@ -35,7 +35,7 @@ void ChapterReader::Begin()
     _progress->Initialize(_slides);
     _steps->Begin();
     _isReadElsewhere = false;
-    const int saved = _slotsService->GetLastSavedSlide(_open->currentStoryId(), _open->currentChapterId);
+    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
     // A place that the chapter no longer has isn't the first slide: that would overwrite it.
     Show(saved > 0 ? saved : _slides.begin()->first);
 }

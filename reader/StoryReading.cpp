@@ -104,8 +104,10 @@ Stories StoryReading::GetStoriesWithChapters()
 
 Task<bool> StoryReading::Open(Shared<StoryModel> story)
 {
-    co_await _application->Get<ISlotsService>().LoadSlotsAsync(story->id, SlotsLoadingMode::Newest);
-    co_await Gameplay().InitStory(story);
+    auto& saves = _application->Get<ISlotsService>();
+    const auto slot = saves.GetActiveSlot(story->id);
+    co_await saves.PrepareSlot(slot);
+    co_await Gameplay().InitStory(story, slot);
     co_return co_await Load();
 }
 
@@ -119,8 +121,7 @@ Task<bool> StoryReading::Load()
 {
     if (!co_await Gameplay().LoadStory(true, true, false))
         co_return false;
-    co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(
-        Story().currentStoryId(), Story().currentChapter);
+    co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(Story().Slot(), Story().currentChapter);
     Wardrobe().Init();
     _reader->Begin();
     co_return true;

@@ -35,15 +35,15 @@ struct SavedGameData
 };
 BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId))
 
-SaverSystem::ChapterDto MakeSave(int storyId, int slotIndex, int slideId, int chapterId, int chapterOrder, bool isDone,
+SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, int chapterOrder, bool isDone,
     bool dontReset, const ChapterRelations& relations)
 {
     return {
-        .storyID = storyId,
+        .storyID = slot.StoryId,
         .chapterID = chapterId,
         .chapterNumber = chapterOrder,
         .progress = 1,
-        .saveSlot = slotIndex,
+        .saveSlot = slot.Index,
         .gameData = Json::Write(SavedGameData{relations, slideId}),
         .done = isDone,
         .dontReset = dontReset,
@@ -76,60 +76,59 @@ void ChapterDataManager::BeginPlayer()
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
-    int storyId, int slotIndex, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
+    StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
 {
     if (previousModel)
-        co_await ReadRelations(storyId, slotIndex, previousModel->id);
+        co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
-    co_return co_await SaveChapterData(storyId, slotIndex, slideId, currentModel, false, true);
+    co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveCurrentChapter(
-    int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
-    return SaveChapterData(storyId, slotIndex, slideId, currentModel, false, isPaid);
+    return SaveChapterData(slot, slideId, currentModel, false, isPaid);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveLastChapter(
-    int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
-    return SaveChapterData(storyId, slotIndex, slideId, currentModel, true, isPaid);
+    return SaveChapterData(slot, slideId, currentModel, true, isPaid);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
-    int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
+    StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
 {
-    co_await ReadRelations(storyId, slotIndex, chapter->id);
+    co_await ReadRelations(slot, chapter->id);
     // The points count from here on: a reader who came back to an earlier slide would earn them twice.
-    _localProgress->AddCurrentSlide(storyId, slotIndex, chapter->id, slideId,
-        _localProgress->GetLastSlideWithZoom(storyId, slotIndex, chapter->id));
-    co_return co_await Save(MakeSave(storyId, slotIndex, slideId, chapter->id, chapter->order, isDone, dontReset,
+    _localProgress->AddCurrentSlide(
+        slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
+    co_return co_await Save(MakeSave(slot, slideId, chapter->id, chapter->order, isDone, dontReset,
         *_relations->GetAllCharactersRelations(chapter->id)));
 }
 
-Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId,
+Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
     int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData)
 {
-    return Save(
-        MakeSave(storyId, nextSlot, slideId, chapterId, chapterOrder, isDone, dontReset, std::move(relationData)));
+    return Save(MakeSave(nextSlot, slideId, chapterId, chapterOrder, isDone, dontReset, std::move(relationData)));
 }
 
-Task<> ChapterDataManager::ReadRelations(int storyId, int slotIndex, int chapterId)
+Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
 {
     if (_relations->IsChapterContainsRelations(chapterId))
         co_return;
-    auto relations = co_await LoadRemoteChapterDataById(storyId, slotIndex, chapterId);
+    auto relations = co_await LoadRemoteChapterDataById(slot, chapterId);
     _relations->AddChapterRelations(chapterId, relations.value_or(ChapterRelations()));
 }
 
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
-    const int storyId = *save.storyID, slotIndex = *save.saveSlot;
+    const auto slot = save.Slot();
     const auto result = _saves->Add(save);
     {
-        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+        const auto turn = co_await _lanes->Enter(slot);
         if (!result.IsDone())
-            co_await SendUnsent(storyId, slotIndex, turn.Player);
+            co_await SendUnsent(slot, turn.Player);
     }
     co_return co_await result; // a newer save that has taken its place may still have to go
 }
@@ -137,18 +136,18 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 Task<bool> ChapterDataManager::SendUnsent()
 {
     const auto places = _saves->Places();
-    for (const auto& [storyId, slotIndex] : places) {
-        const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-        co_await SendUnsent(storyId, slotIndex, turn.Player);
+    for (const auto& slot : places) {
+        const auto turn = co_await _lanes->Enter(slot);
+        co_await SendUnsent(slot, turn.Player);
     }
     co_return !places.empty();
 }
 
 // To be called in the slot's turn.
-Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_token player)
+Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 {
-    for (const auto& save : _saves->Unsent(storyId, slotIndex)) {
-        const auto sending = Send(storyId, slotIndex, ADDITIVE_SAVE_CHAPTER_URL, player, save);
+    for (const auto& save : _saves->Unsent(slot)) {
+        const auto sending = Send(slot, ADDITIVE_SAVE_CHAPTER_URL, player, save);
         bool isSettled = false;
         try {
             isSettled = !co_await _lanes->IsRefused(sending, player);
@@ -157,7 +156,7 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_toke
         } catch (const std::exception& error) {
             Log::Error("An error occurred while remote saving data: " +
                        QString("Story id: %1, Chapter id: %2, Slide id: %3. ")
-                           .arg(storyId)
+                           .arg(slot.StoryId)
                            .arg(*save.chapterID)
                            .arg(ChapterState::Of(save).SlideId) +
                        "Exception: " + error.what());
@@ -168,17 +167,17 @@ Task<> ChapterDataManager::SendUnsent(int storyId, int slotIndex, std::stop_toke
         } else if (sending.Result()) {
             _saves->IsTaken(save);
         } else {
-            Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(storyId).arg(slotIndex));
-            co_return _saves->IsVoid(storyId, slotIndex);
+            Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
+            co_return _saves->IsVoid(slot);
         }
     }
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
 Task<bool> ChapterDataManager::Send(
-    int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save)
+    StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    const auto read = [&] { return IsWhereItWasLeft(storyId, slotIndex, player); };
+    const auto read = [&] { return IsWhereItWasLeft(slot, player); };
     const auto send = [&](SaveAttempt attempt) {
         RemoteOptions change{_appServerService->GetBackendURL() + path}; // by now it may be another mirror's
         if (save) {
@@ -188,55 +187,54 @@ Task<bool> ChapterDataManager::Send(
         }
         return _remote->SaveDataAsync(std::move(change), std::move(attempt));
     };
-    const bool isTaken = co_await _lanes->Send({_readAt[{storyId, slotIndex}], read, send}, player);
+    const bool isTaken = co_await _lanes->Send({_readAt[slot], read, send}, player);
     if (isTaken)
-        _lanes->IsSaved(storyId, slotIndex);
+        _lanes->IsSaved(slot);
     co_return isTaken;
 }
 
-Task<bool> ChapterDataManager::IsWhereItWasLeft(int storyId, int slotIndex, std::stop_token player)
+Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token player)
 {
     const auto askedAt = FrameLoop::Current().RealTime();
-    const auto onServer = ChapterState::Of(co_await LoadLastChapter(storyId, slotIndex, player));
-    if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt) && !co_await IsLost(storyId, slotIndex, onServer))
+    const auto onServer = ChapterState::Of(co_await LoadLastChapter(slot, player));
+    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer))
         co_return false;
     ThrowIfStopped(player);
-    _readAt[{storyId, slotIndex}] = askedAt;
+    _readAt[slot] = askedAt;
     co_return true;
 }
 
-Task<> ChapterDataManager::ResetChapterData(int storyId, int slotIndex, int chapterOrder)
+Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int chapterOrder)
 {
-    if (co_await ResetOnServer(storyId, slotIndex, chapterOrder))
+    if (co_await ResetOnServer(slot, chapterOrder))
         co_return;
     // Whoever asks again means what is there now. An answer may have been lost, too.
-    const auto last = co_await LoadRemoteChapterData(storyId, slotIndex);
+    const auto last = co_await LoadRemoteChapterData(slot);
     if (last && last->chapterNumber >= chapterOrder)
         throw SaveError("the player has read on elsewhere since the restart was asked for");
 }
 
-Task<bool> ChapterDataManager::ResetOnServer(int storyId, int slotIndex, int chapterOrder)
+Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int chapterOrder)
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {storyId, chapterOrder, slotIndex});
-    if (!co_await Send(storyId, slotIndex, path, turn.Player))
+    const auto turn = co_await _lanes->Enter(slot);
+    const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {slot.StoryId, chapterOrder, slot.Index});
+    if (!co_await Send(slot, path, turn.Player))
         co_return false;
-    _saves->IsReset(storyId, slotIndex, chapterOrder);
+    _saves->IsReset(slot, chapterOrder);
     co_return true;
 }
 
-Task<int> ChapterDataManager::GetCurrentChapter(int storyId, int slotIndex)
+Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    const auto unsent = _saves->Unsent(storyId, slotIndex);
-    const auto last =
-        unsent.empty() ? co_await LoadLastChapter(storyId, slotIndex, turn.Player) : std::optional(unsent.back());
+    const auto turn = co_await _lanes->Enter(slot);
+    const auto unsent = _saves->Unsent(slot);
+    const auto last = unsent.empty() ? co_await LoadLastChapter(slot, turn.Player) : std::optional(unsent.back());
     co_return last ? last->chapterNumber.value_or(1) : 1;
 }
 
-Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(int storyId, int slotIndex)
+Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(StorySlot slot)
 {
-    const auto save = co_await LoadRemoteChapterData(storyId, slotIndex);
+    const auto save = co_await LoadRemoteChapterData(slot);
     if (!save || !save->chapterID || !save->chapterNumber)
         co_return std::nullopt;
     const auto gameData = GameDataOf(*save);
@@ -245,11 +243,12 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
 
     auto relations = gameData->RelationProgress.value_or(ChapterRelations());
     if (relations.empty() && *save->chapterNumber >= 2) {
-        if (const auto previous = _chapters->GetPreviousChapterId(storyId, *save->chapterID))
-            relations = (co_await LoadRemoteChapterDataById(storyId, slotIndex, *previous)).value_or(relations);
+        if (const auto previous = _chapters->GetPreviousChapterId(slot.StoryId, *save->chapterID))
+            relations = (co_await LoadRemoteChapterDataById(slot, *previous)).value_or(relations);
         else
-            Log::Error(
-                QString("Previous chapter id is null! StoryId: %1, chapterId: %2").arg(storyId).arg(*save->chapterID));
+            Log::Error(QString("Previous chapter id is null! StoryId: %1, chapterId: %2")
+                           .arg(slot.StoryId)
+                           .arg(*save->chapterID));
     }
     co_return ChapterProgressData{
         .Version = quint64(qint64(gameData->Version.value_or(0))),
@@ -261,51 +260,49 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
 }
 
 // What the server hasn't got yet goes out first, and counts also when it is refused.
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(int storyId, int slotIndex)
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(StorySlot slot)
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    co_await SendUnsent(storyId, slotIndex, turn.Player);
-    if (const auto unsent = _saves->Unsent(storyId, slotIndex); !unsent.empty())
+    const auto turn = co_await _lanes->Enter(slot);
+    co_await SendUnsent(slot, turn.Player);
+    if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
         co_return unsent.back();
-    co_await _lanes->UntilTold(storyId, slotIndex);
+    co_await _lanes->UntilTold(slot);
     const auto askedAt = FrameLoop::Current().RealTime();
-    const auto save = co_await LoadLastChapter(storyId, slotIndex, turn.Player);
+    const auto save = co_await LoadLastChapter(slot, turn.Player);
     const auto onServer = ChapterState::Of(save);
-    if (!_saves->IsOurs(storyId, slotIndex, onServer, askedAt))
-        _localProgress->ResetLocalProgressToChapter(storyId, slotIndex);
-    _saves->GoOnFrom(storyId, slotIndex, onServer);
-    _readAt[{storyId, slotIndex}] = askedAt;
+    if (!_saves->IsOurs(slot, onServer, askedAt))
+        _localProgress->ResetLocalProgressToChapter(slot);
+    _saves->GoOnFrom(slot, onServer);
+    _readAt[slot] = askedAt;
     co_return save;
 }
 
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(
-    int storyId, int slotIndex, std::stop_token player)
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
-    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {storyId, slotIndex}));
+    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}));
     ThrowIfStopped(player);
     co_return save;
 }
 
 // Whether the server has nothing at all of the slot. After a restart elsewhere it still has the hero's name.
-Task<bool> ChapterDataManager::IsLost(int storyId, int slotIndex, ChapterState onServer)
+Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer)
 {
     if (onServer != ChapterState())
         co_return false;
     const auto answer = co_await _remote->LoadDataAsync(
-        {_appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {storyId, slotIndex})});
+        {_appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index})});
     co_return Json::Read<Json::Value>(answer).value_or(nullptr).IsNull();
 }
 
-Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(
-    int storyId, int slotIndex, int chapterId)
+Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    const auto unsent = _saves->Unsent(storyId, slotIndex);
+    const auto turn = co_await _lanes->Enter(slot);
+    const auto unsent = _saves->Unsent(slot);
     const auto own = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
     if (own != unsent.end())
         co_return GameDataOf(*own)->RelationProgress;
-    co_await _lanes->UntilTold(storyId, slotIndex);
-    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {storyId, chapterId, slotIndex}));
+    co_await _lanes->UntilTold(slot);
+    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}));
     ThrowIfStopped(turn.Player);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
     co_return gameData ? gameData->RelationProgress : std::nullopt;

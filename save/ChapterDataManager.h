@@ -19,18 +19,18 @@ public:
         IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress);
     void BeginPlayer() override;
 
-    Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
-        Shared<ChapterModel> previousModel, int slideId) override;
+    Task<ChapterSaveResult> SaveNewChapter(
+        StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId) override;
     Task<ChapterSaveResult> SaveCurrentChapter(
-        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<ChapterSaveResult> SaveLastChapter(
-        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
-    Task<> ReadRelations(int storyId, int slotIndex, int chapterId) override;
-    Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) override;
-    Task<int> GetCurrentChapter(int storyId, int slotIndex) override;
-    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) override;
-    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int storyId, int slotIndex, int chapterId) override;
-    Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId, int chapterOrder,
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<> ReadRelations(StorySlot slot, int chapterId) override;
+    Task<> ResetChapterData(StorySlot slot, int chapterOrder) override;
+    Task<int> GetCurrentChapter(StorySlot slot) override;
+    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
+    Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,
         bool isDone, bool dontReset, ChapterRelations relationData) override;
     Task<bool> SendUnsent() override;
 
@@ -38,16 +38,15 @@ private:
     using ChapterDto = SaverSystem::ChapterDto;
 
     Task<ChapterSaveResult> SaveChapterData(
-        int storyId, int slotIndex, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
+        StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<ChapterSaveResult> Save(ChapterDto save);
-    Task<> SendUnsent(int storyId, int slotIndex, std::stop_token player);
-    Task<bool> Send(
-        int storyId, int slotIndex, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
-    Task<bool> IsWhereItWasLeft(int storyId, int slotIndex, std::stop_token player);
-    Task<bool> ResetOnServer(int storyId, int slotIndex, int chapterOrder);
-    Task<std::optional<ChapterDto>> LoadLastChapter(int storyId, int slotIndex, std::stop_token player);
-    Task<bool> IsLost(int storyId, int slotIndex, ChapterState onServer);
-    Task<std::optional<ChapterDto>> LoadRemoteChapterData(int storyId, int slotIndex);
+    Task<> SendUnsent(StorySlot slot, std::stop_token player);
+    Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
+    Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
+    Task<bool> ResetOnServer(StorySlot slot, int chapterOrder);
+    Task<std::optional<ChapterDto>> LoadLastChapter(StorySlot slot, std::stop_token player);
+    Task<bool> IsLost(StorySlot slot, ChapterState onServer);
+    Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<std::optional<ChapterDto>> Load(QString path);
 
     ChaptersModelsStorage* _chapters = nullptr;
@@ -57,8 +56,8 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
-    // By story and slot: when the server was last found where this device has left it.
-    std::map<std::pair<int, int>, std::optional<Seconds>> _readAt;
+    // When the server was last found where this device has left it.
+    std::map<StorySlot, std::optional<Seconds>> _readAt;
 };
 
 } // namespace Code

@@ -16,9 +16,9 @@ constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
 constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
 
-auto IsOf(int storyId, int slotIndex)
+auto IsOf(StorySlot slot)
 {
-    return [=](const auto& unsent) { return unsent.save.storyID == storyId && unsent.save.saveSlot == slotIndex; };
+    return [slot](const auto& unsent) { return unsent.save.Slot() == slot; };
 }
 
 struct SlotStates
@@ -75,7 +75,7 @@ void ChapterSaves::Keep() const
     _device->KeepData(CHAPTERS_ON_SERVER_KEY, [this] {
         std::vector<SlotStates> slots_;
         for (const auto& [slot, sent] : _sent) {
-            auto& states = slots_.emplace_back(slot.first, slot.second).States;
+            auto& states = slots_.emplace_back(slot.StoryId, slot.Index).States;
             // By the next start the server tells of all that it has taken.
             for (const auto& one : sent) {
                 if (one.takenAt)
@@ -90,29 +90,29 @@ void ChapterSaves::Keep() const
 
 Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
 {
-    const auto newest = std::find_if(_unsent.rbegin(), _unsent.rend(), IsOf(*save.storyID, *save.saveSlot));
+    const auto newest = std::find_if(_unsent.rbegin(), _unsent.rend(), IsOf(save.Slot()));
     const bool isSameChapter = newest != _unsent.rend() && newest->save.chapterID == save.chapterID;
     auto& unsent = isSameChapter ? *newest : _unsent.emplace_back();
     unsent.save = save;
-    if (auto& sent = _sent[{*save.storyID, *save.saveSlot}]; sent.empty())
+    if (auto& sent = _sent[save.Slot()]; sent.empty())
         sent.push_back({}); // whatever was there would have been read before the story was opened
     Keep();
     return unsent.result.GetTask();
 }
 
-std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(int storyId, int slotIndex) const
+std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(StorySlot slot) const
 {
     std::vector<ChapterDto> saves;
-    for (const auto& unsent : _unsent | std::views::filter(IsOf(storyId, slotIndex)))
+    for (const auto& unsent : _unsent | std::views::filter(IsOf(slot)))
         saves.push_back(unsent.save);
     return saves;
 }
 
-std::set<std::pair<int, int>> ChapterSaves::Places() const
+std::set<StorySlot> ChapterSaves::Places() const
 {
-    std::set<Slot> places;
+    std::set<StorySlot> places;
     for (const auto& unsent : _unsent)
-        places.emplace(*unsent.save.storyID, *unsent.save.saveSlot);
+        places.insert(unsent.save.Slot());
     return places;
 }
 
@@ -120,13 +120,13 @@ void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
 {
     for (const auto& [save, _] : _unsent) {
         const auto state = ChapterState::Of(save);
-        progress.SetChapter(*save.storyID, *save.saveSlot, {state.ChapterId, state.SlideId, state.IsDone});
+        progress.SetChapter(save.Slot(), {state.ChapterId, state.SlideId, state.IsDone});
     }
 }
 
 bool ChapterSaves::MayHaveCome(const ChapterDto& save)
 {
-    auto& sent = _sent[{*save.storyID, *save.saveSlot}];
+    auto& sent = _sent[save.Slot()];
     const auto state = ChapterState::Of(save);
     if (sent.empty() || sent.back().state == state)
         return false;
@@ -142,24 +142,23 @@ void ChapterSaves::IsBeingSent(const ChapterDto& save)
 
 void ChapterSaves::IsTaken(const ChapterDto& save)
 {
-    auto& sent = _sent[{*save.storyID, *save.saveSlot}];
+    auto& sent = _sent[save.Slot()];
     const auto state = ChapterState::Of(save);
     if (sent.empty() || sent.back().state != state)
         sent.push_back({state});
     sent.back().takenAt = FrameLoop::Current().RealTime();
 
     // With it the server has a later one than those that it refused.
-    End(*save.storyID, *save.saveSlot, ChapterSaveResult::Taken,
+    End(save.Slot(), ChapterSaveResult::Taken,
         [&](const ChapterDto& one) { return one == save || one.chapterNumber < save.chapterNumber; });
     Keep();
 }
 
-void ChapterSaves::End(
-    int storyId, int slotIndex, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant)
+void ChapterSaves::End(StorySlot slot, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant)
 {
     std::vector<TaskSource<ChapterSaveResult>> ended;
     std::erase_if(_unsent, [&](const Unsaved& one) {
-        if (!IsOf(storyId, slotIndex)(one) || !isMeant(one.save))
+        if (!IsOf(slot)(one) || !isMeant(one.save))
             return false;
         ended.push_back(one.result);
         return true;
@@ -174,24 +173,24 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
         std::exchange(unsent->result, {}).Finish(ChapterSaveResult::Unsent);
 }
 
-void ChapterSaves::IsVoid(int storyId, int slotIndex)
+void ChapterSaves::IsVoid(StorySlot slot)
 {
-    _sent[{storyId, slotIndex}] = {{ChapterState{.ChapterId = Nowhere}}};
-    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
+    _sent[slot] = {{ChapterState{.ChapterId = Nowhere}}};
+    End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
     Keep();
 }
 
-void ChapterSaves::IsReset(int storyId, int slotIndex, int fromChapterOrder)
+void ChapterSaves::IsReset(StorySlot slot, int fromChapterOrder)
 {
-    _sent.erase({storyId, slotIndex});
-    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere,
+    _sent.erase(slot);
+    End(slot, ChapterSaveResult::ReadOnElsewhere,
         [=](const ChapterDto& one) { return one.chapterNumber >= fromChapterOrder; });
     Keep();
 }
 
-bool ChapterSaves::IsOurs(int storyId, int slotIndex, const ChapterState& onServer, Seconds askedAt)
+bool ChapterSaves::IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
 {
-    auto& sent = _sent[{storyId, slotIndex}];
+    auto& sent = _sent[slot];
     const auto isTold = [&](const Sent& one) {
         return one.takenAt && *one.takenAt + SaveLanes::TimeUntilTold <= askedAt;
     };
@@ -202,10 +201,10 @@ bool ChapterSaves::IsOurs(int storyId, int slotIndex, const ChapterState& onServ
     return std::ranges::find(sent, onServer, &Sent::state) != sent.end();
 }
 
-void ChapterSaves::GoOnFrom(int storyId, int slotIndex, const ChapterState& onServer)
+void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)
 {
-    End(storyId, slotIndex, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
-    _sent[{storyId, slotIndex}] = {{onServer}};
+    End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
+    _sent[slot] = {{onServer}};
     Keep();
 }
 

@@ -37,9 +37,9 @@ public:
 
     // Takes the place of an older unsent save of the same chapter. The task tells what became of it.
     Task<ChapterSaveResult> Add(const ChapterDto& save);
-    std::vector<ChapterDto> Unsent(int storyId, int slotIndex) const; // oldest first
-    // Of which stories and slots there are any.
-    std::set<std::pair<int, int>> Places() const;
+    std::vector<ChapterDto> Unsent(StorySlot slot) const; // oldest first
+    // Of which slots there are any.
+    std::set<StorySlot> Places() const;
     // What the server hasn't taken counts all the same.
     void AddUnsentTo(UserStoriesProgressCache& progress) const;
 
@@ -47,14 +47,14 @@ public:
     void IsBeingSent(const ChapterDto& save);
     void IsTaken(const ChapterDto& save);
     void StaysUnsent(const ChapterDto& save);
-    void IsReset(int storyId, int slotIndex, int fromChapterOrder);
+    void IsReset(StorySlot slot, int fromChapterOrder);
 
     // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.
-    bool IsOurs(int storyId, int slotIndex, const ChapterState& onServer, Seconds askedAt);
+    bool IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
     // Another device has read on: what this one still had to say is void.
-    void IsVoid(int storyId, int slotIndex);
+    void IsVoid(StorySlot slot);
     // The story is opened anew, from there.
-    void GoOnFrom(int storyId, int slotIndex, const ChapterState& onServer);
+    void GoOnFrom(StorySlot slot, const ChapterState& onServer);
 
 private:
     struct Unsaved
@@ -67,16 +67,14 @@ private:
         ChapterState state{};
         std::optional<Seconds> takenAt{};
     };
-    using Slot = std::pair<int, int>;
 
     bool MayHaveCome(const ChapterDto& save);
     void Keep() const;
-    void End(
-        int storyId, int slotIndex, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);
+    void End(StorySlot slot, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);
 
     ILocalSaveLoad* _device = nullptr;
     std::vector<Unsaved> _unsent;
-    std::map<Slot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
+    std::map<StorySlot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
 };
 
 } // namespace Code

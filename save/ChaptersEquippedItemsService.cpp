@@ -51,31 +51,31 @@ void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, ISlo
     _resets = &resets;
 }
 
-Task<> ChaptersEquippedItemsService::PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel)
+Task<> ChaptersEquippedItemsService::PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
     if (!chapterModel) {
         Log::Error("chapterModel is null");
         co_return;
     }
     const int order = chapterModel->order;
-    auto all = _slots->GetChaptersEquippedItemsData(storyId).value_or(ChaptersEquippedItemsData());
-    auto& chapters = all.Data[storyId];
-    const bool isRestart = _resets->IsReset(storyId);
-    _resets->SetReset(storyId, false);
+    auto all = _slots->GetChaptersEquippedItemsData(slot).value_or(ChaptersEquippedItemsData());
+    auto& chapters = all.Data[slot.StoryId];
+    const bool isRestart = _resets->IsReset(slot);
+    _resets->SetReset(slot, false);
     if (chapters.contains(order))
         co_return; // it has been begun, after a restart perhaps on another device
     if (isRestart) {
         int before = order - 1;
         while (before > 0 && !chapters.contains(before))
             --before;
-        chapters[order] = before > 0 ? ChapterEquippedItems(chapters.at(before)) : DefaultItems(storyId);
+        chapters[order] = before > 0 ? ChapterEquippedItems(chapters.at(before)) : DefaultItems(slot.StoryId);
     } else {
-        chapters[order] = CurrentItems(storyId);
+        chapters[order] = CurrentItems(slot);
     }
     const auto items = chapters.at(order);
-    _slots->SetChaptersEquippedItemsData(storyId, std::move(all));
-    PutOn(storyId, items);
-    co_await _slots->SaveStoryAndGameData(storyId);
+    _slots->SetChaptersEquippedItemsData(slot, std::move(all));
+    PutOn(slot, items);
+    Forget(_slots->SaveStoryAndGameData(slot));
 }
 
 std::vector<int> ChaptersEquippedItemsService::DressedCharacters() const
@@ -117,64 +117,64 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
     return items;
 }
 
-ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(int storyId) const
+ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) const
 {
-    auto items = DefaultItems(storyId);
-    SetIfThere(items.CostumeId, _slots->GetSaveCostumes(storyId, false));
-    SetIfThere(items.HairStyleId, _slots->GetSaveHairStyles(storyId, false));
-    SetIfThere(items.AccessoryId, _slots->GetSaveAccessories(storyId, false));
-    SetIfThere(items.AppearanceId, _slots->GetSaveAppearances(storyId, false));
-    SetIfThere(items.MakeupId, _slots->GetSaveMakeup(storyId, false));
+    auto items = DefaultItems(slot.StoryId);
+    SetIfThere(items.CostumeId, _slots->GetSaveCostumes(slot, false));
+    SetIfThere(items.HairStyleId, _slots->GetSaveHairStyles(slot, false));
+    SetIfThere(items.AccessoryId, _slots->GetSaveAccessories(slot, false));
+    SetIfThere(items.AppearanceId, _slots->GetSaveAppearances(slot, false));
+    SetIfThere(items.MakeupId, _slots->GetSaveMakeup(slot, false));
     for (const int id : DressedCharacters()) {
-        SetIfThere(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(storyId, id, false));
-        SetIfThere(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(storyId, id, false));
-        SetIfThere(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(storyId, id, false));
-        SetIfThere(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(storyId, id, false));
+        SetIfThere(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(slot, id, false));
+        SetIfThere(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(slot, id, false));
+        SetIfThere(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(slot, id, false));
+        SetIfThere(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(slot, id, false));
     }
     return items;
 }
 
-void ChaptersEquippedItemsService::PutOn(int storyId, const ChapterEquippedItems& items)
+void ChaptersEquippedItemsService::PutOn(StorySlot slot, const ChapterEquippedItems& items)
 {
     const auto wear = [&](auto record, int itemId, auto set) {
         if (!record)
             return;
         CurrentItem(*record) = itemId;
-        (_slots->*set)(storyId, *record);
+        (_slots->*set)(slot, *record);
     };
-    wear(_slots->GetSaveCostumes(storyId, false), items.CostumeId, &ISlotsService::SetCostumesData);
-    wear(_slots->GetSaveHairStyles(storyId, false), items.HairStyleId, &ISlotsService::SetHairStylesData);
-    wear(_slots->GetSaveAccessories(storyId, false), items.AccessoryId, &ISlotsService::SetAccessoriesData);
-    wear(_slots->GetSaveAppearances(storyId, false), items.AppearanceId, &ISlotsService::SetAppearancesData);
-    wear(_slots->GetSaveMakeup(storyId, false), items.MakeupId, &ISlotsService::SetMakeupData);
+    wear(_slots->GetSaveCostumes(slot, false), items.CostumeId, &ISlotsService::SetCostumesData);
+    wear(_slots->GetSaveHairStyles(slot, false), items.HairStyleId, &ISlotsService::SetHairStylesData);
+    wear(_slots->GetSaveAccessories(slot, false), items.AccessoryId, &ISlotsService::SetAccessoriesData);
+    wear(_slots->GetSaveAppearances(slot, false), items.AppearanceId, &ISlotsService::SetAppearancesData);
+    wear(_slots->GetSaveMakeup(slot, false), items.MakeupId, &ISlotsService::SetMakeupData);
     for (const int id : DressedCharacters())
-        PutOnCharacter(storyId, id, items);
+        PutOnCharacter(slot, id, items);
 }
 
-void ChaptersEquippedItemsService::PutOnCharacter(int storyId, int characterId, const ChapterEquippedItems& items)
+void ChaptersEquippedItemsService::PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items)
 {
     const auto wear = [&](auto record, const CharacterItems& worn, const auto& defaultItem, auto set) {
         if (!record || (!worn.contains(characterId) && !defaultItem))
             return;
         CurrentItem(*record) = worn.contains(characterId) ? worn.at(characterId) : defaultItem->Id;
-        (_slots->*set)(storyId, characterId, *record);
+        (_slots->*set)(slot, characterId, *record);
     };
-    wear(_slots->GetCharacterSaveCostumes(storyId, characterId, false), items.CharactersCostumes,
+    wear(_slots->GetCharacterSaveCostumes(slot, characterId, false), items.CharactersCostumes,
         _otherCharacters->GetDefaultCostume(characterId), &ISlotsService::SetCharacterCostumesData);
-    wear(_slots->GetCharacterSaveHairStyles(storyId, characterId, false), items.CharactersHairStyles,
+    wear(_slots->GetCharacterSaveHairStyles(slot, characterId, false), items.CharactersHairStyles,
         _otherCharacters->GetDefaultHairStyle(characterId), &ISlotsService::SetCharacterHairStylesData);
-    wear(_slots->GetCharacterSaveAccessories(storyId, characterId, false), items.CharactersAccessories,
+    wear(_slots->GetCharacterSaveAccessories(slot, characterId, false), items.CharactersAccessories,
         _otherCharacters->GetDefaultAccessoryOrNull(characterId), &ISlotsService::SetCharacterAccessoriesData);
-    wear(_slots->GetCharacterSaveAppearances(storyId, characterId, false), items.CharactersAppearances,
+    wear(_slots->GetCharacterSaveAppearances(slot, characterId, false), items.CharactersAppearances,
         _otherCharacters->GetDefaultAppearance(characterId), &ISlotsService::SetCharacterAppearancesData);
-    wear(_slots->GetCharacterSaveMakeup(storyId, characterId, false), items.CharactersMakeup,
+    wear(_slots->GetCharacterSaveMakeup(slot, characterId, false), items.CharactersMakeup,
         _otherCharacters->GetDefaultMakeupOrNull(characterId), &ISlotsService::SetCharacterMakeupData);
 }
 
 Task<> ChaptersEquippedItemsService::OnEquippedItem(
-    int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave)
+    StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave)
 {
-    return Equip(storyId, chapterModel, needSave, [=](ChapterEquippedItems& items) {
+    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
         switch (itemType) {
         case EquippedItemType::Costume:
             items.CostumeId = itemId;
@@ -195,10 +195,10 @@ Task<> ChaptersEquippedItemsService::OnEquippedItem(
     });
 }
 
-Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel,
+Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
     int characterId, EquippedItemType itemType, int itemId, bool needSave)
 {
-    return Equip(storyId, chapterModel, needSave, [=](ChapterEquippedItems& items) {
+    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
         switch (itemType) {
         case EquippedItemType::Costume:
             items.CharactersCostumes[characterId] = itemId;
@@ -220,26 +220,26 @@ Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(int storyId, Sha
 }
 
 Task<> ChaptersEquippedItemsService::Equip(
-    int storyId, Shared<ChapterModel> chapterModel, bool needSave, std::function<void(ChapterEquippedItems&)> change)
+    StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave, std::function<void(ChapterEquippedItems&)> change)
 {
-    auto all = _slots->GetChaptersEquippedItemsData(storyId);
-    if (!all || !all->Data.contains(storyId)) {
-        Log::Error(QString("Not found chapters equipped wardrobe items for story %1)").arg(storyId));
+    auto all = _slots->GetChaptersEquippedItemsData(slot);
+    if (!all || !all->Data.contains(slot.StoryId)) {
+        Log::Error(QString("Not found chapters equipped wardrobe items for story %1)").arg(slot.StoryId));
         co_return;
     }
-    auto& chapters = all->Data[storyId];
+    auto& chapters = all->Data[slot.StoryId];
     if (!chapters.contains(chapterModel->order)) {
         Log::Error(QString("Not found equipped wardrobe items for story %1, chapter %2, chapter order %3")
-                       .arg(storyId)
+                       .arg(slot.StoryId)
                        .arg(chapterModel->name)
                        .arg(chapterModel->order));
         co_return;
     }
     change(chapters[chapterModel->order]);
     if (needSave)
-        co_await _slots->SaveChaptersEquippedItemsData(storyId, *all);
+        co_await _slots->SaveChaptersEquippedItemsData(slot, *all);
     else
-        _slots->SetChaptersEquippedItemsData(storyId, *all);
+        _slots->SetChaptersEquippedItemsData(slot, *all);
 }
 
 } // namespace Code

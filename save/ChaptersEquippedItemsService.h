@@ -16,20 +16,20 @@ public:
         IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters,
         IResetChaptersEquippedItemsService& resets);
 
-    Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) override;
-    Task<> OnEquippedItem(
-        int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) override;
-    Task<> OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel, int characterId,
+    Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
+    Task<> OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId,
+        bool needSave) override;
+    Task<> OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
         EquippedItemType itemType, int itemId, bool needSave) override;
 
 private:
     ChapterEquippedItems DefaultItems(int storyId) const;
-    ChapterEquippedItems CurrentItems(int storyId) const;
-    void PutOn(int storyId, const ChapterEquippedItems& items);
-    void PutOnCharacter(int storyId, int characterId, const ChapterEquippedItems& items);
+    ChapterEquippedItems CurrentItems(StorySlot slot) const;
+    void PutOn(StorySlot slot, const ChapterEquippedItems& items);
+    void PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items);
     std::vector<int> DressedCharacters() const;
     // Changes what is worn in that chapter, and saves it.
-    Task<> Equip(int storyId, Shared<ChapterModel> chapterModel, bool needSave,
+    Task<> Equip(StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave,
         std::function<void(ChapterEquippedItems&)> change);
 
     StoriesModelsStorage* _stories = nullptr;

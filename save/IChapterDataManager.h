@@ -2,6 +2,7 @@
 
 #include "platform/Task.h"
 #include "save/ChapterSaveResult.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
 
@@ -16,27 +17,26 @@ public:
     virtual ~IChapterDataManager() = default;
 
     // Carries the points of the previous chapter over into the current one.
-    virtual Task<ChapterSaveResult> SaveNewChapter(int storyId, int slotIndex, Shared<ChapterModel> currentModel,
-        Shared<ChapterModel> previousModel, int slideId) = 0;
+    virtual Task<ChapterSaveResult> SaveNewChapter(
+        StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId) = 0;
     virtual Task<ChapterSaveResult> SaveCurrentChapter(
-        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // The chapter is finished.
     virtual Task<ChapterSaveResult> SaveLastChapter(
-        int storyId, int slotIndex, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // To be awaited before points are changed: those that aren't in memory aren't nothing.
-    virtual Task<> ReadRelations(int storyId, int slotIndex, int chapterId) = 0;
+    virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
     // Forgets the saves from that chapter on.
-    virtual Task<> ResetChapterData(int storyId, int slotIndex, int chapterOrder) = 0;
+    virtual Task<> ResetChapterData(StorySlot slot, int chapterOrder) = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
-    virtual Task<int> GetCurrentChapter(int storyId, int slotIndex) = 0;
+    virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
     // none.
-    virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int slotIndex) = 0;
-    virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(
-        int storyId, int slotIndex, int chapterId) = 0;
+    virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) = 0;
+    virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     // Writes a chapter's save into another slot.
-    virtual Task<ChapterSaveResult> CopyChapterData(int storyId, int nextSlot, int slideId, int chapterId,
-        int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData) = 0;
+    virtual Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,
+        bool isDone, bool dontReset, ChapterRelations relationData) = 0;
     // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
     virtual Task<bool> SendUnsent() = 0;
 };

@@ -2,22 +2,24 @@
 
 #include "platform/Task.h"
 #include "save/EquippedItems.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
 namespace Code {
 
-// What everybody wears in each chapter of the active slot.
+// What everybody wears in each chapter of a slot.
 class IChaptersEquippedItemsService
 {
 public:
     virtual ~IChaptersEquippedItemsService() = default;
 
     // A chapter begins in what was worn last; after a restart in what was worn at the end of the chapter before it.
-    virtual Task<> PrepareForChapter(int storyId, Shared<ChapterModel> chapterModel) = 0;
+    // That is saved behind the reader.
+    virtual Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
     // Without needSave it goes out with the next save of the story.
     virtual Task<> OnEquippedItem(
-        int storyId, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) = 0;
-    virtual Task<> OnEquippedItemForCharacter(int storyId, Shared<ChapterModel> chapterModel, int characterId,
+        StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) = 0;
+    virtual Task<> OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
         EquippedItemType itemType, int itemId, bool needSave) = 0;
 };
 
@@ -26,11 +28,11 @@ class IResetChaptersEquippedItemsService
 public:
     virtual ~IResetChaptersEquippedItemsService() = default;
 
-    // The active slot's next chapter start is a restart.
-    virtual bool IsReset(int storyId) const = 0;
-    virtual void SetReset(int storyId, bool isReset) = 0;
+    // The slot's next chapter start is a restart.
+    virtual bool IsReset(StorySlot slot) const = 0;
+    virtual void SetReset(StorySlot slot, bool isReset) = 0;
     // Forgets what was worn from that chapter on.
-    virtual Task<> ResetToChapter(int storyId, int chapterOrder) = 0;
+    virtual Task<> ResetToChapter(StorySlot slot, int chapterOrder) = 0;
 };
 
 } // namespace Code

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "save/StorySlot.h"
+
 #include <optional>
 
 namespace Code {
@@ -15,11 +17,10 @@ public:
     virtual void SaveLocalProgress() = 0;
     virtual void ClearProgress() = 0;
 
-    virtual void AddCurrentSlide(
-        int storyId, int activeSlot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) = 0;
-    virtual std::optional<int> GetCurrentSlide(int storyId, int activeSlot, int chapterId) const = 0;
-    virtual std::optional<int> GetLastSlideWithZoom(int storyId, int activeSlot, int chapterId) const = 0;
-    virtual void ResetLocalProgressToChapter(int storyId, int activeSlot) = 0;
+    virtual void AddCurrentSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) = 0;
+    virtual std::optional<int> GetCurrentSlide(StorySlot slot, int chapterId) const = 0;
+    virtual std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const = 0;
+    virtual void ResetLocalProgressToChapter(StorySlot slot) = 0;
 };
 
 } // namespace Code

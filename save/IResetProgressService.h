@@ -1,17 +1,20 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
 namespace Code {
 
-// Restarts the story in its active slot. A second restart waits for the first.
+// Restarts a story in one of its slots. A second restart there waits for the first.
 class IResetProgressService
 {
 public:
     virtual ~IResetProgressService() = default;
-    virtual Task<> ResetStoryProgress(int storyId) = 0;
-    virtual Task<> ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel) = 0;
+    virtual Task<> ResetStoryProgress(StorySlot slot) = 0;
+    virtual Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
+    // The server hasn't said yet what has become of it.
+    virtual bool IsRunning(StorySlot slot) const = 0;
 };
 
 } // namespace Code

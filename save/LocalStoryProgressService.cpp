@@ -43,38 +43,37 @@ void LocalStoryProgressService::ClearProgress()
 }
 
 void LocalStoryProgressService::AddCurrentSlide(
-    int storyId, int activeSlot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom)
+    StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom)
 {
-    _progress[storyId][activeSlot] = {chapterId, slideId, lastSlideWithZoom};
+    _progress[slot.StoryId][slot.Index] = {chapterId, slideId, lastSlideWithZoom};
     Changed();
 }
 
-const LocalStoryProgressService::LocalGameData* LocalStoryProgressService::Find(
-    int storyId, int slot, int chapterId) const
+const LocalStoryProgressService::LocalGameData* LocalStoryProgressService::Find(StorySlot slot, int chapterId) const
 {
-    const auto story = _progress.find(storyId);
+    const auto story = _progress.find(slot.StoryId);
     if (story == _progress.end())
         return nullptr;
-    const auto data = story->second.find(slot);
+    const auto data = story->second.find(slot.Index);
     return data != story->second.end() && data->second.ChapterId == chapterId ? &data->second : nullptr;
 }
 
-std::optional<int> LocalStoryProgressService::GetCurrentSlide(int storyId, int activeSlot, int chapterId) const
+std::optional<int> LocalStoryProgressService::GetCurrentSlide(StorySlot slot, int chapterId) const
 {
-    const auto* data = Find(storyId, activeSlot, chapterId);
+    const auto* data = Find(slot, chapterId);
     return data ? std::optional(data->SlideId) : std::nullopt;
 }
 
-std::optional<int> LocalStoryProgressService::GetLastSlideWithZoom(int storyId, int activeSlot, int chapterId) const
+std::optional<int> LocalStoryProgressService::GetLastSlideWithZoom(StorySlot slot, int chapterId) const
 {
-    const auto* data = Find(storyId, activeSlot, chapterId);
+    const auto* data = Find(slot, chapterId);
     return data ? data->LastSlideWithZoom : std::nullopt;
 }
 
-void LocalStoryProgressService::ResetLocalProgressToChapter(int storyId, int activeSlot)
+void LocalStoryProgressService::ResetLocalProgressToChapter(StorySlot slot)
 {
-    auto& slots_ = _progress[storyId];
-    if (auto data = slots_.find(activeSlot); data != slots_.end())
+    auto& slots_ = _progress[slot.StoryId];
+    if (auto data = slots_.find(slot.Index); data != slots_.end())
         data.value() = {-1, -1, data->second.LastSlideWithZoom};
     Changed();
     SaveLocalProgress();

@@ -26,14 +26,13 @@ public:
     void SaveLocalProgress() override;
     void ClearProgress() override;
 
-    void AddCurrentSlide(
-        int storyId, int activeSlot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) override;
-    std::optional<int> GetCurrentSlide(int storyId, int activeSlot, int chapterId) const override;
-    std::optional<int> GetLastSlideWithZoom(int storyId, int activeSlot, int chapterId) const override;
-    void ResetLocalProgressToChapter(int storyId, int activeSlot) override;
+    void AddCurrentSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) override;
+    std::optional<int> GetCurrentSlide(StorySlot slot, int chapterId) const override;
+    std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const override;
+    void ResetLocalProgressToChapter(StorySlot slot) override;
 
 private:
-    const LocalGameData* Find(int storyId, int slot, int chapterId) const;
+    const LocalGameData* Find(StorySlot slot, int chapterId) const;
     void Changed();
 
     ILocalSaveLoad* _device = nullptr;

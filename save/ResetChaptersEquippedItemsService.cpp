@@ -4,30 +4,24 @@
 
 namespace Code {
 
-bool ResetChaptersEquippedItemsService::IsReset(int storyId) const
+void ResetChaptersEquippedItemsService::SetReset(StorySlot slot, bool isReset)
 {
-    return _restarted.contains({storyId, _slots->GetActiveSlotIndex(storyId)});
-}
-
-void ResetChaptersEquippedItemsService::SetReset(int storyId, bool isReset)
-{
-    const std::pair slot(storyId, _slots->GetActiveSlotIndex(storyId));
     if (isReset)
         _restarted.insert(slot);
     else
         _restarted.erase(slot);
 }
 
-Task<> ResetChaptersEquippedItemsService::ResetToChapter(int storyId, int chapterOrder)
+Task<> ResetChaptersEquippedItemsService::ResetToChapter(StorySlot slot, int chapterOrder)
 {
-    auto items = _slots->GetChaptersEquippedItemsData(storyId);
+    auto items = _slots->GetChaptersEquippedItemsData(slot);
     if (!items)
         co_return;
-    if (items->Data.contains(storyId))
-        while (items->Data[storyId].erase(chapterOrder))
+    if (items->Data.contains(slot.StoryId))
+        while (items->Data[slot.StoryId].erase(chapterOrder))
             ++chapterOrder;
-    SetReset(storyId, true);
-    co_await _slots->SaveChaptersEquippedItemsData(storyId, *items);
+    SetReset(slot, true);
+    co_await _slots->SaveChaptersEquippedItemsData(slot, *items);
 }
 
 } // namespace Code

@@ -15,13 +15,13 @@ public:
     void Construct(ISlotsService& slotsService) { _slots = &slotsService; }
     void BeginPlayer() override { _restarted.clear(); }
 
-    bool IsReset(int storyId) const override;
-    void SetReset(int storyId, bool isReset) override;
-    Task<> ResetToChapter(int storyId, int chapterOrder) override;
+    bool IsReset(StorySlot slot) const override { return _restarted.contains(slot); }
+    void SetReset(StorySlot slot, bool isReset) override;
+    Task<> ResetToChapter(StorySlot slot, int chapterOrder) override;
 
 private:
     ISlotsService* _slots = nullptr;
-    std::set<std::pair<int, int>> _restarted; // story and slot
+    std::set<StorySlot> _restarted;
 };
 
 } // namespace Code

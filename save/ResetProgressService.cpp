@@ -12,28 +12,33 @@ void ResetProgressService::Construct(ISlotsService& slotsService, IStoryChronicl
     _chronicle = chronicle;
 }
 
-Task<> ResetProgressService::ResetStoryProgress(int storyId)
+Task<> ResetProgressService::ResetStoryProgress(StorySlot slot)
 {
-    const auto turn = co_await _resets.EnterGlobal();
-    co_await _slots->ClearStoryData(storyId);
-    ClearChronicle(storyId);
+    return _last.insert_or_assign(slot, BeginAnew(slot, nullptr)).first->second;
 }
 
-Task<> ResetProgressService::ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel)
+Task<> ResetProgressService::ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
-    if (!chapterModel) {
-        Log::Error(QString("No chapter to go back to in story %1").arg(storyId));
-        co_return;
-    }
-    const auto turn = co_await _resets.EnterGlobal();
-    co_await _slots->ClearToChapterData(storyId, chapterModel);
-    ClearChronicle(storyId);
+    if (chapterModel)
+        return _last.insert_or_assign(slot, BeginAnew(slot, chapterModel)).first->second;
+    Log::Error(QString("No chapter to go back to in story %1").arg(slot.StoryId));
+    return Finished();
 }
 
-void ResetProgressService::ClearChronicle(int storyId)
+bool ResetProgressService::IsRunning(StorySlot slot) const
 {
+    const auto last = _last.find(slot);
+    return last != _last.end() && !last->second.IsDone();
+}
+
+// From the given chapter on, else the whole story.
+Task<> ResetProgressService::BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel)
+{
+    if (IsRunning(slot))
+        co_await Settled(Task<>(_last.at(slot)));
+    co_await (chapterModel ? _slots->ClearToChapterData(slot, chapterModel) : _slots->ClearStoryData(slot));
     if (_chronicle)
-        _chronicle->ClearData(storyId, _slots->GetActiveSlotIndex(storyId));
+        _chronicle->ClearData(slot);
 }
 
 } // namespace Code

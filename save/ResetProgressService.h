@@ -1,27 +1,31 @@
 #pragma once
 
+#include "save/IPlayerMemory.h"
 #include "save/IResetProgressService.h"
-#include "save/SaveLanes.h"
+
+#include <map>
 
 namespace Code {
 
 class ISlotsService;
 class IStoryChronicleService;
 
-class ResetProgressService : public IResetProgressService
+class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
     void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle);
+    void BeginPlayer() override { _last.clear(); }
 
-    Task<> ResetStoryProgress(int storyId) override;
-    Task<> ResetProgressToChapter(int storyId, Shared<ChapterModel> chapterModel) override;
+    Task<> ResetStoryProgress(StorySlot slot) override;
+    Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
+    bool IsRunning(StorySlot slot) const override;
 
 private:
-    void ClearChronicle(int storyId);
+    Task<> BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel);
 
     ISlotsService* _slots = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
-    SaveLanes _resets;
+    std::map<StorySlot, Task<>> _last;
 };
 
 } // namespace Code

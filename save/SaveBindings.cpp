@@ -5,11 +5,11 @@
 #include "save/ChaptersEquippedItemsService.h"
 #include "save/LocalStoryProgressService.h"
 #include "save/PlayerPreferences.h"
-#include "save/RefusalNotice.h"
 #include "save/ResetChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
+#include "save/SaveNotices.h"
 #include "save/SaveOwner.h"
 #include "save/SaverService.h"
 #include "save/SettingsSaverService.h"
@@ -26,8 +26,8 @@ void BindSaves(Container& app)
     app.Bind<SettingsSaverService>().As<ISettingsSaverService>();
     app.Bind<UserSettingsService>().As<IUserSettingsService>();
 
-    app.Bind<SaveLanes>();
-    app.Bind<RefusalNotice>();
+    app.Bind<SaveLanes>().As<IPlayerMemory>();
+    app.Bind<SaveNotices>();
     app.Bind<ChapterSaves>().As<IPlayerMemory>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
     app.Bind<PlayerPreferences>();
@@ -42,7 +42,7 @@ void BindSaves(Container& app)
     Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();
-    app.Bind<ResetProgressService>().As<IResetProgressService>();
+    app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();
     app.Bind<SaveOwner>().Eager();
 }
 

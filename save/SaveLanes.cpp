@@ -2,7 +2,8 @@
 
 #include "platform/AppLife.h"
 #include "platform/Log.h"
-#include "save/RefusalNotice.h"
+#include "save/SaveLoad.h"
+#include "save/SaveNotices.h"
 
 #include <ranges>
 
@@ -10,6 +11,7 @@ namespace Code {
 
 namespace {
 
+constexpr auto SAVED_AT_KEY = "saved_at";
 constexpr Seconds LongestAge = 3s; // of a reading on which a write builds
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
 constexpr int MostReadings = 3;
@@ -25,9 +27,10 @@ Task<> WaitUntil(Seconds moment, std::stop_token player)
 
 } // namespace
 
-void SaveLanes::Construct(AppLife& life, RefusalNotice& refusals)
+void SaveLanes::Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& notices)
 {
-    _refusals = &refusals;
+    _device = &device;
+    _notices = &notices;
     _pauses = life.PauseChanged.Subscribe([this](bool isPaused) {
         if (isPaused)
             return;
@@ -36,10 +39,25 @@ void SaveLanes::Construct(AppLife& life, RefusalNotice& refusals)
     });
 }
 
-Task<SaveLanes::Turn> SaveLanes::Enter(int storyId, int slotIndex)
+void SaveLanes::BeginPlayer()
+{
+    _savedAt.clear();
+    const auto savedAt = QDateTime::fromString(_device->LoadData({SAVED_AT_KEY}), Qt::ISODateWithMs);
+    const Seconds since = std::chrono::milliseconds(savedAt.msecsTo(FrameLoop::Current().Now()));
+    if (savedAt.isValid() && since < TimeUntilTold)
+        _savedAt[{}] = FrameLoop::Current().RealTime() - std::max(since, Seconds()); // a clock may have been put back
+}
+
+void SaveLanes::KeepTime()
+{
+    _device->KeepData(
+        SAVED_AT_KEY, [now = FrameLoop::Current().Now()] { return now.toUTC().toString(Qt::ISODateWithMs).toUtf8(); });
+}
+
+Task<SaveLanes::Turn> SaveLanes::Enter(StorySlot slot)
 {
     Turn turn{{}, Player()};
-    const auto [lane, isFree] = _last.try_emplace({storyId, slotIndex}, turn.Place.GetTask());
+    const auto [lane, isFree] = _last.try_emplace(slot, turn.Place.GetTask());
     if (!isFree) {
         const auto before = std::exchange(lane->second, turn.Place.GetTask());
         co_await IsCancelled(before);
@@ -69,8 +87,10 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         }
         const bool isTaken = co_await change.Send(NextAttempt(failures));
         ThrowIfStopped(player);
-        if (isTaken)
+        if (isTaken) {
+            KeepTime();
             co_return true;
+        }
         change.ReadAt.reset();
         co_await DelayRealtime(PauseAfterFailure, player);
     }
@@ -85,7 +105,7 @@ Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
         ThrowIfStopped(player);
         Log::Error(QString("What the server refuses stays on the device: ") + error.what());
     }
-    _refusals->Tell();
+    _notices->TellRefused();
     co_return true;
 }
 
@@ -95,14 +115,14 @@ SaveAttempt SaveLanes::NextAttempt(int failures) const
     return {failures, patience, _visit.get_token()};
 }
 
-void SaveLanes::IsSaved(int storyId, int slotIndex)
+void SaveLanes::IsSaved(StorySlot slot)
 {
-    _savedAt[{storyId, slotIndex}] = FrameLoop::Current().RealTime();
+    _savedAt[slot] = FrameLoop::Current().RealTime();
 }
 
-Task<> SaveLanes::UntilTold(int storyId, int slotIndex)
+Task<> SaveLanes::UntilTold(StorySlot slot)
 {
-    const auto saved = _savedAt.find({storyId, slotIndex});
+    const auto saved = _savedAt.find(slot);
     return saved == _savedAt.end() ? Finished() : WaitUntil(saved->second + TimeUntilTold, Player());
 }
 

@@ -1,21 +1,25 @@
 #pragma once
 
 #include "platform/Event.h"
+#include "save/IPlayerMemory.h"
 #include "save/SaveError.h"
+#include "save/StorySlot.h"
 
 #include <map>
 
 namespace Code {
 
 class AppLife;
-class RefusalNotice;
+class ILocalSaveLoad;
+class SaveNotices;
 
 // Saves of one slot leave one after another: the next one when the server has answered the last, however often that had
 // to be repeated. Otherwise an older save could land over a newer one.
-class SaveLanes
+class SaveLanes : public IPlayerMemory
 {
 public:
-    void Construct(AppLife& life, RefusalNotice& refusals);
+    void Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& notices);
+    void BeginPlayer() override;
 
     // Whoever holds it may send; the next in the lane goes on when it is gone.
     struct [[nodiscard]] Turn
@@ -25,9 +29,9 @@ public:
     };
 
     // Cancelled when the player leaves before it is their turn.
-    Task<Turn> Enter(int storyId, int slotIndex);
+    Task<Turn> Enter(StorySlot slot);
     // For what belongs to no slot.
-    Task<Turn> EnterGlobal() { return Enter(0, 0); }
+    Task<Turn> EnterGlobal() { return Enter({}); }
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
     std::stop_token Player() const { return _player.get_token(); }
@@ -47,23 +51,28 @@ public:
     };
     // Reads and sends until the server has taken it; false when what was read has called it off.
     Task<bool> Send(Change change, std::stop_token player);
-    // Whether the server won't have a save. The player is told that it stays on the device, which offers it again later.
-    // Any other failure is the caller's.
+    // Whether the server won't have a save. The player is told that it stays on the device, which offers it again
+    // later. Any other failure is the caller's.
     Task<bool> IsRefused(Task<bool> sending, std::stop_token player);
 
-    // The server needs some time until it answers with what was saved. What the game goes by waits for that.
+    // The server needs some time until it answers with what was saved. What the game goes by waits for that, also when
+    // the game was closed in between.
     static constexpr Seconds TimeUntilTold = 2.5s;
-    void IsSaved(int storyId, int slotIndex);
-    void IsTold(int storyId, int slotIndex) { _savedAt.erase({storyId, slotIndex}); }
-    Task<> UntilTold(int storyId, int slotIndex);
+    // A write of another device that builds on what it read before that has arrived by then, too.
+    static constexpr Seconds TimeUntilSafe = TimeUntilTold + 9s;
+    void IsSaved(StorySlot slot);
+    void IsTold(StorySlot slot) { _savedAt.erase(slot); }
+    Task<> UntilTold(StorySlot slot);
     Task<> UntilAllIsTold();
 
 private:
     SaveAttempt NextAttempt(int failures) const;
+    void KeepTime();
 
-    RefusalNotice* _refusals = nullptr;
-    std::map<std::pair<int, int>, Task<>> _last;
-    std::map<std::pair<int, int>, Seconds> _savedAt;
+    ILocalSaveLoad* _device = nullptr;
+    SaveNotices* _notices = nullptr;
+    std::map<StorySlot, Task<>> _last;
+    std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;
     Seconds _cameBackAt{-1};
     Subscription _pauses;

@@ -1,5 +1,7 @@
 #include "save/SaveLoad.h"
 
+#include "save/SaveNotices.h"
+
 #include <QStandardPaths>
 #include <QUrl>
 
@@ -11,9 +13,10 @@ constexpr Seconds LongestWait = 5s;
 
 }
 
-void LocalSaveLoad::Construct(AppLife& life)
+void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
 {
     _appLife = &life;
+    _notices = notices;
     // Before the file's own subscriptions, which wait for the disk.
     _subscriptions += life.PauseChanged.Subscribe([this](bool isPaused) {
         if (isPaused)
@@ -57,6 +60,8 @@ void LocalSaveLoad::Write()
 {
     for (const auto& [key, data] : std::exchange(_kept, {}))
         _file->SetString(key, data());
+    if (_file->HasFailed() && _notices)
+        _notices->TellFull();
     _file->Save();
 }
 

@@ -7,6 +7,7 @@
 namespace Code {
 
 class IRequestService;
+class SaveNotices;
 
 struct LocalOptions
 {
@@ -49,7 +50,7 @@ public:
 class LocalSaveLoad : public ILocalSaveLoad, public IDisposable
 {
 public:
-    void Construct(AppLife& life);
+    void Construct(AppLife& life, SaveNotices* notices = nullptr);
     void Dispose() override { _life.request_stop(); }
 
     // Whose data this is from now on. That of nobody is remembered for this run only.
@@ -66,6 +67,7 @@ private:
     void Write();
 
     AppLife* _appLife = nullptr;
+    SaveNotices* _notices = nullptr;
     Subscriptions _subscriptions;
     std::stop_source _life;
     std::optional<Preferences> _file{QString()};

@@ -81,11 +81,16 @@ void SaverService::BeginPlayer()
 {
     _progress = {};
     _gameDataReadAt.reset();
+    _itemsSentAt.reset();
+    _lookingForItems.reset();
     _isGameDataOnServer = false;
     _reports->SetDeviceOnServer({});
     UnsavedGameData unsaved;
     try {
-        unsaved = Json::Read<UnsavedGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY})).value_or(UnsavedGameData());
+        if (const auto kept = Json::Read<UnsavedGameData>(_device->LoadData({UNSAVED_GAME_DATA_KEY}))) {
+            unsaved = *kept;
+            _itemsSentAt = FrameLoop::Current().RealTime();
+        }
     } catch (const JsonError& error) {
         Log::Error(QString("Unsaved game data can't be read: ") + error.what());
     }
@@ -108,8 +113,9 @@ Task<> SaverService::UpdateSaveData()
     _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
     co_await LoadGameData(turn.Player);
-    if (HasUnsavedGameData())
+    if (HasUnsentGameData())
         Forget(SaveGameData());
+    FollowItems();
 }
 
 // Without knowing whose saves they are, one player's could end up with another.
@@ -162,7 +168,9 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
     _reports->SetDeviceOnServer(answer.appMetrica);
     _gameDataReadAt = askedAt;
-    if (!HasUnsavedGameData())
+    if (_itemsSentAt && *_itemsSentAt + SaveLanes::TimeUntilSafe <= askedAt && !HasUnsentGameData())
+        _itemsSentAt.reset();
+    if (!_itemsSentAt && !HasUnsentGameData())
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
 }
 
@@ -172,52 +180,55 @@ bool SaverService::IsMissing(const UserGameData& answer, Seconds askedAt) const
     return answer == UserGameData() && _isGameDataOnServer && !_gameDataOnServer.MayLack(askedAt);
 }
 
-// Another device may have written at the same moment: items count as saved only when a reading shows them.
-bool SaverService::AreItemsShown() const
+// Also when another device has written over it: owned items are those of both.
+bool SaverService::HasUnsentGameData() const
 {
-    return _gameDataOnServer.LastAnswer().HasItemsOf(*_gameData);
-}
-
-bool SaverService::HasUnsavedGameData() const
-{
-    return !(_gameDataOnServer.Latest() == *_gameData) || (!_gameDataOnServer.MayTellMore() && !AreItemsShown());
+    return !(_gameDataOnServer.Latest() == *_gameData) ||
+           (!_gameDataOnServer.MayTellMore() && !_gameDataOnServer.LastAnswer().HasItemsOf(*_gameData));
 }
 
 QByteArray SaverService::UnsavedToText() const
 {
-    return HasUnsavedGameData() || !AreItemsShown()
-               ? Json::Write(UnsavedGameData{_gameDataOnServer.Latest(), *_gameData})
-               : "null";
+    return HasUnsentGameData() || _itemsSentAt ? Json::Write(UnsavedGameData{_gameDataOnServer.Latest(), *_gameData})
+                                               : "null";
 }
 
 Task<> SaverService::SaveGameData()
 {
-    const auto player = _lanes->Player();
     co_await SendGameData();
-    if (!AreItemsShown())
-        Forget(LookForItems(player));
+    FollowItems();
 }
 
+void SaverService::FollowItems()
+{
+    if (!_itemsSentAt || (_lookingForItems && !_lookingForItems->IsDone()))
+        return;
+    _lookingForItems = LookForItems(_lanes->Player());
+    Forget(*_lookingForItems);
+}
+
+// Until a reading shows them that is late enough. The device keeps them meanwhile.
 Task<> SaverService::LookForItems(std::stop_token player)
 {
-    co_await DelayRealtime(SaveLanes::TimeUntilTold, player);
-    {
-        const auto turn = co_await _lanes->EnterGlobal();
-        if (AreItemsShown())
-            co_return;
-        co_await LoadGameData(player);
+    const auto left = [this] { return *_itemsSentAt + SaveLanes::TimeUntilSafe - FrameLoop::Current().RealTime(); };
+    while (_itemsSentAt && left() > 0s) { // else they were refused
+        co_await DelayRealtime(left(), player);
+        {
+            const auto turn = co_await _lanes->EnterGlobal();
+            co_await LoadGameData(player);
+        }
+        co_await SendGameData();
     }
-    co_await SendGameData();
 }
 
 Task<> SaverService::SendGameData()
 {
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
     const auto turn = co_await _lanes->EnterGlobal();
-    if (HasUnsavedGameData()) { // else an earlier save has taken it along
+    if (HasUnsentGameData()) { // else an earlier save has taken it along
         const auto read = [&]() -> Task<bool> {
             co_await LoadGameData(turn.Player);
-            co_return HasUnsavedGameData();
+            co_return HasUnsentGameData();
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
         co_await _lanes->IsRefused(_lanes->Send({_gameDataReadAt, read, send}, turn.Player), turn.Player);
@@ -235,6 +246,8 @@ Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt at
     const bool isTaken = co_await IsTaken(*_requestService, std::move(change), std::move(attempt));
     ThrowIfStopped(player);
     if (isTaken) {
+        if (!_gameDataOnServer.LastAnswer().HasItemsOf(*sent))
+            _itemsSentAt = FrameLoop::Current().RealTime();
         _gameDataOnServer.IsSent(*sent);
         _isGameDataOnServer = true;
     }
@@ -250,10 +263,10 @@ Task<> SaverService::DeleteProfile()
     _device->DeleteAll();
 }
 
-Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int storyId, int slotIndex)
+Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(StorySlot slot)
 {
     const auto answer = co_await ConfirmedAnswer(*_requestService,
-        RequestData::Get(Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(storyId).arg(slotIndex)));
+        RequestData::Get(Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index)));
     try {
         const auto save = Json::Read<SaverSystem::StoryDto>(answer);
         if (!save)
@@ -261,9 +274,9 @@ Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(int st
         if (save->gameData.isNull())
             throw JsonError("there is none", "gameData");
         co_return Optional(SaverSystem::StoryModel{
-            .StoryId = storyId,
-            .SlotIndex = slotIndex,
-            .ActiveSlot = _progress.GetActiveSlot(storyId),
+            .StoryId = slot.StoryId,
+            .SlotIndex = slot.Index,
+            .ActiveSlot = _progress.GetActiveSlot(slot.StoryId),
             .Progress = save->progress,
             .IsDone = save->done,
             .GameData = Json::Read<StoryGameData>(save->gameData),

@@ -21,7 +21,7 @@ public:
 
     Task<> UpdateSaveData() override;
     Task<> DeleteProfile() override;
-    Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(int storyId, int slotIndex) override;
+    Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(StorySlot slot) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
@@ -39,9 +39,9 @@ private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
     bool IsMissing(const UserGameData& answer, Seconds askedAt) const;
-    bool AreItemsShown() const;
-    bool HasUnsavedGameData() const;
+    bool HasUnsentGameData() const;
     QByteArray UnsavedToText() const;
+    void FollowItems();
     Task<> LookForItems(std::stop_token player);
     Task<> SendGameData();
     Task<bool> SendGameDataOnce(std::stop_token player, SaveAttempt attempt);
@@ -60,6 +60,9 @@ private:
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     ServerCopy<UserGameData> _gameDataOnServer;
     std::optional<Seconds> _gameDataReadAt;
+    // When new items were sent that may still be written over.
+    std::optional<Seconds> _itemsSentAt;
+    std::optional<Task<>> _lookingForItems;
     bool _isGameDataOnServer = false;
 };
 

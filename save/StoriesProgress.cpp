@@ -6,20 +6,20 @@
 
 namespace Code {
 
-void UserStoriesProgressCache::AddStoryProgressModel(int storyId, int slotIndex, StoryProgressModel model)
+void UserStoriesProgressCache::AddStoryProgressModel(StorySlot slot, StoryProgressModel model)
 {
-    auto& story = _stories[storyId];
+    auto& story = _stories[slot.StoryId];
     story.ActiveSlot = model.ActiveSlot;
     story.SlotsCount = model.SlotsCount;
     story.SlotPrices = model.SlotPrices;
-    story.Slots.insert_or_assign(slotIndex, std::move(model));
+    story.Slots.insert_or_assign(slot.Index, std::move(model));
 }
 
-void UserStoriesProgressCache::AddUnreadableSlot(int storyId, int slotIndex)
+void UserStoriesProgressCache::AddUnreadableSlot(StorySlot slot)
 {
-    auto& story = _stories[storyId];
-    story.SlotsCount = std::max(story.SlotsCount, slotIndex);
-    story.UnreadableSlots.insert(slotIndex);
+    auto& story = _stories[slot.StoryId];
+    story.SlotsCount = std::max(story.SlotsCount, slot.Index);
+    story.UnreadableSlots.insert(slot.Index);
 }
 
 int UserStoriesProgressCache::GetActiveSlot(int storyId) const
@@ -34,29 +34,31 @@ const UserStoriesProgressCache::StoryProgress* UserStoriesProgressCache::Find(in
     return found == _stories.end() ? nullptr : &found->second;
 }
 
-const StoryProgressModel* UserStoriesProgressCache::Find(int storyId, int slotIndex) const
+const StoryProgressModel* UserStoriesProgressCache::Find(StorySlot slot) const
 {
-    const auto* story = Find(storyId);
+    const auto* story = Find(slot.StoryId);
     if (!story)
         return nullptr;
-    const auto found = story->Slots.find(slotIndex);
+    const auto found = story->Slots.find(slot.Index);
     return found == story->Slots.end() ? nullptr : &found->second;
 }
 
-void UserStoriesProgressCache::SetChapter(int storyId, int slotIndex, ChapterProgressDto chapter)
+void UserStoriesProgressCache::SetChapter(StorySlot slot, ChapterProgressDto chapter)
 {
-    auto& story = _stories[storyId];
-    story.SlotsCount = std::max(story.SlotsCount, slotIndex);
-    const StoryProgressModel unknown{
-        .StoryId = storyId, .SaveSlot = slotIndex, .SlotsCount = story.SlotsCount, .ActiveSlot = story.ActiveSlot};
-    story.Slots.try_emplace(slotIndex, unknown).first.value().Chapters[chapter.chapterID] = chapter;
+    auto& story = _stories[slot.StoryId];
+    story.SlotsCount = std::max(story.SlotsCount, slot.Index);
+    const StoryProgressModel unknown{.StoryId = slot.StoryId,
+        .SaveSlot = slot.Index,
+        .SlotsCount = story.SlotsCount,
+        .ActiveSlot = story.ActiveSlot};
+    story.Slots.try_emplace(slot.Index, unknown).first.value().Chapters[chapter.chapterID] = chapter;
 }
 
-void UserStoriesProgressCache::SetSlide(int storyId, int slotIndex, int chapterId, int slideId)
+void UserStoriesProgressCache::SetSlide(StorySlot slot, int chapterId, int slideId)
 {
-    const auto* slot = Find(storyId, slotIndex);
-    if (slot && slot->Chapters.contains(chapterId))
-        _stories[storyId].Slots[slotIndex].Chapters[chapterId].slideID = slideId;
+    const auto* progress = Find(slot);
+    if (progress && progress->Chapters.contains(chapterId))
+        _stories[slot.StoryId].Slots[slot.Index].Chapters[chapterId].slideID = slideId;
 }
 
 std::vector<int> UserStoriesProgressCache::GetStoryIds() const
@@ -95,13 +97,13 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
     for (const auto& [_, slot] : *slots_)
         for (const auto& [storyId, record] : slot.stories) {
             try {
-                progress.AddStoryProgressModel(storyId, slot.saveSlot, BuildStoryProgress(storyId, slot, record));
+                progress.AddStoryProgressModel({storyId, slot.saveSlot}, BuildStoryProgress(storyId, slot, record));
             } catch (const JsonError& error) {
                 Log::Error(QString("Progress of story %1 in slot %2 can't be read: %3")
                                .arg(storyId)
                                .arg(slot.saveSlot)
                                .arg(error.what()));
-                progress.AddUnreadableSlot(storyId, slot.saveSlot);
+                progress.AddUnreadableSlot({storyId, slot.saveSlot});
             }
         }
     return progress;

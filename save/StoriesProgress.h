@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Json.h"
+#include "save/StorySlot.h"
 
 #include <set>
 #include <vector>
@@ -77,16 +78,16 @@ public:
         std::set<int> UnreadableSlots; // the server has something there: not to be taken for new ones
     };
 
-    void AddStoryProgressModel(int storyId, int slotIndex, StoryProgressModel model);
-    void AddUnreadableSlot(int storyId, int slotIndex);
+    void AddStoryProgressModel(StorySlot slot, StoryProgressModel model);
+    void AddUnreadableSlot(StorySlot slot);
 
     int GetActiveSlot(int storyId) const; // 1 for a story that hasn't been played
     // These point into the cache and are gone with the next refresh; null when there is nothing.
     const StoryProgress* Find(int storyId) const;
-    const StoryProgressModel* Find(int storyId, int slotIndex) const;
+    const StoryProgressModel* Find(StorySlot slot) const;
     // Also of a slot or a story that the server doesn't know.
-    void SetChapter(int storyId, int slotIndex, ChapterProgressDto chapter);
-    void SetSlide(int storyId, int slotIndex, int chapterId, int slideId); // of a chapter that the server knows
+    void SetChapter(StorySlot slot, ChapterProgressDto chapter);
+    void SetSlide(StorySlot slot, int chapterId, int slideId); // of a chapter that the server knows
     std::vector<int> GetStoryIds() const;
 
 private:

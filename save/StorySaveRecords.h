@@ -2,6 +2,7 @@
 
 #include "save/EquippedItems.h"
 #include "save/StatsCostumesData.h"
+#include "save/StorySlot.h"
 
 #include <memory>
 
@@ -85,6 +86,8 @@ struct StoryModel
     int Progress = 0;
     bool IsDone = false;
     std::optional<StoryGameData> GameData;
+
+    StorySlot Slot() const { return {StoryId, SlotIndex}; }
     friend bool operator==(const StoryModel&, const StoryModel&) = default;
 };
 
@@ -117,6 +120,8 @@ struct ChapterDto
     QString gameData;
     std::optional<bool> done;
     std::optional<bool> dontReset;
+
+    StorySlot Slot() const { return {storyID.value_or(0), saveSlot.value_or(0)}; }
     friend bool operator==(const ChapterDto&, const ChapterDto&) = default;
 };
 

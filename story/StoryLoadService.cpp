@@ -43,19 +43,19 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     _signalBus = &signalBus;
 }
 
-Task<bool> StoryLoadService::LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter)
+Task<bool> StoryLoadService::LoadAndOpenStoryScreen(
+    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter)
 {
-    if (!co_await Load(story, chapter, false))
+    if (!co_await Load(story, slot, chapter, false))
         co_return false;
     // The loading screen stays until the first picture stands.
     co_await _scenes->Load("Scenes/StoryScene");
     co_return true;
 }
 
-Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(
-    WardrobeStoryScreenFactoryArgs args, Shared<ChapterModel> chapter)
+Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenFactoryArgs args, StorySlot slot)
 {
-    if (!co_await Load(args.StoryModel, chapter, true))
+    if (!co_await Load(args.StoryModel, slot, _chapters->GetCurrentChapter(slot), true))
         co_return false;
     // It hides the loading screen once it can be seen.
     _wardrobeScreens->Create(std::move(args));
@@ -76,10 +76,11 @@ Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutf
                                                           .EquipHairStyleId = outfit->HairId,
                                                           .EquipMakeupId = outfit->MakeupId,
                                                           .EquipAccessoryId = outfit->AccessoryId},
-        _chapters->GetLastChapterForCurrentSlot(story->id));
+        _slotsService->GetActiveSlot(story->id));
 }
 
-Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)
+Task<bool> StoryLoadService::Load(
+    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe)
 {
     if (_isOpening)
         co_return false;
@@ -91,7 +92,7 @@ Task<bool> StoryLoadService::Load(Shared<StoryModel> story, Shared<ChapterModel>
     while (true) {
         bool isCalledOff = false;
         try {
-            co_await Within(LoadBehindScreen(story, chapter, isWardrobe), _end.get_token());
+            co_await Within(LoadBehindScreen(story, slot, chapter, isWardrobe), _end.get_token());
             co_return true;
         } catch (const Cancelled&) {
             isCalledOff = true;
@@ -121,7 +122,8 @@ Task<bool> StoryLoadService::AskForAnotherTry()
     co_return *isWanted;
 }
 
-Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe)
+Task<> StoryLoadService::LoadBehindScreen(
+    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe)
 {
     std::stop_source leaving;
     const auto calledOff =
@@ -130,9 +132,9 @@ Task<> StoryLoadService::LoadBehindScreen(Shared<StoryModel> story, Shared<Chapt
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
     _userSettingsService->SetLastViewStoryId(story->id);
-    const auto icons = _gameplayService->InitStory(story);
+    const auto icons = _gameplayService->InitStory(story, slot);
     _gameplayService->ShowLoadingScreen(chapter);
-    co_await Within(_slotsService->LoadSlotsAsync(story->id, SlotsLoadingMode::Newest), leaving.get_token());
+    co_await Within(_slotsService->PrepareSlot(slot), leaving.get_token());
     co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");

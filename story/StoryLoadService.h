@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Task.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
@@ -23,9 +24,9 @@ struct CharacterOutfitModel;
 struct StoredGameObject;
 struct WardrobeStoryScreenFactoryArgs;
 
-// The road from the menu into a story. It ends when the story's scene has begun, or when it is certain that it won't:
-// then the player is still in the menu, and has been told unless it was called off. While one story opens, no other
-// does.
+// The road from the menu into a story, in the slot that was active when it was tapped. It ends when the story's scene
+// has begun, or when it is certain that it won't: then the player is still in the menu, and has been told unless it was
+// called off. While one story opens, no other does.
 class StoryLoadService : public IDisposable
 {
 public:
@@ -36,16 +37,16 @@ public:
         SignalBus& signalBus);
     void Dispose() override { _end.request_stop(); }
 
-    Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter);
-    // The room in which the story's people are dressed, as they are in that chapter. It lies over the menu.
-    Task<bool> LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenFactoryArgs args, Shared<ChapterModel> chapter);
+    Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter);
+    // The room in which the story's people are dressed, as they are in that slot. It lies over the menu.
+    Task<bool> LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenFactoryArgs args, StorySlot slot);
     // The same for whoever wears that outfit, with it on. The story needn't have begun.
     Task<bool> LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutfitModel> outfit);
 
 private:
-    Task<bool> Load(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
+    Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
     Task<bool> AskForAnotherTry();
-    Task<> LoadBehindScreen(Shared<StoryModel> story, Shared<ChapterModel> chapter, bool isWardrobe);
+    Task<> LoadBehindScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;

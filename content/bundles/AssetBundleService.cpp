@@ -186,17 +186,17 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
     co_return missing;
 }
 
-Task<bool> AssetBundleService::LoadStoryBundles(int storyId, Progress progress)
+Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
 {
     const auto token = _opening.Restart();
-    auto manifest = co_await _manifests->LoadStoryBundlesManifest(storyId, true, progress, token);
+    auto manifest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
     if (!manifest || manifest->CommonBundles.empty()) {
-        Log::Error(QString("Common bundles array is null or empty! %1").arg(storyId));
+        Log::Error(QString("Common bundles array is null or empty! %1").arg(slot.StoryId));
         Report(progress, 1);
         co_return false;
     }
-    const auto story = std::make_shared<Story>(std::move(manifest));
-    if (_story && _story->Manifest->StoryId == storyId)
+    const auto story = std::make_shared<Story>(std::move(manifest), slot);
+    if (_story && _story->Manifest->StoryId == slot.StoryId)
         story->Bundles = _story->Bundles;
     const auto required = Select(story->Manifest->CommonBundles, IsRequired);
     const auto isNeededNow = [](const AssetBundlesData& entry) {
@@ -283,9 +283,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
-        chapter->Rest = Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
-            return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
-        });
+        chapter->Rest = Select(data->AssetBundles,
+            [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
     ThrowIfStopped(token);
     Open(story, chapter);
     LazyBundlesReady = !chapter->IsLazy;
@@ -301,7 +300,7 @@ Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::share
         if (const auto slide = std::ranges::find(*chapter->Configs.Slides, id, &SlideDto::id); slide->character)
             people.insert(slide->character->id);
     std::set<QString> worn;
-    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Manifest->StoryId, people, *_slots))
+    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Slot, people, *_slots))
         worn.insert(BundleOf(picture));
     const auto isNeededNow = [&](const AssetBundlesData& entry) {
         return slides.empty() || worn.contains(entry.BundleName.toLower());
@@ -342,7 +341,7 @@ std::vector<int> AssetBundleService::FindFirstSlides(
     if (count <= 0 || !chapter.Configs.Slides ||
         std::ranges::none_of(chapter.Data.AssetBundles, &AssetBundlesData::PreloadBundle))
         return {};
-    const int saved = _slots->GetLastSavedSlide(_story->Manifest->StoryId, chapter.Data.ChapterId);
+    const int saved = _slots->GetLastSavedSlide(_story->Slot, chapter.Data.ChapterId);
     const auto first = slidesModelService.GetPreloadSlidesIds(*chapter.Configs.Slides, count);
     return saved < 1 || std::ranges::find(first, saved) != first.end() ? first : std::vector<int>();
 }

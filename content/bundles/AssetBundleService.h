@@ -38,7 +38,7 @@ public:
     Task<> InitializeAssetBundles(ContextProgress progress) override;
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) override;
-    Task<bool> LoadStoryBundles(int storyId, Progress progress) override;
+    Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) override;
     Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
         bool isWardrobe, std::stop_token token) override;
     std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override;
@@ -76,8 +76,9 @@ private:
     };
     struct Story : Files
     {
-        explicit Story(Shared<StoryBundlesManifest> manifest) : Manifest(std::move(manifest)) {}
+        Story(Shared<StoryBundlesManifest> manifest, StorySlot slot) : Manifest(std::move(manifest)), Slot(slot) {}
         Shared<StoryBundlesManifest> Manifest;
+        StorySlot Slot;
         BundleTexts Texts{};
         StoryRecords Configs{};
     };
@@ -114,14 +115,15 @@ private:
     Task<> FetchFilms(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
 
     FoundAsset Find(const QString& name, AssetKind kind) const;
-    // For a picture that is wanted before its turn, or that only some players come to see. The reader doesn't wait long.
+    // For a picture that is wanted before its turn, or that only some players come to see. The reader doesn't wait
+    // long.
     Task<> LoadBundleOf(QString picture);
     Task<> LoadNow(std::shared_ptr<Files> files, QString name, Entries entries);
     Task<Entries> FetchOnce(std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token);
     template <class T>
-    T OfStory(int storyId, T StoryRecords::* records) const;
+    T OfStory(int storyId, T StoryRecords::*records) const;
     template <class T>
-    T OfChapter(int storyId, T ChapterRecords::* records) const;
+    T OfChapter(int storyId, T ChapterRecords::*records) const;
     bool IsLoaded(int storyId) const;
 
     StoryManifests* _manifests = nullptr;

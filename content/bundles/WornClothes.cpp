@@ -28,21 +28,21 @@ void AddWorn(std::set<QString>& pictures, const Records<Dto>& all, int person, c
 } // namespace
 
 std::set<QString> PicturesOfWornClothes(
-    const StoryRecords& records, int storyId, const std::set<int>& people, ISlotsService& slotsService)
+    const StoryRecords& records, StorySlot slot, const std::set<int>& people, ISlotsService& slotsService)
 {
     std::set<QString> pictures;
     for (const int id : people) {
         const auto isHero = [id](const CharacterDto& one) { return one.id == id && one.main; };
         const bool isMain = records.Characters && std::ranges::any_of(*records.Characters, isHero);
         AddWorn(pictures, records.SlicedCostumes, id,
-            isMain ? slotsService.GetSaveCostumes(storyId, false)
-                   : slotsService.GetCharacterSaveCostumes(storyId, id, false));
+            isMain ? slotsService.GetSaveCostumes(slot, false)
+                   : slotsService.GetCharacterSaveCostumes(slot, id, false));
         AddWorn(pictures, records.HairStyles, id,
-            isMain ? slotsService.GetSaveHairStyles(storyId, false)
-                   : slotsService.GetCharacterSaveHairStyles(storyId, id, false));
+            isMain ? slotsService.GetSaveHairStyles(slot, false)
+                   : slotsService.GetCharacterSaveHairStyles(slot, id, false));
         AddWorn(pictures, records.Accessories, id,
-            isMain ? slotsService.GetSaveAccessories(storyId, false)
-                   : slotsService.GetCharacterSaveAccessories(storyId, id, false));
+            isMain ? slotsService.GetSaveAccessories(slot, false)
+                   : slotsService.GetCharacterSaveAccessories(slot, id, false));
     }
     pictures.erase(QString());
     return pictures;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/bundles/BundleRecords.h"
+#include "save/StorySlot.h"
 
 #include <set>
 
@@ -8,9 +9,9 @@ namespace Code {
 
 class ISlotsService;
 
-// The pictures of the clothes, hairstyles and accessories in which these people are seen in the story's active slot,
+// The pictures of the clothes, hairstyles and accessories in which these people are seen in that slot of the story,
 // unless a slide forces others.
 std::set<QString> PicturesOfWornClothes(
-    const StoryRecords& records, int storyId, const std::set<int>& people, ISlotsService& slotsService);
+    const StoryRecords& records, StorySlot slot, const std::set<int>& people, ISlotsService& slotsService);
 
 } // namespace Code

@@ -100,14 +100,14 @@ Task<const char*> ChapterReplay::ResetProgress()
 // What belongs to a restart may fail after the server has begun the chapter again.
 Task<> ChapterReplay::Reset()
 {
-    const int storyId = _open->currentStoryId();
+    const auto slot = _open->Slot();
     const auto chapter = _open->currentChapter;
-    const auto reset = _resetProgressService->ResetProgressToChapter(storyId, chapter);
+    const auto reset = _resetProgressService->ResetProgressToChapter(slot, chapter);
     co_await Settled(reset);
     if (!reset.IsFailed())
         co_return;
     co_await OrLogged(_saverService->UpdateSaveData());
-    if (_slotsService->HasRegisteredChapter(storyId, chapter->id))
+    if (_slotsService->HasRegisteredChapter(slot, chapter->id))
         reset.Result();
 }
 

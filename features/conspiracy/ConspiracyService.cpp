@@ -127,14 +127,13 @@ Task<> ConspiracyService::SetConspiracyHappenedState(int slideId)
 
 Task<> ConspiracyService::SetCharacterRelation(int slideId, RelationData character, int points)
 {
-    return _slotsService->ApplyRelationOperationToCharacterAsync(_open->currentStoryId(), _open->currentChapter,
-        slideId, character.CharacterId, character.CharacterName, points, RelationOperation::Set, false, nullptr);
+    return _slotsService->ApplyRelationOperationToCharacterAsync(_open->Slot(), _open->currentChapter, slideId,
+        character.CharacterId, character.CharacterName, points, RelationOperation::Set, false, nullptr);
 }
 
 Task<> ConspiracyService::SaveChapter(int slideId)
 {
-    _steps->Saved(
-        co_await _slotsService->SaveCurrentChapterAsync(_open->currentStoryId(), _open->currentChapter, slideId));
+    _steps->Saved(co_await _slotsService->SaveCurrentChapterAsync(_open->Slot(), _open->currentChapter, slideId));
 }
 
 } // namespace Code

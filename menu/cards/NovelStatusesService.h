@@ -8,12 +8,12 @@ class ChaptersModelsStorage;
 class ISlotsService;
 struct AppSettingsConfig;
 
-// Tells how far the player got with each story.
+// Tells how far the player got with a story in one of its slots.
 class NovelStatusesService
 {
 public:
     void Construct(ISlotsService& slotsService, ChaptersModelsStorage& chapters, const AppSettingsConfig& settings);
-    StoryUserStatusEnum GetStatusNovel(const StoryModel& story) const;
+    StoryUserStatusEnum GetStatusNovel(const StoryModel& story, StorySlot slot) const;
 
 private:
     ISlotsService* _slotsService = nullptr;

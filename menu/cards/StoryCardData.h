@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
@@ -29,8 +30,9 @@ struct StoryCardData
     std::vector<QString> CardTags;
     QImage Banner; // null while it can't be had
     QImage BannerTitle;
-    Shared<ChapterModel> NextChapter;    // of the active slot
-    Shared<ChapterModel> CurrentChapter; // of the active slot
+    StorySlot Slot; // the one that was active: what follows is told of it, and whoever taps means it
+    Shared<ChapterModel> NextChapter;
+    Shared<ChapterModel> CurrentChapter;
     int ChaptersTotal = 0;
     int ChapterOrder = 0; // the next chapter's, for the analytics
     QString NextChapterNameText;

@@ -7,6 +7,7 @@
 #include "menu/cards/NovelStatusesService.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
@@ -41,12 +42,13 @@ Shared<StoryModel> Announced(StoryModel story)
 } // namespace
 
 void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
-    IAsyncSpriteCreateService& sprites, ChaptersModelsStorage& chapters, NovelStatusesService& statuses,
-    IMenuAssetBundlesService& menuBundles)
+    IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles)
 {
     _settings = &settings;
     _localization = &localization;
     _sprites = &sprites;
+    _slotsService = &slotsService;
     _chapters = &chapters;
     _statuses = &statuses;
     _menuBundles = &menuBundles;
@@ -62,7 +64,8 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
 {
     auto card = std::make_shared<StoryCardData>();
     const auto labels = co_await ReadLabels();
-    card->StoryUserStatus = _statuses->GetStatusNovel(*storyModel);
+    card->Slot = _slotsService->GetActiveSlot(storyModel->id);
+    card->StoryUserStatus = _statuses->GetStatusNovel(*storyModel, card->Slot);
     card->StoryModel = card->StoryUserStatus == StoryUserStatusEnum::Soon ? Announced(*storyModel) : storyModel;
     FillTexts(*card);
     const auto pictures = WhenAll(std::vector{
@@ -79,7 +82,8 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr
     auto card = std::make_shared<StoryCardData>();
     const auto labels = co_await ReadLabels();
     card->StoryModel = old->StoryModel;
-    card->StoryUserStatus = _statuses->GetStatusNovel(*card->StoryModel);
+    card->Slot = _slotsService->GetActiveSlot(card->StoryModel->id);
+    card->StoryUserStatus = _statuses->GetStatusNovel(*card->StoryModel, card->Slot);
     FillTexts(*card);
     FillChapters(*card, labels);
     card->Banner = old->Banner;
@@ -121,8 +125,8 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
 {
     const int storyId = card.StoryModel->id;
     card.ChaptersTotal = _chapters->GetChaptersCount(storyId);
-    card.CurrentChapter = _chapters->GetCurrentChapterForCurrentSlot(storyId);
-    card.NextChapter = _chapters->GetNextChapterForCurrentSlot(storyId);
+    card.CurrentChapter = _chapters->GetCurrentChapter(card.Slot);
+    card.NextChapter = _chapters->GetNextChapter(card.Slot);
     const auto position = [&](const ChapterModel& chapter) {
         return QString("(%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(card.ChaptersTotal);
     };

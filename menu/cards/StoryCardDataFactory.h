@@ -9,6 +9,7 @@ class ChaptersModelsStorage;
 class IAsyncSpriteCreateService;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
+class ISlotsService;
 class NovelStatusesService;
 struct AppSettingsConfig;
 
@@ -16,8 +17,8 @@ class StoryCardDataFactory
 {
 public:
     void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
-        IAsyncSpriteCreateService& sprites, ChaptersModelsStorage& chapters, NovelStatusesService& statuses,
-        IMenuAssetBundlesService& menuBundles);
+        IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles);
 
     // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
@@ -42,6 +43,7 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     ILocalizationManager* _localization = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
+    ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     NovelStatusesService* _statuses = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;

@@ -14,11 +14,11 @@ bool IsOngoing(const StoryModel& story)
 }
 
 // Of an ongoing story any slot counts, of others the active one.
-std::optional<StoryProgressModel> GetProgress(const ISlotsService& slotsService, const StoryModel& story)
+std::optional<StoryProgressModel> GetProgress(const ISlotsService& slotsService, const StoryCardData& card)
 {
-    if (!IsOngoing(story))
-        return slotsService.GetStoryProgress(story.id);
-    for (const auto& [slot, progress] : slotsService.GetStoryProgressModels(story.id))
+    if (!IsOngoing(*card.StoryModel))
+        return slotsService.GetStoryProgress(card.Slot);
+    for (const auto& [slot, progress] : slotsService.GetStoryProgressModels(card.StoryModel->id))
         if (!progress.Chapters.empty())
             return progress;
     return {};
@@ -37,7 +37,7 @@ void CategoryService::Construct(
 QString CategoryService::GetProgressCategory(const StoryCardData& card) const
 {
     const auto& story = *card.StoryModel;
-    const auto progress = GetProgress(*_slotsService, story);
+    const auto progress = GetProgress(*_slotsService, card);
     if (!progress || progress->Chapters.empty())
         return {};
     if (IsOngoing(story) || progress->ChaptersCompleted < card.ChaptersTotal)

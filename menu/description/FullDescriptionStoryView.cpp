@@ -52,7 +52,7 @@ void FullDescriptionStoryView::Awake()
     _subscriptions += _wardrobeButton->Clicked.Subscribe([this] { Forget(OnWardrobe()); });
     _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
-    _subscriptions += _storyRestart->Restarted.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
+    _subscriptions += _storyRestart->Ended.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
         if (card->StoryModel->id == _storyCardData->StoryModel->id)
             UpdateViews(card);
     });
@@ -90,6 +90,8 @@ Task<> FullDescriptionStoryView::OnDataRefreshedAsync(SlotViewsController::DataR
 
 void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
 {
+    if (_restartWidget && card->Slot != _storyCardData->Slot)
+        _restartWidget->Close(); // it asked about the other one
     _storyCardData = std::move(card);
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
@@ -147,11 +149,11 @@ QString FullDescriptionStoryView::Standing() const
 // Ends with the page when the story has opened.
 Task<> FullDescriptionStoryView::OnPlay()
 {
-    const int storyId = _storyCardData->StoryModel->id;
-    const auto chapter = _chaptersModelsStorage->GetNextChapterForCurrentSlot(storyId);
+    const auto slot = _storyCardData->Slot;
+    const auto chapter = _chaptersModelsStorage->GetNextChapter(slot);
     if (!chapter)
         co_return Log::Error("ChapterModel is null!");
-    if (_storyRestart->IsUncertain(storyId))
+    if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
     if (IsCorrectBalanceForPlay(chapter->id))
         co_return co_await OpenStoryAsync(chapter);
@@ -162,20 +164,20 @@ Task<> FullDescriptionStoryView::OnPlay()
 // What the slot has begun is read on without another cup.
 bool FullDescriptionStoryView::IsCorrectBalanceForPlay(int chapterId) const
 {
-    const int storyId = _storyCardData->StoryModel->id;
-    return _currencyService->softCurrencyProperty() > 0 || (_slotsService->HasRegisteredChapter(storyId, chapterId) &&
-                                                               !_slotsService->IsChapterDone(storyId, chapterId));
+    const auto slot = _storyCardData->Slot;
+    return _currencyService->softCurrencyProperty() > 0 ||
+           (_slotsService->HasRegisteredChapter(slot, chapterId) && !_slotsService->IsChapterDone(slot, chapterId));
 }
 
 // A story that doesn't open leaves the page as it was, and the player has been told.
 Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
 {
     const LoadingCover cover(*_loadingScreen);
-    const int storyId = _storyCardData->StoryModel->id;
-    if (_chapterAds && !_slotsService->HasRegisteredChapter(storyId, chapter->id))
+    const auto card = _storyCardData;
+    if (_chapterAds && !_slotsService->HasRegisteredChapter(card->Slot, chapter->id))
         co_await _chapterAds->ShowBeforeChapter(chapter->order);
-    _userSettingsService->SetLaunchDate(storyId, FrameLoop::Current().Now());
-    if (co_await _storyLoadService->LoadAndOpenStoryScreen(_storyCardData->StoryModel, chapter))
+    _userSettingsService->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
+    if (co_await _storyLoadService->LoadAndOpenStoryScreen(card->StoryModel, card->Slot, chapter))
         Close();
 }
 
@@ -185,15 +187,15 @@ bool FullDescriptionStoryView::IsActiveWardrobeButton() const
     const int storyId = _storyCardData->StoryModel->id;
     const auto& chapter = _storyCardData->CurrentChapter;
     return chapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
-           (_slotsService->HasRegisteredChapter(storyId, chapter->id) || _slotsService->HasWardrobeSaveData(storyId) ||
-               _outfits->HasPurchasedOutfitsForStory(storyId));
+           (_slotsService->HasRegisteredChapter(_storyCardData->Slot, chapter->id) ||
+               _slotsService->HasWardrobeSaveData(storyId) || _outfits->HasPurchasedOutfitsForStory(storyId));
 }
 
 Task<> FullDescriptionStoryView::OnWardrobe()
 {
     const LoadingCover cover(*_loadingScreen);
     if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(
-            {.StoryModel = _storyCardData->StoryModel}, _storyCardData->CurrentChapter))
+            {.StoryModel = _storyCardData->StoryModel}, _storyCardData->Slot))
         Close();
 }
 
@@ -203,30 +205,33 @@ void FullDescriptionStoryView::OnReplay()
         _coffeeWidgetFactory->Create();
         return;
     }
-    auto reached = _chaptersModelsStorage->GetReachedChaptersForCurrentSlot(_storyCardData->StoryModel->id);
+    const auto card = _storyCardData;
+    auto reached = _chaptersModelsStorage->GetReachedChapters(card->Slot);
     if (reached.empty())
         return;
     auto& widget = _restartWidgetFactory->Create(std::move(reached));
     _restarts.EndAll();
     _restartWidget = &widget;
-    _restarts += widget.ResetStoryEvent.Subscribe([this] {
+    _restarts += widget.ResetStoryEvent.Subscribe([this, card] {
         AnalyticsEvent::UserRestartStory(
-            AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), _storyCardData->StoryModel->name);
-        Forget(RestartAsync(nullptr));
+            AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), card->StoryModel->name);
+        Forget(RestartAsync(card, nullptr));
     });
-    _restarts += widget.ResetToChapterEvent.Subscribe([this](const auto& chapter) { Forget(RestartAsync(chapter)); });
+    _restarts += widget.ResetToChapterEvent.Subscribe(
+        [this, card](const auto& chapter) { Forget(RestartAsync(card, chapter)); });
 }
 
-Task<> FullDescriptionStoryView::RestartAsync(Shared<ChapterModel> chapter)
+Task<> FullDescriptionStoryView::RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
 {
     std::optional<LoadingCover> cover(*_loadingScreen);
-    const auto outcome = co_await _storyRestart->Restart(_storyCardData, chapter);
+    const auto outcome = co_await _storyRestart->Restart(card, chapter);
     cover.reset();
     if (outcome == StoryRestart::Outcome::NoCoffee)
         _coffeeWidgetFactory->Create();
     if (outcome != StoryRestart::Outcome::Restarted)
         co_return;
-    co_await OnPlay();
+    if (_storyCardData->Slot == card->Slot)
+        co_await OnPlay();
     co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
 }
 

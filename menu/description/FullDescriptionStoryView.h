@@ -91,7 +91,7 @@ private:
 
     void OnReplay();
     // From the given chapter on, else the whole story.
-    Task<> RestartAsync(Shared<ChapterModel> chapter);
+    Task<> RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
 
     std::shared_ptr<StoryCardData> _storyCardData;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;

@@ -44,7 +44,7 @@ void StoryDetailsView::Show(const StoryCardData& card)
     const int storyId = card.StoryModel->id;
     Forget(SetTranslatedChapters(storyId));
     if (card.StoryUserStatus != StoryUserStatusEnum::Soon && card.CurrentChapter && card.NextChapter)
-        Forget(_storyStatsView->SetStats(storyId, card.NextChapter->id, card.CurrentChapter, true));
+        Forget(_storyStatsView->SetSavedStats(card.Slot, card.NextChapter->id, card.CurrentChapter));
 }
 
 void StoryDetailsView::SetStoryStatus(const StoryCardData& card)

@@ -10,8 +10,6 @@
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
 
-#include <QScopeGuard>
-
 namespace Code {
 
 namespace {
@@ -39,7 +37,7 @@ void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccou
 
 Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
 {
-    if (IsUncertain(card->StoryModel->id)) {
+    if (IsUncertain(card->Slot)) {
         TellUncertain();
         co_return Outcome::Failed;
     }
@@ -58,6 +56,12 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
     co_return reset.IsDone() && !reset.IsFailed() ? Outcome::Restarted : Outcome::Failed;
 }
 
+// One that began before the menu was left may still run.
+bool StoryRestart::IsUncertain(StorySlot slot) const
+{
+    return _running.contains(slot) || _resetProgressService->IsRunning(slot);
+}
+
 void StoryRestart::TellUncertain() const
 {
     Tell("RestartProgress.Uncertain");
@@ -73,19 +77,25 @@ Task<bool> StoryRestart::IsServerThere()
 
 Task<> StoryRestart::Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
 {
-    const int storyId = card->StoryModel->id;
-    _running.insert(storyId);
-    const auto ended = qScopeGuard([=, this] { _running.erase(storyId); });
-    const auto reset = chapter ? _resetProgressService->ResetProgressToChapter(storyId, chapter)
-                               : _resetProgressService->ResetStoryProgress(storyId);
+    _running.insert(card->Slot);
+    const auto reset = ResetOnServer(card, chapter);
     co_await Settled(reset);
-    if (reset.IsFailed() && !co_await IsResetAllTheSame(storyId, (chapter ? chapter : card->CurrentChapter)->id))
+    _running.erase(card->Slot);
+    Ended(co_await _storyCardDataFactory->Renew(card));
+    reset.Result();
+}
+
+Task<> StoryRestart::ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
+{
+    const auto reset = chapter ? _resetProgressService->ResetProgressToChapter(card->Slot, chapter)
+                               : _resetProgressService->ResetStoryProgress(card->Slot);
+    co_await Settled(reset);
+    if (reset.IsFailed() && !co_await IsResetAllTheSame(card->Slot, (chapter ? chapter : card->CurrentChapter)->id))
         reset.Result();
-    Restarted(co_await _storyCardDataFactory->Renew(card));
 }
 
 // What belongs to a restart may have failed after the server had begun the story again. Only the server knows.
-Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
+Task<bool> StoryRestart::IsResetAllTheSame(StorySlot slot, int chapterId)
 {
     for (Seconds pause = 2s;; pause = std::min(2 * pause, LongestPause)) {
         const auto reading = _saverService->UpdateSaveData();
@@ -94,7 +104,7 @@ Task<bool> StoryRestart::IsResetAllTheSame(int storyId, int chapterId)
             break;
         co_await DelayRealtime(pause);
     }
-    co_return !_slotsService->HasRegisteredChapter(storyId, chapterId);
+    co_return !_slotsService->HasRegisteredChapter(slot, chapterId);
 }
 
 void StoryRestart::Tell(const char* what) const

@@ -16,8 +16,8 @@ class ISaverService;
 class ISlotsService;
 class StoryCardDataFactory;
 
-// Begins stories again in their active save slot. A story is restarted when the server says so, and untouched until
-// then; the player is told when it isn't.
+// Begins stories again, in the save slot that their card tells of. A story is restarted when the server says so, and
+// untouched until then; the player is told when it isn't.
 class StoryRestart
 {
 public:
@@ -36,16 +36,17 @@ public:
     // From the given chapter on, else the whole story.
     Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
     // The server hasn't answered yet: where the story stands isn't certain.
-    bool IsUncertain(int storyId) const { return _running.contains(storyId); }
+    bool IsUncertain(StorySlot slot) const;
     void TellUncertain() const;
 
-    // The story's new card, also when nobody waits for it any more.
-    Event<std::shared_ptr<StoryCardData>> Restarted;
+    // Well or not, also when nobody waits for it any more. The story's new card.
+    Event<std::shared_ptr<StoryCardData>> Ended;
 
 private:
     Task<bool> IsServerThere();
     Task<> Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
-    Task<bool> IsResetAllTheSame(int storyId, int chapterId);
+    Task<> ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
+    Task<bool> IsResetAllTheSame(StorySlot slot, int chapterId);
     void Tell(const char* what) const;
 
     IResetProgressService* _resetProgressService = nullptr;
@@ -56,7 +57,7 @@ private:
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     std::stop_token _life;
-    std::set<int> _running; // by story
+    std::set<StorySlot> _running;
 };
 
 } // namespace Code

@@ -9,7 +9,7 @@ namespace Code {
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
     IAnalyticsService& analyticsService, StoryRestart& storyRestart)
 {
-    _restarts = storyRestart.Restarted.Subscribe(
+    _restarts = storyRestart.Ended.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _factory = &fullDescriptionStoryView;
     _analyticsService = &analyticsService;

@@ -2,7 +2,9 @@
 
 #include "core/ILocalizationManager.h"
 #include "economy/ISubscriptionsService.h"
+#include "menu/description/StoryRestart.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/Text.h"
 #include "save/ISlotsService.h"
 #include "ui/kit/Theme.h"
@@ -11,6 +13,7 @@ namespace Code {
 
 namespace {
 
+constexpr Seconds Patience = 15s; // with a silent server: what was chosen or named counts here already
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
 
@@ -51,12 +54,13 @@ private:
 
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
     IPopupBuilderService& popupBuilderService, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
-    EditSlotWidget::Factory& editSlotWidgetFactory)
+    StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
     _slotsService = &slotsService;
     _subscriptionsService = subscriptionsService;
+    _storyRestart = storyRestart;
     _editSlotWidgetFactory = &editSlotWidgetFactory;
 }
 
@@ -81,6 +85,13 @@ void SlotViewsController::OnDestroy()
         _editWidget->Close();
 }
 
+void SlotViewsController::SetCardData(std::shared_ptr<StoryCardData> cardData)
+{
+    _storyCardData = std::move(cardData);
+    if (_isFilled && !IsBusy())
+        RefreshSlotViews();
+}
+
 void SlotViewsController::ToggleLoadingScreen(bool isEnabled)
 {
     emit busyChanged();
@@ -92,7 +103,6 @@ Task<> SlotViewsController::SetStoryIdAsync(int storyId)
     const BusyPhase busy(*this);
     _storyId = storyId;
     co_await Succeeds(_slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
-    co_await Succeeds(_slotsService->AddRelationProgressAsync(storyId));
     co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
 }
 
@@ -116,6 +126,11 @@ Task<> SlotViewsController::RaiseDataRefreshAsync(DataRefreshType type)
 
 Task<bool> SlotViewsController::Succeeds(Task<> work)
 {
+    co_await SettledWithin(Patience, work, Life());
+    if (!work.IsDone()) {
+        Forget(ShowLater(work));
+        co_return true;
+    }
     try {
         co_await work;
         co_return true;
@@ -125,6 +140,13 @@ Task<bool> SlotViewsController::Succeeds(Task<> work)
         Log::Error(QString("story %1: %2").arg(_storyId).arg(error.what()));
         co_return false;
     }
+}
+
+Task<> SlotViewsController::ShowLater(Task<> work)
+{
+    co_await Settled(work);
+    if (!IsBusy())
+        RefreshSlotViews();
 }
 
 // Of a slot that can't be read, or while none could be loaded, nothing is known: it must not be sold or written.
@@ -144,6 +166,8 @@ void SlotViewsController::RefreshSlotViews()
 
 QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
 {
+    if (IsUncertain(model.SlotIndex))
+        return QString(QChar(0x2026));
     const auto state = model.ViewState();
     if (!model.StoryModel || (state != SlotViewState::Inactive && state != SlotViewState::Active))
         return {};
@@ -153,10 +177,17 @@ QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
     return QString("%1/%2").arg(model.CurrentChapter).arg(model.ChaptersTotal);
 }
 
+bool SlotViewsController::IsUncertain(int slotKey) const
+{
+    return _storyRestart && _storyRestart->IsUncertain({_storyId, slotKey});
+}
+
 void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
 {
     if (IsBusy())
         return;
+    if (IsUncertain(slotKey))
+        return _storyRestart->TellUncertain();
     switch (viewState) {
     case SlotViewState::Active:
         return CreateEditWidget(slotKey);
@@ -199,9 +230,8 @@ Task<> SlotViewsController::SelectSlotAsync(int slotKey)
 Task<> SlotViewsController::ActivateSlot(int slotKey)
 {
     // Otherwise the strip would name another active slot than the one in which the story opens.
-    if (!co_await Succeeds(_slotsService->SelectSlotModelView(_storyId, slotKey, true)))
+    if (!co_await Succeeds(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
-    co_await Succeeds(_slotsService->AddRelationProgressAsync(_storyId));
     co_await RaiseDataRefreshAsync(DataRefreshType::SlotSelected);
 }
 
@@ -256,8 +286,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
                      .WithTopCloseButton();
     const auto price = _slotsService->GetSlotPrice(_storyId);
     if (price && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
-        popup.AddButton(
-            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
+        popup.AddButton(FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
     if (!_subscriptionsService || !_subscriptionsService->IsSubscriptionActive())
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",

@@ -10,6 +10,7 @@ namespace Code {
 class ILocalizationManager;
 class ISlotsService;
 class ISubscriptionsService;
+class StoryRestart;
 
 // The save slots of one story, ten tiles of which each shows its state: the active one can be named, another one that
 // was played becomes the active one, an open one is begun, a closed one is bought. The strip does one thing at a time,
@@ -40,10 +41,10 @@ public:
     Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
 
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
-        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
+        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, StoryRestart* storyRestart,
         EditSlotWidget::Factory& editSlotWidgetFactory);
 
-    void SetCardData(std::shared_ptr<StoryCardData> cardData) { _storyCardData = std::move(cardData); }
+    void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
 
 signals:
@@ -59,6 +60,8 @@ private:
     bool IsBusy() const { return _busyPhases > 0; }
     void ToggleLoadingScreen(bool isEnabled);
     void RefreshSlotViews();
+    // Whether it begins anew isn't known yet.
+    bool IsUncertain(int slotKey) const;
     QString GetProgressValue(const SlotViewModel& model) const;
 
     void OnSlotClicked(int slotKey, SlotViewState viewState);
@@ -74,13 +77,16 @@ private:
     Task<> ActivateSlot(int slotKey);
     Task<> RaiseDataRefreshAsync(DataRefreshType type);
     Task<> ShowUntilClosed(PopupBuilder popup);
-    // False when it failed, which is logged. The strip's end calls off the waiting, not the work.
+    // False when it failed, which is logged. The strip's end calls off the waiting, not the work; what takes too long
+    // goes on behind it.
     Task<bool> Succeeds(Task<> work);
+    Task<> ShowLater(Task<> work);
 
     ILocalizationManager* _localizationManager = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     ISlotsService* _slotsService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
+    StoryRestart* _storyRestart = nullptr;
     EditSlotWidget::Factory* _editSlotWidgetFactory = nullptr;
 
     QQuickItem* _container = nullptr;

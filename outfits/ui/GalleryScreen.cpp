@@ -2,21 +2,18 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "story/StoryLoadService.h"
-#include "story/WardrobeStoryScreenFactory.h"
-#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 
 namespace Code {
 
 void GalleryScreen::Construct(IOutfitContainerService& outfitContainerService,
     PreviewScreen::Factory& previewScreenFactory, StoryLoadService& storyLoadService,
-    StoriesModelsStorage& storiesModelsStorage, ChaptersModelsStorage& chaptersModelsStorage)
+    StoriesModelsStorage& storiesModelsStorage)
 {
     _outfits = &outfitContainerService;
     _previewScreenFactory = &previewScreenFactory;
     _storyLoadService = &storyLoadService;
     _storiesModelsStorage = &storiesModelsStorage;
-    _chaptersModelsStorage = &chaptersModelsStorage;
 }
 
 void GalleryScreen::Awake()
@@ -64,18 +61,7 @@ Task<> GalleryScreen::OpenWardrobe(Shared<CharacterOutfitModel> outfit)
 {
     const auto preview = _previewScreen;
     const LoadingCover cover(preview->LoadingScreen());
-    const auto isGiven = [](int id) { return id == 0 ? std::nullopt : std::optional(id); };
-    const WardrobeStoryScreenFactoryArgs args{
-        .StoryModel = _storiesModelsStorage->GetStoryModelById(outfit->StoryId),
-        .IsMainCharacter = outfit->IsMain,
-        .CharacterId = outfit->CharacterId,
-        .EquipCostumeId = outfit->OutfitId,
-        .EquipHairStyleId = outfit->HairId,
-        .EquipMakeupId = isGiven(outfit->MakeupId),
-        .EquipAccessoryId = isGiven(outfit->AccessoryId),
-    };
-    const auto chapter = _chaptersModelsStorage->GetLastChapterForCurrentSlot(outfit->StoryId);
-    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(args, chapter) && preview)
+    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(outfit) && preview)
         preview->Close();
 }
 

@@ -5,7 +5,6 @@
 
 namespace Code {
 
-class ChaptersModelsStorage;
 class IOutfitContainerService;
 class StoryLoadService;
 
@@ -23,8 +22,7 @@ public:
     };
 
     void Construct(IOutfitContainerService& outfitContainerService, PreviewScreen::Factory& previewScreenFactory,
-        StoryLoadService& storyLoadService, StoriesModelsStorage& storiesModelsStorage,
-        ChaptersModelsStorage& chaptersModelsStorage);
+        StoryLoadService& storyLoadService, StoriesModelsStorage& storiesModelsStorage);
 
 signals:
     void changed();
@@ -42,7 +40,6 @@ private:
     PreviewScreen::Factory* _previewScreenFactory = nullptr;
     StoryLoadService* _storyLoadService = nullptr;
     StoriesModelsStorage* _storiesModelsStorage = nullptr;
-    ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
 
     OutfitCollectionView* _collectionView = nullptr;
     bool _isEmpty = false;

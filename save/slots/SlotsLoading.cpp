@@ -33,26 +33,65 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
     for (size_t i = 0; i < stories.size(); ++i) {
         Report(progress, float(i + 1) / float(stories.size()), QString("load slots for story [%1]").arg(stories[i]));
         co_await NextFrame(_lanes->Player());
-        co_await CreateSlotViewModelsForStoryAsync(stories[i], false);
+        co_await Build(stories[i], false);
     }
 }
 
 Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
+    while (IsBeingBuilt(storyId))
+        co_await Settled(Task<>(_builds.at(storyId)));
     if (mode == SlotsLoadingMode::ClearCache) {
         _viewModels.erase(storyId);
         _cache->Outdate(storyId);
-    } else if (const auto found = _creating.find(storyId); found != _creating.end() && !found->second.IsDone()) {
-        // The story's page has asked a moment before its "Read" was tapped.
-        const auto creating = found->second;
-        co_await Settled(creating);
-        if (!creating.IsFailed())
-            co_return;
     }
-    if (!_viewModels.contains(storyId))
-        co_await _creating.insert_or_assign(storyId, CreateSlotViewModelsForStoryAsync(storyId, true)).first->second;
-    else if (mode == SlotsLoadingMode::Newest)
+    if (_viewModels.contains(storyId))
+        co_await ReadAgain(storyId);
+    else
+        co_await Build(storyId, true);
+}
+
+bool SlotsLoading::IsBeingBuilt(int storyId) const
+{
+    const auto build = _builds.find(storyId);
+    return build != _builds.end() && !build->second.IsDone();
+}
+
+// One at a time for each story: an older build would bring back slots that are closed by now.
+Task<> SlotsLoading::Build(int storyId, bool isNeedUpdateProgressFromServer)
+{
+    return _builds.insert_or_assign(storyId, CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer))
+        .first->second;
+}
+
+// The slots that couldn't be read when they were built.
+Task<> SlotsLoading::ReadAgain(int storyId)
+{
+    std::vector<Task<>> loads;
+    for (const auto& [index, view] : GetSlotViewModels(storyId))
+        if (!view->StoryModel && Progress().Find({storyId, index}))
+            loads.push_back(LoadSlotViewModelAsync({storyId, index}));
+    if (loads.empty())
+        co_return;
+    co_await WhenAll(std::move(loads));
+    co_await SelectSlotModelView(GetActiveSlot(storyId), false);
+}
+
+Task<> SlotsLoading::ReadNewest(StorySlot slot)
+{
+    co_await _cache->Load(slot, std::nullopt);
+}
+
+Task<> SlotsLoading::PrepareSlot(StorySlot slot)
+{
+    // The story's page has asked a moment before its "Read" was tapped.
+    const bool isBuiltNow = IsBeingBuilt(slot.StoryId) || !_viewModels.contains(slot.StoryId);
+    co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
+    if (!isBuiltNow)
         co_await Refresh();
+    co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
+    if (!_cache->Find(slot))
+        throw NoActiveSlot(slot);
 }
 
 Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
@@ -67,30 +106,33 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
     co_await RepairActiveSlot(storyId);
 
     const int slotsCount = GetOpenSlotsCount(storyId);
-    const int activeSlot = std::clamp(GetActiveSlotIndex(storyId), 1, slotsCount);
+    const auto activeSlot = [=, this] { return std::clamp(GetActiveSlot(storyId).Index, 1, slotsCount); };
     std::vector<Task<>> loads;
-    for (int slot = 1; slot <= slotsCount; ++slot)
-        if (Progress().Find(storyId, slot))
-            loads.push_back(LoadSlotViewModelAsync(storyId, slot));
-        else if (Progress().Find(storyId)->UnreadableSlots.contains(slot))
-            AddView({.StoryId = storyId, .SlotIndex = slot});
+    for (int index = 1; index <= slotsCount; ++index) {
+        const StorySlot slot{storyId, index};
+        if (Progress().Find(slot))
+            loads.push_back(LoadSlotViewModelAsync(slot));
+        else if (Progress().Find(storyId)->UnreadableSlots.contains(index))
+            AddView(slot, {});
         else
-            CreateNewSlotViewModel(storyId, slot, activeSlot);
+            CreateNewSlotViewModel(slot, activeSlot());
+    }
     co_await WhenAll(std::move(loads));
-    co_await SelectSlotModelView(storyId, activeSlot, isNeedUpdateProgressFromServer);
+    co_await SelectSlotModelView({storyId, activeSlot()}, isNeedUpdateProgressFromServer);
 }
 
 // The server may have lost the story: what this device knows of it is compared like any other.
 Task<> SlotsLoading::BeginStory(int storyId)
 {
-    co_await _chapters->GetRemoteChapterProgress(storyId, DEFAULT_START_SLOT);
-    CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
+    const StorySlot first{storyId, DEFAULT_START_SLOT};
+    co_await _chapters->GetRemoteChapterProgress(first);
+    CreateNewSlotViewModel(first, first.Index);
     if (IsSubscribed())
-        CreateNewSlotViewModel(storyId, DEFAULT_START_SLOT + 1, DEFAULT_START_SLOT);
-    co_await _cache->Save(storyId, DEFAULT_START_SLOT);
+        CreateNewSlotViewModel({storyId, first.Index + 1}, first.Index);
+    co_await _cache->Save(first);
     // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
     // it is enough that the server knows the story.
-    _lanes->IsTold(storyId, DEFAULT_START_SLOT);
+    _lanes->IsTold(first);
     co_await Refresh();
     if (GetOpenSlotsCount(storyId) > 0)
         co_return;
@@ -100,76 +142,75 @@ Task<> SlotsLoading::BeginStory(int storyId)
 
 Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
 {
-    if (!Progress().Find(storyId, LEGACY_SUBSCRIPTION_SLOT))
+    if (!Progress().Find({storyId, LEGACY_SUBSCRIPTION_SLOT}))
         co_return;
     Log::Error(QString("Migrating %1, from %2 to %3")
-            .arg(storyId)
-            .arg(LEGACY_SUBSCRIPTION_SLOT)
-            .arg(GetOpenSlotsCount(storyId)));
+                   .arg(storyId)
+                   .arg(LEGACY_SUBSCRIPTION_SLOT)
+                   .arg(GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
     co_await Refresh();
 }
 
 Task<> SlotsLoading::RepairActiveSlot(int storyId)
 {
-    const auto* first = Progress().Find(storyId, DEFAULT_START_SLOT);
+    const StorySlot slot{storyId, DEFAULT_START_SLOT};
+    const auto* first = Progress().Find(slot);
     const int slotsCount = GetOpenSlotsCount(storyId);
     if (!first || first->ActiveSlot <= slotsCount)
         co_return;
     Log::Error(QString("active slot is %1 for story %2 is more than slots count %3, rewriting active slot")
-            .arg(first->ActiveSlot)
-            .arg(storyId)
-            .arg(slotsCount));
-    if (!co_await LoadStoryModelAsync(storyId, DEFAULT_START_SLOT))
+                   .arg(first->ActiveSlot)
+                   .arg(storyId)
+                   .arg(slotsCount));
+    if (!co_await LoadStoryModelAsync(slot))
         co_return;
-    _cache->Select(storyId, DEFAULT_START_SLOT, DEFAULT_START_SLOT);
-    co_await _cache->Save(storyId, DEFAULT_START_SLOT);
+    _cache->Select(slot, slot.Index);
+    co_await _cache->Save(slot);
     co_await Refresh();
 }
 
-Task<StorySave> SlotsLoading::LoadStoryModelAsync(int storyId, int slotIndex)
+Task<StorySave> SlotsLoading::LoadStoryModelAsync(StorySlot slot)
 {
-    const auto* progress = Progress().Find(storyId, slotIndex);
-    return _cache->Load(storyId, slotIndex, progress ? std::optional(*progress) : std::nullopt);
+    const auto* progress = Progress().Find(slot);
+    return _cache->Load(slot, progress ? std::optional(*progress) : std::nullopt);
 }
 
 // What can't be read is shown closed and never written over.
-Task<> SlotsLoading::LoadSlotViewModelAsync(int storyId, int slotIndex)
+Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
 {
-    const auto progress = *Progress().Find(storyId, slotIndex);
-    const auto views = GetSlotViewModels(storyId);
-    if (views.contains(slotIndex) && views.at(slotIndex)->StoryModel && _cache->IsCurrent(storyId, slotIndex, progress))
+    const auto progress = *Progress().Find(slot);
+    const auto views = GetSlotViewModels(slot.StoryId);
+    if (views.contains(slot.Index) && views.at(slot.Index)->StoryModel && _cache->IsCurrent(slot, progress))
         co_return;
-    SlotViewModel view{.StoryId = storyId, .SlotIndex = slotIndex};
+    SlotViewModel view;
     try {
-        view.StoryModel = co_await LoadStoryModelAsync(storyId, slotIndex);
+        view.StoryModel = co_await LoadStoryModelAsync(slot);
         if (!view.StoryModel) {
-            Log::Error(QString("Failed to load story model for story %1, slot %2").arg(storyId).arg(slotIndex));
-            co_return CreateNewSlotViewModel(storyId, slotIndex, progress.ActiveSlot);
+            Log::Error(QString("Failed to load story model for story %1, slot %2").arg(slot.StoryId).arg(slot.Index));
+            co_return CreateNewSlotViewModel(slot, progress.ActiveSlot);
         }
-        view.CurrentChapter = co_await _chapters->GetCurrentChapter(storyId, slotIndex);
+        view.CurrentChapter = co_await _chapters->GetCurrentChapter(slot);
         view.ChaptersCompleted = progress.ChaptersCompleted;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("Slot %2 of story %1 can't be read: %3").arg(storyId).arg(slotIndex).arg(error.what()));
+        Log::Error(
+            QString("Slot %2 of story %1 can't be read: %3").arg(slot.StoryId).arg(slot.Index).arg(error.what()));
         view.StoryModel = nullptr;
     }
-    AddView(std::move(view));
+    AddView(slot, std::move(view));
 }
 
-void SlotsLoading::CreateNewSlotViewModel(int storyId, int slotIndex, int activeSlot)
+void SlotsLoading::CreateNewSlotViewModel(StorySlot slot, int activeSlot)
 {
-    AddView({
-        .StoryId = storyId,
-        .SlotIndex = slotIndex,
-        .CurrentChapter = 1,
-        .StoryModel = _cache->AddNew(storyId, slotIndex, activeSlot),
-    });
+    AddView(slot, {.CurrentChapter = 1, .StoryModel = _cache->AddNew(slot, activeSlot)});
 }
 
-void SlotsLoading::AddView(SlotViewModel view)
+void SlotsLoading::AddView(StorySlot slot, SlotViewModel view)
 {
+    view.StoryId = slot.StoryId;
+    view.SlotIndex = slot.Index;
     const auto count = _chaptersCount.find(view.StoryId);
     view.ChaptersTotal = count == _chaptersCount.end() ? 1 : count->second;
     if (view.StoryModel) {
@@ -179,19 +220,20 @@ void SlotsLoading::AddView(SlotViewModel view)
     _viewModels[view.StoryId][view.SlotIndex] = std::make_shared<SlotViewModel>(std::move(view));
 }
 
-Task<> SlotsLoading::SelectSlotModelView(int storyId, int selectedSlotIndex, bool isNeedUpdateProgressFromServer)
+Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
-    const auto views = GetSlotViewModels(storyId);
-    if (!views.contains(selectedSlotIndex))
+    const auto views = GetSlotViewModels(selected.StoryId);
+    if (!views.contains(selected.Index))
         co_return;
-    _playedSlots[storyId] = selectedSlotIndex;
+    _playedSlots[selected.StoryId] = selected.Index;
     std::vector<Task<>> saves;
-    for (const auto& [slot, view] : views) {
+    for (const auto& [index, view] : views) {
+        const StorySlot slot{selected.StoryId, index};
         if (!view->StoryModel)
             continue;
-        _cache->Select(storyId, slot, selectedSlotIndex);
-        if (isNeedUpdateProgressFromServer && _cache->HasUnsentChange(storyId, slot))
-            saves.push_back(_cache->Save(storyId, slot));
+        _cache->Select(slot, selected.Index);
+        if (isNeedUpdateProgressFromServer && _cache->HasUnsentChange(slot))
+            saves.push_back(_cache->Save(slot));
     }
     if (saves.empty())
         co_return;
@@ -213,19 +255,19 @@ Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId)
 Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
 {
     const auto shownPrice = GetSlotPrice(storyId);
-    const int slotsCount = GetOpenSlotsCount(storyId);
+    const int slotsCount = GetPurchasedSlotsCount(storyId);
     co_await Refresh();
     const auto price = GetSlotPrice(storyId);
     if (!price) {
         Log::Error(QString("No slots for story %1.").arg(storyId));
         co_return SlotPurchaseResult::None;
     }
-    if (GetOpenSlotsCount(storyId) != slotsCount || shownPrice != price)
+    if (GetPurchasedSlotsCount(storyId) != slotsCount || shownPrice != price)
         co_return SlotPurchaseResult::None;
     const auto result = co_await _purchases->BuySlotAsync(storyId, *price);
     co_await Refresh();
-    if (const int bought = GetOpenSlotsCount(storyId); bought > slotsCount) {
-        CreateNewSlotViewModel(storyId, bought, GetActiveSlotIndex(storyId));
+    if (GetPurchasedSlotsCount(storyId) > slotsCount) {
+        CreateNewSlotViewModel({storyId, GetOpenSlotsCount(storyId)}, GetActiveSlot(storyId).Index);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
     }
     co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;

@@ -14,7 +14,8 @@ class SlotsLoading : public SlotsWardrobe
 public:
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override;
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override;
-    Task<> SelectSlotModelView(int storyId, int selectedSlotIndex, bool isNeedUpdateProgressFromServer) override;
+    Task<> PrepareSlot(StorySlot slot) override;
+    Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override;
     Task<SlotPurchaseResult> BuySlotAsync(int storyId) override;
     void OpenShop() override;
     void DeleteStoryDataLocalSaved() override;
@@ -22,27 +23,31 @@ public:
 
 protected:
     Task<> Refresh();
-    Task<StorySave> LoadStoryModelAsync(int storyId, int slotIndex);
-    void CreateNewSlotViewModel(int storyId, int slotIndex, int activeSlot);
+    Task<StorySave> LoadStoryModelAsync(StorySlot slot);
+    void CreateNewSlotViewModel(StorySlot slot, int activeSlot);
     void ClearSlotViewModelsCache();
 
     IChapterDataManager* _chapters = nullptr;
     SlotPurchaseService* _purchases = nullptr;
     SaveLanes* _lanes = nullptr;
     std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
+    std::map<int, Task<>> _builds; // by story
 
 private:
+    bool IsBeingBuilt(int storyId) const;
+    Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
+    Task<> ReadAgain(int storyId);
+    Task<> ReadNewest(StorySlot slot);
     Task<> BeginStory(int storyId);
     Task<SlotPurchaseResult> BuyNextSlot(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     Task<> RepairActiveSlot(int storyId);
-    Task<> LoadSlotViewModelAsync(int storyId, int slotIndex);
-    void AddView(SlotViewModel view);
+    Task<> LoadSlotViewModelAsync(StorySlot slot);
+    void AddView(StorySlot slot, SlotViewModel view);
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
-    std::map<int, Task<>> _creating; // by story
 };
 
 } // namespace Code

@@ -10,25 +10,20 @@ UserStoriesProgressCache& SlotsProgress::Progress() const
     return _saver->GetUserStoriesProgressData();
 }
 
-const StoryProgressModel* SlotsProgress::ActiveProgress(int storyId) const
-{
-    return Progress().Find(storyId, GetActiveSlotIndex(storyId));
-}
-
 bool SlotsProgress::IsSubscribed() const
 {
     return _subscriptions && _subscriptions->IsSubscriptionActive();
 }
 
-int SlotsProgress::GetActiveSlotIndex(int storyId) const
+StorySlot SlotsProgress::GetActiveSlot(int storyId) const
 {
     const auto played = _playedSlots.find(storyId);
-    return played != _playedSlots.end() ? played->second : Progress().GetActiveSlot(storyId);
+    return {storyId, played != _playedSlots.end() ? played->second : Progress().GetActiveSlot(storyId)};
 }
 
-std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(int storyId) const
+std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(StorySlot slot) const
 {
-    const auto* progress = ActiveProgress(storyId);
+    const auto* progress = Progress().Find(slot);
     return progress ? std::optional(*progress) : std::optional<StoryProgressModel>();
 }
 
@@ -60,46 +55,27 @@ std::optional<int> SlotsProgress::GetSlotPrice(int storyId) const
     return story->SlotPrices[next];
 }
 
-bool SlotsProgress::IsChapterDone(int storyId, int chapterId) const
+bool SlotsProgress::IsChapterDone(StorySlot slot, int chapterId) const
 {
-    return IsChapterDone(storyId, GetActiveSlotIndex(storyId), chapterId);
-}
-
-bool SlotsProgress::IsChapterDone(int storyId, int slot, int chapterId) const
-{
-    const auto* progress = Progress().Find(storyId, slot);
+    const auto* progress = Progress().Find(slot);
     return progress && progress->Chapters.contains(chapterId) && progress->Chapters.at(chapterId).done;
 }
 
-int SlotsProgress::GetLastChapter(int storyId) const
+int SlotsProgress::GetLastChapter(StorySlot slot) const
 {
-    return GetLastChapterInSlot(storyId, GetActiveSlotIndex(storyId));
-}
-
-int SlotsProgress::GetLastChapterInSlot(int storyId, int slot) const
-{
-    const auto* progress = Progress().Find(storyId, slot);
+    const auto* progress = Progress().Find(slot);
     return progress && !progress->Chapters.empty() ? progress->Chapters.back().second.chapterID : 0;
 }
 
-OrderedMap<int, int> SlotsProgress::GetLastChaptersInAllSlots(int storyId) const
+bool SlotsProgress::HasRegisteredChapter(StorySlot slot, int chapterId) const
 {
-    OrderedMap<int, int> chapters;
-    if (const auto* story = Progress().Find(storyId))
-        for (const auto& [slot, _] : story->Slots)
-            chapters[slot] = GetLastChapterInSlot(storyId, slot);
-    return chapters;
-}
-
-bool SlotsProgress::HasRegisteredChapter(int storyId, int chapterId) const
-{
-    const auto* progress = ActiveProgress(storyId);
+    const auto* progress = Progress().Find(slot);
     return progress && progress->Chapters.contains(chapterId);
 }
 
-int SlotsProgress::GetNumberOfChaptersCompletedOverTime(int storyId) const
+int SlotsProgress::GetNumberOfChaptersCompletedOverTime(StorySlot slot) const
 {
-    const auto* progress = ActiveProgress(storyId);
+    const auto* progress = Progress().Find(slot);
     return progress ? progress->ChaptersCompletedOverTime : 0;
 }
 

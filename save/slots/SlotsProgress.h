@@ -11,23 +11,19 @@ class ISubscriptionsService;
 class SlotsProgress : public ISlotsService
 {
 public:
-    int GetActiveSlotIndex(int storyId) const override;
-    std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override;
+    StorySlot GetActiveSlot(int storyId) const override;
+    std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override;
     OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override;
     int GetOpenSlotsCount(int storyId) const override;
     int GetPurchasedSlotsCount(int storyId) const override;
     std::optional<int> GetSlotPrice(int storyId) const override;
-    bool IsChapterDone(int storyId, int chapterId) const override;
-    bool IsChapterDone(int storyId, int slot, int chapterId) const override;
-    int GetLastChapter(int storyId) const override;
-    int GetLastChapterInSlot(int storyId, int slot) const override;
-    OrderedMap<int, int> GetLastChaptersInAllSlots(int storyId) const override;
-    bool HasRegisteredChapter(int storyId, int chapterId) const override;
-    int GetNumberOfChaptersCompletedOverTime(int storyId) const override;
+    bool IsChapterDone(StorySlot slot, int chapterId) const override;
+    int GetLastChapter(StorySlot slot) const override;
+    bool HasRegisteredChapter(StorySlot slot, int chapterId) const override;
+    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override;
 
 protected:
     UserStoriesProgressCache& Progress() const;
-    const StoryProgressModel* ActiveProgress(int storyId) const;
     bool IsSubscribed() const;
 
     // The slot of each story that this device plays since the menu opened. The server knows only one for all devices.

@@ -14,15 +14,6 @@
 
 namespace Code {
 
-namespace {
-
-std::invalid_argument NoActiveSlot(int storyId)
-{
-    return std::invalid_argument("no active slot for story: " + std::to_string(storyId));
-}
-
-} // namespace
-
 void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
     SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
     StoryModelCache& cache, SaveLanes& lanes, IResetChaptersEquippedItemsService& equippedItems,
@@ -51,71 +42,67 @@ void SlotsService::BeginPlayer()
     DeleteStoryDataLocalSaved();
     _playedSlots.clear();
     _purchaseOfStory.clear();
+    _builds.clear();
     _equipping.clear();
     _registration.reset();
 }
 
-void SlotsService::RequireChange(int storyId, const std::function<void(StoryGameData&)>& change)
+void SlotsService::RequireChange(StorySlot slot, const std::function<void(StoryGameData&)>& change)
 {
-    if (!ChangeActiveData(storyId, change))
-        throw NoActiveSlot(storyId);
+    if (!_cache->Change(slot, change))
+        throw NoActiveSlot(slot);
 }
 
-// The slot whose chapters are saved.
-int SlotsService::RequireProgress(int storyId) const
+void SlotsService::RequireProgress(StorySlot slot) const
 {
-    const int slot = GetActiveSlotIndex(storyId);
-    if (!ActiveProgress(storyId) && !_cache->Find(storyId, slot)) // the server may have refused a new one
-        throw NoActiveSlot(storyId);
-    return slot;
+    if (!Progress().Find(slot) && !_cache->Find(slot)) // the server may have refused a new one
+        throw NoActiveSlot(slot);
 }
 
-std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(int storyId)
+std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(StorySlot slot)
 {
-    return ActiveData(storyId).wardrobeCharactersOrder;
+    return DataOf(slot).wardrobeCharactersOrder;
 }
 
-std::optional<ChaptersEquippedItemsData> SlotsService::GetChaptersEquippedItemsData(int storyId)
+std::optional<ChaptersEquippedItemsData> SlotsService::GetChaptersEquippedItemsData(StorySlot slot)
 {
-    return ActiveData(storyId).chaptersEquippedItems;
+    return DataOf(slot).chaptersEquippedItems;
 }
 
-void SlotsService::SetChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems)
+void SlotsService::SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems)
 {
-    if (ChangeActiveData(storyId, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; }))
+    if (_cache->Change(slot, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; }))
         return;
-    const auto equipping = LoadAndEquip(storyId, std::move(chaptersEquippedItems));
-    _equipping.insert_or_assign(storyId, equipping);
+    const auto equipping = LoadAndEquip(slot, std::move(chaptersEquippedItems));
+    _equipping.insert_or_assign(slot, equipping);
     Forget(equipping);
 }
 
-Task<> SlotsService::LoadAndEquip(int storyId, ChaptersEquippedItemsData chaptersEquippedItems)
+Task<> SlotsService::LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems)
 {
-    const int slot = GetActiveSlotIndex(storyId);
-    if (!co_await LoadStoryModelAsync(storyId, slot))
-        CreateNewSlotViewModel(storyId, slot, slot);
-    _cache->Change(storyId, slot, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; });
+    if (!co_await LoadStoryModelAsync(slot))
+        CreateNewSlotViewModel(slot, slot.Index);
+    _cache->Change(slot, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; });
 }
 
 void SlotsService::SaveSlide(
-    int storyId, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave)
+    StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave)
 {
-    const int slot = GetActiveSlotIndex(storyId);
-    _localProgress->AddCurrentSlide(storyId, slot, chapterId, slideId, lastSlideWithZoom);
-    Progress().SetSlide(storyId, slot, chapterId, slideId);
+    _localProgress->AddCurrentSlide(slot, chapterId, slideId, lastSlideWithZoom);
+    Progress().SetSlide(slot, chapterId, slideId);
     if (needLocalSave)
         _localProgress->SaveLocalProgress();
 }
 
-int SlotsService::GetLastSavedSlide(int storyId, int chapterId) const
+int SlotsService::GetLastSavedSlide(StorySlot slot, int chapterId) const
 {
-    const auto slide = _localProgress->GetCurrentSlide(storyId, GetActiveSlotIndex(storyId), chapterId);
+    const auto slide = _localProgress->GetCurrentSlide(slot, chapterId);
     return slide ? *slide : _relations->GetLastSaveSlideId(chapterId);
 }
 
-std::optional<int> SlotsService::GetLastSlideWithZoom(int storyId, int chapterId) const
+std::optional<int> SlotsService::GetLastSlideWithZoom(StorySlot slot, int chapterId) const
 {
-    return _localProgress->GetLastSlideWithZoom(storyId, GetActiveSlotIndex(storyId), chapterId);
+    return _localProgress->GetLastSlideWithZoom(slot, chapterId);
 }
 
 // A load that was called off still registers its chapter. Whoever reads the slot before that takes it for another
@@ -126,122 +113,120 @@ Task<> SlotsService::UntilRegistered()
         co_await IsCancelled(*_registration);
 }
 
-Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(int storyId)
+Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(StorySlot slot)
 {
     co_await UntilRegistered();
-    if (!ActiveProgress(storyId))
+    if (!Progress().Find(slot))
         co_return Optional<StorySave>();
-    const int slot = GetActiveSlotIndex(storyId);
-    co_await _cache->Load(storyId, slot, std::nullopt);
-    const auto save = _cache->Find(storyId, slot); // also one that the server has refused
+    co_await _cache->Load(slot, std::nullopt);
+    const auto save = _cache->Find(slot); // also one that the server has refused
     co_return save ? Optional(save) : Optional<StorySave>();
 }
 
-Task<> SlotsService::SaveActiveSlot(int storyId)
+Task<> SlotsService::SaveSlot(StorySlot slot)
 {
-    if (const auto equipping = _equipping.extract(storyId))
+    if (const auto equipping = _equipping.extract(slot))
         co_await equipping.mapped();
-    const int slot = GetActiveSlotIndex(storyId);
-    if (!_cache->Find(storyId, slot))
-        throw NoActiveSlot(storyId);
-    co_await _cache->Save(storyId, slot);
+    if (!_cache->Find(slot))
+        throw NoActiveSlot(slot);
+    co_await _cache->Save(slot);
 }
 
 // Both at once: the device keeps what is on its way, and neither waits for the other there.
-Task<> SlotsService::SaveStoryAndGameData(int storyId)
+Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
 {
-    const auto slot = SaveActiveSlot(storyId);
-    if (slot.IsFailed())
-        co_await slot;
-    co_await WhenAll(std::vector{slot, _saver->SaveGameData()});
+    const auto saving = SaveSlot(slot);
+    if (saving.IsFailed())
+        co_await saving;
+    co_await WhenAll(std::vector{saving, _saver->SaveGameData()});
 }
 
 Task<> SlotsService::SaveStoryData(std::shared_ptr<SlotViewModel> model)
 {
+    const StorySlot slot{model->StoryId, model->SlotIndex};
     const auto rename = [&](StoryGameData& data) {
         data.slotMetaData->Name = model->SlotName;
         data.slotMetaData->Description = model->SlotDescription;
     };
-    if (model->StoryModel && _cache->Change(model->StoryId, model->SlotIndex, rename))
-        co_await _cache->Save(model->StoryId, model->SlotIndex);
+    if (model->StoryModel && _cache->Change(slot, rename))
+        co_await _cache->Save(slot);
 }
 
-Task<> SlotsService::SaveHeroNameAsync(int storyId, QString name)
+Task<> SlotsService::SaveHeroNameAsync(StorySlot slot, QString name)
 {
-    RequireChange(storyId, [&](auto& data) { data.heroName = name; });
-    co_await SaveActiveSlot(storyId);
+    RequireChange(slot, [&](auto& data) { data.heroName = name; });
+    co_await SaveSlot(slot);
 }
 
-Task<> SlotsService::SaveStatsDataForStoryAsync(int storyId, StatsCostumesDataChapters statsCostumeData)
+Task<> SlotsService::SaveStatsDataForStoryAsync(StorySlot slot, StatsCostumesDataChapters statsCostumeData)
 {
-    RequireChange(storyId, [&](auto& data) { data.statsCostumes = statsCostumeData; });
-    co_await SaveActiveSlot(storyId);
+    RequireChange(slot, [&](auto& data) { data.statsCostumes = statsCostumeData; });
+    co_await SaveSlot(slot);
 }
 
-Task<> SlotsService::SaveWardrobeCharactersOrder(int storyId, std::vector<int> saveData)
+Task<> SlotsService::SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData)
 {
-    RequireChange(storyId, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
-    co_await SaveStoryAndGameData(storyId);
+    RequireChange(slot, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
+    co_await SaveStoryAndGameData(slot);
 }
 
-Task<> SlotsService::SaveChaptersEquippedItemsData(int storyId, ChaptersEquippedItemsData chaptersEquippedItems)
+Task<> SlotsService::SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems)
 {
-    SetChaptersEquippedItemsData(storyId, std::move(chaptersEquippedItems));
-    co_await SaveStoryAndGameData(storyId);
+    SetChaptersEquippedItemsData(slot, std::move(chaptersEquippedItems));
+    co_await SaveStoryAndGameData(slot);
 }
 
 Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
-    int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId)
+    StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId)
 {
     const TaskSource<> registration; // ends on every way out
     _registration = registration.GetTask();
-    const int slot = GetActiveSlotIndex(storyId);
     co_await Refresh();
-    if (HasRegisteredChapter(storyId, currentChapter->id)) // meanwhile, here or on another device
+    if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
                                                                              : ChapterSaveResult::ReadOnElsewhere;
-    const auto result = co_await _chapters->SaveNewChapter(storyId, slot, currentChapter, previousChapter, slideId);
+    const auto result = co_await _chapters->SaveNewChapter(slot, currentChapter, previousChapter, slideId);
     if (result != ChapterSaveResult::ReadOnElsewhere)
-        Progress().SetChapter(storyId, slot, {currentChapter->id, slideId, false});
+        Progress().SetChapter(slot, {currentChapter->id, slideId, false});
     co_return result;
 }
 
 Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(
-    int storyId, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
+    StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
 {
-    const int slot = RequireProgress(storyId);
-    co_return co_await _chapters->SaveCurrentChapter(storyId, slot, chapterModel, currentChoiceSlide, true);
+    RequireProgress(slot);
+    co_return co_await _chapters->SaveCurrentChapter(slot, chapterModel, currentChoiceSlide, true);
 }
 
 Task<ChapterSaveResult> SlotsService::SaveLastChapterAsync(
-    int storyId, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
-    const int slot = RequireProgress(storyId);
-    co_return co_await _chapters->SaveLastChapter(storyId, slot, currentModel, slideId, isPaid);
+    RequireProgress(slot);
+    co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
 }
 
-Task<std::optional<ChapterRelations>> SlotsService::LoadRemoteChapterDataById(int storyId, int chapterId)
+Task<std::optional<ChapterRelations>> SlotsService::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
-    const int slot = RequireProgress(storyId);
-    co_return co_await _chapters->LoadRemoteChapterDataById(storyId, slot, chapterId);
+    RequireProgress(slot);
+    co_return co_await _chapters->LoadRemoteChapterDataById(slot, chapterId);
 }
 
-Task<> SlotsService::ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapterModel,
+Task<> SlotsService::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,
     int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
     IChangeStatPopup* storyScreen)
 {
-    const int slot = RequireProgress(storyId);
-    co_await _chapters->ReadRelations(storyId, slot, chapterModel->id);
+    RequireProgress(slot);
+    co_await _chapters->ReadRelations(slot, chapterModel->id);
     co_await _relations->ApplyRelationOperationToCharacter(
-        storyId, slot, chapterModel, currentChoiceSlide, charId, charName, points, operation, needSave, storyScreen);
+        slot, chapterModel, currentChoiceSlide, charId, charName, points, operation, needSave, storyScreen);
 }
 
-Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::Progress progress)
+Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Code::Progress progress)
 {
     co_await UntilRegistered();
     std::vector<StoryProgressModel> stories;
-    for (const int id : storiesId)
-        if (const auto* story = ActiveProgress(id))
+    for (const auto& slot : slots_)
+        if (const auto* story = Progress().Find(slot))
             stories.push_back(*story);
     // Also without any: the points of another slot would stay.
     co_await _relations->LoadRelationProgress(std::move(stories), progress);
@@ -250,47 +235,39 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<int> storiesId, Code::
 
     // Another device has gone on to the next chapter meanwhile: what this one would open is behind that.
     std::vector<int> outdated;
-    for (const int id : storiesId)
-        if (const int last = GetLastChapter(id); last != 0 && !_relations->IsChapterContainsRelations(last))
-            outdated.push_back(id);
+    for (const auto& slot : slots_)
+        if (const int last = GetLastChapter(slot); last != 0 && !_relations->IsChapterContainsRelations(last))
+            outdated.push_back(slot.StoryId);
     if (!outdated.empty())
         throw RelationsNotRead(std::move(outdated));
 }
 
-Task<> SlotsService::AddRelationProgressAsync(int storyId)
+Task<> SlotsService::ClearStoryData(StorySlot slot)
 {
-    co_await UntilRegistered();
-    const auto* progress = ActiveProgress(storyId);
-    co_await _relations->LoadRelationProgress(progress ? *progress : StoryProgressModel());
+    return ResetToChapter(slot, 1);
 }
 
-Task<> SlotsService::ClearStoryData(int storyId)
+Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
-    return ResetToChapter(storyId, 1);
-}
-
-Task<> SlotsService::ClearToChapterData(int storyId, Shared<ChapterModel> chapterModel)
-{
-    return chapterModel ? ResetToChapter(storyId, chapterModel->order) : Finished();
+    return chapterModel ? ResetToChapter(slot, chapterModel->order) : Finished();
 }
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
-Task<> SlotsService::ResetToChapter(int storyId, int chapterOrder)
+Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
 {
     const auto player = _lanes->Player();
-    const int slot = GetActiveSlotIndex(storyId);
-    if (!_cache->Find(storyId, slot))
-        throw NoActiveSlot(storyId);
-    co_await _chapters->ResetChapterData(storyId, slot, chapterOrder);
+    if (!_cache->Find(slot))
+        throw NoActiveSlot(slot);
+    co_await _chapters->ResetChapterData(slot, chapterOrder);
     ThrowIfStopped(player);
     if (chapterOrder == 1)
-        RequireChange(storyId, [](auto& data) { data.heroName = ""; });
-    _localProgress->ResetLocalProgressToChapter(storyId, slot);
-    std::vector saves{_equippedItems->ResetToChapter(storyId, chapterOrder)};
+        RequireChange(slot, [](auto& data) { data.heroName = ""; });
+    _localProgress->ResetLocalProgressToChapter(slot);
+    std::vector saves{_equippedItems->ResetToChapter(slot, chapterOrder)};
     if (_statsCostumes)
-        saves.push_back(_statsCostumes->ClearDataForStory(storyId, chapterOrder));
-    saves.push_back(SaveActiveSlot(storyId));
+        saves.push_back(_statsCostumes->ClearDataForStory(slot, chapterOrder));
+    saves.push_back(SaveSlot(slot));
     co_await WhenAll(std::move(saves));
     co_await Refresh();
 }

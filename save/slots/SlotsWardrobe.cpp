@@ -53,38 +53,38 @@ struct Makeup
 
 } // namespace
 
-const StoryGameData& SlotsWardrobe::ActiveData(int storyId)
+std::invalid_argument SlotsWardrobe::NoActiveSlot(StorySlot slot)
 {
-    const auto save = _cache->Find(storyId, GetActiveSlotIndex(storyId));
+    return std::invalid_argument("no active slot for story: " + std::to_string(slot.StoryId));
+}
+
+const StoryGameData& SlotsWardrobe::DataOf(StorySlot slot)
+{
+    const auto save = _cache->Find(slot);
     if (!save)
-        throw std::invalid_argument("no active slot for story: " + std::to_string(storyId));
+        throw NoActiveSlot(slot);
     return *save->GameData;
 }
 
-bool SlotsWardrobe::ChangeActiveData(int storyId, const std::function<void(StoryGameData&)>& change)
-{
-    return _cache->Change(storyId, GetActiveSlotIndex(storyId), change);
-}
-
 template <class Kind>
-std::optional<typename Kind::Record> SlotsWardrobe::Get(int storyId, bool ignoreSlots)
+std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ignoreSlots)
 {
     const auto& records = _saver->GetGameData().*Kind::OfHero;
-    auto record = records.contains(storyId) ? records.at(storyId) : std::nullopt;
+    auto record = records.contains(slot.StoryId) ? records.at(slot.StoryId) : std::nullopt;
     if (record && !ignoreSlots)
-        CurrentItem(*record) = ActiveData(storyId).*Kind::InSlot;
+        CurrentItem(*record) = DataOf(slot).*Kind::InSlot;
     return record;
 }
 
 template <class Kind>
-std::optional<typename Kind::Record> SlotsWardrobe::Get(int storyId, int characterId, bool ignoreSlots)
+std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, int characterId, bool ignoreSlots)
 {
     const auto& stories = _saver->GetGameData().*Kind::OfCharacters;
-    if (!stories.contains(storyId) || !stories.at(storyId).contains(characterId))
+    if (!stories.contains(slot.StoryId) || !stories.at(slot.StoryId).contains(characterId))
         return std::nullopt;
-    auto record = stories.at(storyId).at(characterId);
+    auto record = stories.at(slot.StoryId).at(characterId);
     if (record && !ignoreSlots) {
-        const auto& characters = ActiveData(storyId).wardrobeCharactersData;
+        const auto& characters = DataOf(slot).wardrobeCharactersData;
         const bool isKnown = characters && characters->wardrobeCharactersData.contains(characterId);
         CurrentItem(*record) =
             isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0;
@@ -93,23 +93,23 @@ std::optional<typename Kind::Record> SlotsWardrobe::Get(int storyId, int charact
 }
 
 template <class Kind>
-void SlotsWardrobe::Set(int storyId, typename Kind::Record record)
+void SlotsWardrobe::Set(StorySlot slot, typename Kind::Record record)
 {
-    ChangeActiveData(storyId, [&](StoryGameData& slot) { slot.*Kind::InSlot = CurrentItem(record); });
+    _cache->Change(slot, [&](StoryGameData& data) { data.*Kind::InSlot = CurrentItem(record); });
     UserGameData changes;
-    (changes.*Kind::OfHero)[storyId] = std::move(record);
+    (changes.*Kind::OfHero)[slot.StoryId] = std::move(record);
     _saver->ChangeGameData(changes);
 }
 
 template <class Kind>
-void SlotsWardrobe::Set(int storyId, int characterId, typename Kind::Record record)
+void SlotsWardrobe::Set(StorySlot slot, int characterId, typename Kind::Record record)
 {
-    ChangeActiveData(storyId, [&](StoryGameData& slot) {
-        if (auto& characters = slot.wardrobeCharactersData)
+    _cache->Change(slot, [&](StoryGameData& data) {
+        if (auto& characters = data.wardrobeCharactersData)
             characters->wardrobeCharactersData[characterId].*Kind::InSlotOfCharacter = CurrentItem(record);
     });
     UserGameData changes;
-    (changes.*Kind::OfCharacters)[storyId][characterId] = std::move(record);
+    (changes.*Kind::OfCharacters)[slot.StoryId][characterId] = std::move(record);
     _saver->ChangeGameData(changes);
 }
 
@@ -118,92 +118,93 @@ bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const
     return _saver->HasWardrobeSaveData(storyId);
 }
 
-std::optional<CostumesSaveData> SlotsWardrobe::GetSaveCostumes(int storyId, bool ignoreSlots)
+std::optional<CostumesSaveData> SlotsWardrobe::GetSaveCostumes(StorySlot slot, bool ignoreSlots)
 {
-    return Get<Costumes>(storyId, ignoreSlots);
+    return Get<Costumes>(slot, ignoreSlots);
 }
-std::optional<CostumesSaveData> SlotsWardrobe::GetCharacterSaveCostumes(int storyId, int characterId, bool ignoreSlots)
+std::optional<CostumesSaveData> SlotsWardrobe::GetCharacterSaveCostumes(
+    StorySlot slot, int characterId, bool ignoreSlots)
 {
-    return Get<Costumes>(storyId, characterId, ignoreSlots);
+    return Get<Costumes>(slot, characterId, ignoreSlots);
 }
-void SlotsWardrobe::SetCostumesData(int storyId, CostumesSaveData saveData)
+void SlotsWardrobe::SetCostumesData(StorySlot slot, CostumesSaveData saveData)
 {
-    Set<Costumes>(storyId, std::move(saveData));
+    Set<Costumes>(slot, std::move(saveData));
 }
-void SlotsWardrobe::SetCharacterCostumesData(int storyId, int characterId, CostumesSaveData saveData)
+void SlotsWardrobe::SetCharacterCostumesData(StorySlot slot, int characterId, CostumesSaveData saveData)
 {
-    Set<Costumes>(storyId, characterId, std::move(saveData));
+    Set<Costumes>(slot, characterId, std::move(saveData));
 }
 
-std::optional<HairStylesSaveData> SlotsWardrobe::GetSaveHairStyles(int storyId, bool ignoreSlots)
+std::optional<HairStylesSaveData> SlotsWardrobe::GetSaveHairStyles(StorySlot slot, bool ignoreSlots)
 {
-    return Get<HairStyles>(storyId, ignoreSlots);
+    return Get<HairStyles>(slot, ignoreSlots);
 }
 std::optional<HairStylesSaveData> SlotsWardrobe::GetCharacterSaveHairStyles(
-    int storyId, int characterId, bool ignoreSlots)
+    StorySlot slot, int characterId, bool ignoreSlots)
 {
-    return Get<HairStyles>(storyId, characterId, ignoreSlots);
+    return Get<HairStyles>(slot, characterId, ignoreSlots);
 }
-void SlotsWardrobe::SetHairStylesData(int storyId, HairStylesSaveData saveData)
+void SlotsWardrobe::SetHairStylesData(StorySlot slot, HairStylesSaveData saveData)
 {
-    Set<HairStyles>(storyId, std::move(saveData));
+    Set<HairStyles>(slot, std::move(saveData));
 }
-void SlotsWardrobe::SetCharacterHairStylesData(int storyId, int characterId, HairStylesSaveData saveData)
+void SlotsWardrobe::SetCharacterHairStylesData(StorySlot slot, int characterId, HairStylesSaveData saveData)
 {
-    Set<HairStyles>(storyId, characterId, std::move(saveData));
+    Set<HairStyles>(slot, characterId, std::move(saveData));
 }
 
-std::optional<AccessoriesSaveData> SlotsWardrobe::GetSaveAccessories(int storyId, bool ignoreSlots)
+std::optional<AccessoriesSaveData> SlotsWardrobe::GetSaveAccessories(StorySlot slot, bool ignoreSlots)
 {
-    return Get<Accessories>(storyId, ignoreSlots);
+    return Get<Accessories>(slot, ignoreSlots);
 }
 std::optional<AccessoriesSaveData> SlotsWardrobe::GetCharacterSaveAccessories(
-    int storyId, int characterId, bool ignoreSlots)
+    StorySlot slot, int characterId, bool ignoreSlots)
 {
-    return Get<Accessories>(storyId, characterId, ignoreSlots);
+    return Get<Accessories>(slot, characterId, ignoreSlots);
 }
-void SlotsWardrobe::SetAccessoriesData(int storyId, AccessoriesSaveData saveData)
+void SlotsWardrobe::SetAccessoriesData(StorySlot slot, AccessoriesSaveData saveData)
 {
-    Set<Accessories>(storyId, std::move(saveData));
+    Set<Accessories>(slot, std::move(saveData));
 }
-void SlotsWardrobe::SetCharacterAccessoriesData(int storyId, int characterId, AccessoriesSaveData saveData)
+void SlotsWardrobe::SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData)
 {
-    Set<Accessories>(storyId, characterId, std::move(saveData));
+    Set<Accessories>(slot, characterId, std::move(saveData));
 }
 
-std::optional<AppearancesSaveData> SlotsWardrobe::GetSaveAppearances(int storyId, bool ignoreSlots)
+std::optional<AppearancesSaveData> SlotsWardrobe::GetSaveAppearances(StorySlot slot, bool ignoreSlots)
 {
-    return Get<Appearances>(storyId, ignoreSlots);
+    return Get<Appearances>(slot, ignoreSlots);
 }
 std::optional<AppearancesSaveData> SlotsWardrobe::GetCharacterSaveAppearances(
-    int storyId, int characterId, bool ignoreSlots)
+    StorySlot slot, int characterId, bool ignoreSlots)
 {
-    return Get<Appearances>(storyId, characterId, ignoreSlots);
+    return Get<Appearances>(slot, characterId, ignoreSlots);
 }
-void SlotsWardrobe::SetAppearancesData(int storyId, AppearancesSaveData saveData)
+void SlotsWardrobe::SetAppearancesData(StorySlot slot, AppearancesSaveData saveData)
 {
-    Set<Appearances>(storyId, std::move(saveData));
+    Set<Appearances>(slot, std::move(saveData));
 }
-void SlotsWardrobe::SetCharacterAppearancesData(int storyId, int characterId, AppearancesSaveData saveData)
+void SlotsWardrobe::SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData)
 {
-    Set<Appearances>(storyId, characterId, std::move(saveData));
+    Set<Appearances>(slot, characterId, std::move(saveData));
 }
 
-std::optional<MakeupSaveData> SlotsWardrobe::GetSaveMakeup(int storyId, bool ignoreSlots)
+std::optional<MakeupSaveData> SlotsWardrobe::GetSaveMakeup(StorySlot slot, bool ignoreSlots)
 {
-    return Get<Makeup>(storyId, ignoreSlots);
+    return Get<Makeup>(slot, ignoreSlots);
 }
-std::optional<MakeupSaveData> SlotsWardrobe::GetCharacterSaveMakeup(int storyId, int characterId, bool ignoreSlots)
+std::optional<MakeupSaveData> SlotsWardrobe::GetCharacterSaveMakeup(StorySlot slot, int characterId, bool ignoreSlots)
 {
-    return Get<Makeup>(storyId, characterId, ignoreSlots);
+    return Get<Makeup>(slot, characterId, ignoreSlots);
 }
-void SlotsWardrobe::SetMakeupData(int storyId, MakeupSaveData saveData)
+void SlotsWardrobe::SetMakeupData(StorySlot slot, MakeupSaveData saveData)
 {
-    Set<Makeup>(storyId, std::move(saveData));
+    Set<Makeup>(slot, std::move(saveData));
 }
-void SlotsWardrobe::SetCharacterMakeupData(int storyId, int characterId, MakeupSaveData saveData)
+void SlotsWardrobe::SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData)
 {
-    Set<Makeup>(storyId, characterId, std::move(saveData));
+    Set<Makeup>(slot, characterId, std::move(saveData));
 }
 
 } // namespace Code

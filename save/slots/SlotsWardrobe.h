@@ -12,36 +12,37 @@ class SlotsWardrobe : public SlotsProgress
 {
 public:
     bool HasWardrobeSaveData(int storyId) const override;
-    std::optional<CostumesSaveData> GetSaveCostumes(int storyId, bool ignoreSlots) override;
-    std::optional<HairStylesSaveData> GetSaveHairStyles(int storyId, bool ignoreSlots) override;
-    std::optional<AccessoriesSaveData> GetSaveAccessories(int storyId, bool ignoreSlots) override;
-    std::optional<AppearancesSaveData> GetSaveAppearances(int storyId, bool ignoreSlots) override;
-    std::optional<MakeupSaveData> GetSaveMakeup(int storyId, bool ignoreSlots) override;
-    std::optional<CostumesSaveData> GetCharacterSaveCostumes(int storyId, int characterId, bool ignoreSlots) override;
+    std::optional<CostumesSaveData> GetSaveCostumes(StorySlot slot, bool ignoreSlots) override;
+    std::optional<HairStylesSaveData> GetSaveHairStyles(StorySlot slot, bool ignoreSlots) override;
+    std::optional<AccessoriesSaveData> GetSaveAccessories(StorySlot slot, bool ignoreSlots) override;
+    std::optional<AppearancesSaveData> GetSaveAppearances(StorySlot slot, bool ignoreSlots) override;
+    std::optional<MakeupSaveData> GetSaveMakeup(StorySlot slot, bool ignoreSlots) override;
+    std::optional<CostumesSaveData> GetCharacterSaveCostumes(
+        StorySlot slot, int characterId, bool ignoreSlots) override;
     std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(
-        int storyId, int characterId, bool ignoreSlots) override;
+        StorySlot slot, int characterId, bool ignoreSlots) override;
     std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(
-        int storyId, int characterId, bool ignoreSlots) override;
+        StorySlot slot, int characterId, bool ignoreSlots) override;
     std::optional<AppearancesSaveData> GetCharacterSaveAppearances(
-        int storyId, int characterId, bool ignoreSlots) override;
-    std::optional<MakeupSaveData> GetCharacterSaveMakeup(int storyId, int characterId, bool ignoreSlots) override;
+        StorySlot slot, int characterId, bool ignoreSlots) override;
+    std::optional<MakeupSaveData> GetCharacterSaveMakeup(StorySlot slot, int characterId, bool ignoreSlots) override;
 
-    void SetCostumesData(int storyId, CostumesSaveData saveData) override;
-    void SetHairStylesData(int storyId, HairStylesSaveData saveData) override;
-    void SetAccessoriesData(int storyId, AccessoriesSaveData saveData) override;
-    void SetAppearancesData(int storyId, AppearancesSaveData saveData) override;
-    void SetMakeupData(int storyId, MakeupSaveData saveData) override;
-    void SetCharacterCostumesData(int storyId, int characterId, CostumesSaveData saveData) override;
-    void SetCharacterHairStylesData(int storyId, int characterId, HairStylesSaveData saveData) override;
-    void SetCharacterAccessoriesData(int storyId, int characterId, AccessoriesSaveData saveData) override;
-    void SetCharacterAppearancesData(int storyId, int characterId, AppearancesSaveData saveData) override;
-    void SetCharacterMakeupData(int storyId, int characterId, MakeupSaveData saveData) override;
+    void SetCostumesData(StorySlot slot, CostumesSaveData saveData) override;
+    void SetHairStylesData(StorySlot slot, HairStylesSaveData saveData) override;
+    void SetAccessoriesData(StorySlot slot, AccessoriesSaveData saveData) override;
+    void SetAppearancesData(StorySlot slot, AppearancesSaveData saveData) override;
+    void SetMakeupData(StorySlot slot, MakeupSaveData saveData) override;
+    void SetCharacterCostumesData(StorySlot slot, int characterId, CostumesSaveData saveData) override;
+    void SetCharacterHairStylesData(StorySlot slot, int characterId, HairStylesSaveData saveData) override;
+    void SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData) override;
+    void SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData) override;
+    void SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData) override;
 
 protected:
-    // Throws when the active slot's save isn't loaded.
-    const StoryGameData& ActiveData(int storyId);
-    // False when it isn't.
-    bool ChangeActiveData(int storyId, const std::function<void(StoryGameData&)>& change);
+    // What is asked about a slot that isn't loaded.
+    static std::invalid_argument NoActiveSlot(StorySlot slot);
+    // Throws when its save isn't loaded.
+    const StoryGameData& DataOf(StorySlot slot);
 
     StoryModelCache* _cache = nullptr;
 
@@ -49,13 +50,13 @@ private:
     using CharacterData = StoryWardrobeCharactersData::CharacterData;
 
     template <class Kind>
-    std::optional<typename Kind::Record> Get(int storyId, bool ignoreSlots);
+    std::optional<typename Kind::Record> Get(StorySlot slot, bool ignoreSlots);
     template <class Kind>
-    std::optional<typename Kind::Record> Get(int storyId, int characterId, bool ignoreSlots);
+    std::optional<typename Kind::Record> Get(StorySlot slot, int characterId, bool ignoreSlots);
     template <class Kind>
-    void Set(int storyId, typename Kind::Record record);
+    void Set(StorySlot slot, typename Kind::Record record);
     template <class Kind>
-    void Set(int storyId, int characterId, typename Kind::Record record);
+    void Set(StorySlot slot, int characterId, typename Kind::Record record);
 };
 
 } // namespace Code

@@ -12,9 +12,9 @@ namespace {
 
 using SavedStory = SaverSystem::StoryModel;
 
-QString GetSlotKey(int storyId, int slotIndex)
+QString GetSlotKey(StorySlot slot)
 {
-    return QString("StoryModelCache:%1:slot_%2").arg(storyId).arg(slotIndex);
+    return QString("StoryModelCache:%1:slot_%2").arg(slot.StoryId).arg(slot.Index);
 }
 
 StoryGameData NewGameData(SlotViewState state)
@@ -58,198 +58,198 @@ void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, Sa
     _lanes = &lanes;
 }
 
-StorySave StoryModelCache::Find(int storyId, int slotIndex)
+StorySave StoryModelCache::Find(StorySlot slot)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    return slot ? slot->Model : nullptr;
+    const auto entry = FindEntry(slot);
+    return entry ? entry->Model : nullptr;
 }
 
-StoryModelCache::SlotPtr StoryModelCache::FindSlot(int storyId, int slotIndex)
+StoryModelCache::EntryPtr StoryModelCache::FindEntry(StorySlot slot)
 {
-    if (const auto known = _slots.find({storyId, slotIndex}); known != _slots.end())
+    if (const auto known = _entries.find(slot); known != _entries.end())
         return known->second;
-    const auto key = GetSlotKey(storyId, slotIndex);
+    const auto key = GetSlotKey(slot);
     auto copy = ReadCopy(key, _device->LoadData({key}));
     if (!copy)
         return nullptr;
-    const auto slot = Put(*copy, copy->Known.value_or(SavedStory()));
+    const auto entry = Put(*copy, copy->Known.value_or(SavedStory()));
     if (copy->Tried)
-        slot->OnServer.IsBeingSent(Complete(*copy->Tried));
-    return slot;
+        entry->OnServer.IsBeingSent(Complete(*copy->Tried));
+    return entry;
 }
 
 // Whoever holds the slot's object sees the new contents.
-StoryModelCache::SlotPtr StoryModelCache::Put(SavedStory save, SavedStory known)
+StoryModelCache::EntryPtr StoryModelCache::Put(SavedStory save, SavedStory known)
 {
-    auto& slot = _slots[{save.StoryId, save.SlotIndex}];
-    if (!slot)
-        slot = std::make_shared<Slot>();
-    *slot->Model = Complete(std::move(save));
-    slot->OnServer = ServerCopy(Complete(std::move(known)));
-    return slot;
+    auto& entry = _entries[save.Slot()];
+    if (!entry)
+        entry = std::make_shared<Entry>();
+    *entry->Model = Complete(std::move(save));
+    entry->OnServer = ServerCopy(Complete(std::move(known)));
+    return entry;
 }
 
-bool StoryModelCache::Slot::HasUnsentChange() const
+bool StoryModelCache::Entry::HasUnsentChange() const
 {
     return *Model != OnServer.Latest();
 }
 
-QByteArray StoryModelCache::Slot::ToText() const
+QByteArray StoryModelCache::Entry::ToText() const
 {
     return HasUnsentChange() ? StoryModelCopy{*Model, OnServer.Latest(), OnServer.LastTry()}.ToText() : "null";
 }
 
-bool StoryModelCache::Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change)
+bool StoryModelCache::Change(StorySlot slot, const std::function<void(StoryGameData&)>& change)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    if (!slot)
+    const auto entry = FindEntry(slot);
+    if (!entry)
         return false;
-    change(*slot->Model->GameData);
-    _device->KeepData(GetSlotKey(storyId, slotIndex), [slot] { return slot->ToText(); });
+    change(*entry->Model->GameData);
+    _device->KeepData(GetSlotKey(slot), [entry] { return entry->ToText(); });
     return true;
 }
 
-void StoryModelCache::Select(int storyId, int slotIndex, int activeSlot)
+void StoryModelCache::Select(StorySlot slot, int activeSlot)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    if (!slot)
+    const auto entry = FindEntry(slot);
+    if (!entry)
         return;
     const auto select = [&](SavedStory& save) {
         auto& state = save.GameData->slotMetaData->ViewState;
         save.ActiveSlot = activeSlot;
-        if (slotIndex == activeSlot)
+        if (slot.Index == activeSlot)
             state = SlotViewState::Active;
         else if (state == SlotViewState::Active)
             state = SlotViewState::Inactive;
     };
-    select(*slot->Model);
-    if (slot->IsNew && slotIndex != activeSlot) { // it isn't sent before it is played
-        auto known = slot->OnServer.Latest();
+    select(*entry->Model);
+    if (entry->IsNew && slot.Index != activeSlot) { // it isn't sent before it is played
+        auto known = entry->OnServer.Latest();
         select(known);
-        slot->OnServer = ServerCopy(std::move(known));
+        entry->OnServer = ServerCopy(std::move(known));
     }
 }
 
-bool StoryModelCache::HasUnsentChange(int storyId, int slotIndex)
+bool StoryModelCache::HasUnsentChange(StorySlot slot)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    return slot && slot->HasUnsentChange();
+    const auto entry = FindEntry(slot);
+    return entry && entry->HasUnsentChange();
 }
 
-bool StoryModelCache::IsCurrent(int storyId, int slotIndex, const StoryProgressModel& progress)
+bool StoryModelCache::IsCurrent(StorySlot slot, const StoryProgressModel& progress)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    return slot && slot->LoadedWith == progress;
+    const auto entry = FindEntry(slot);
+    return entry && entry->LoadedWith == progress;
 }
 
-Task<StorySave> StoryModelCache::Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress)
+Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgressModel> progress)
 {
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
-    if (const auto known = FindSlot(storyId, slotIndex);
+    const auto turn = co_await _lanes->Enter(slot);
+    if (const auto known = FindEntry(slot);
         known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->ReadAt)))
         co_return known->IsNew ? nullptr : known->Model;
-    co_await Compare(storyId, slotIndex, turn.Player);
-    const auto slot = FindSlot(storyId, slotIndex);
-    if (!slot || slot->IsNew)
+    co_await Compare(slot, turn.Player);
+    const auto entry = FindEntry(slot);
+    if (!entry || entry->IsNew)
         co_return nullptr;
-    if (slot->HasUnsentChange()) {
-        Select(storyId, slotIndex, slot->OnServer.Latest().ActiveSlot);
-        Forget(Send(slot));
+    if (entry->HasUnsentChange()) {
+        Select(slot, entry->OnServer.Latest().ActiveSlot);
+        Forget(Send(entry));
     }
     if (progress)
-        slot->LoadedWith = std::move(progress);
-    co_return slot->Model;
+        entry->LoadedWith = std::move(progress);
+    co_return entry->Model;
 }
 
 // To be called in the slot's turn.
-Task<> StoryModelCache::Compare(int storyId, int slotIndex, std::stop_token player)
+Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
 {
     const auto askedAt = FrameLoop::Current().RealTime();
-    const auto answer = co_await _saver->LoadStoryModelAsync(storyId, slotIndex);
+    const auto answer = co_await _saver->LoadStoryModelAsync(slot);
     ThrowIfStopped(player);
-    auto slot = FindSlot(storyId, slotIndex);
+    auto entry = FindEntry(slot);
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
-        if (slot)
-            *slot->Model = slot->OnServer.IsRead(save, *slot->Model, askedAt);
+        if (entry)
+            *entry->Model = entry->OnServer.IsRead(save, *entry->Model, askedAt);
         else
-            slot = Put(save, save);
-    } else if (slot && !slot->IsNew && !slot->OnServer.MayLack(askedAt)) {
-        slot->OnServer = ServerCopy<SavedStory>(); // it has lost the slot: all that is known here goes back there
+            entry = Put(save, save);
+    } else if (entry && !entry->IsNew && !entry->OnServer.MayLack(askedAt)) {
+        entry->OnServer = ServerCopy<SavedStory>(); // it has lost the slot: all that is known here goes back there
     }
-    if (slot) {
-        slot->IsNew = !answer.Exists() && !slot->OnServer.MayLack(askedAt);
-        slot->ReadAt = askedAt;
+    if (entry) {
+        entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
+        entry->ReadAt = askedAt;
     }
 }
 
-StorySave StoryModelCache::AddNew(int storyId, int slotIndex, int activeSlot)
+StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
 {
-    auto slot = FindSlot(storyId, slotIndex);
-    if (!slot || !slot->HasUnsentChange()) {
+    auto entry = FindEntry(slot);
+    if (!entry || !entry->HasUnsentChange()) {
         const SavedStory blank{
-            .StoryId = storyId,
-            .SlotIndex = slotIndex,
+            .StoryId = slot.StoryId,
+            .SlotIndex = slot.Index,
             .ActiveSlot = activeSlot,
             .Progress = 1,
             .IsDone = false,
-            .GameData = NewGameData(slotIndex == activeSlot ? SlotViewState::Active : SlotViewState::Available),
+            .GameData = NewGameData(slot.Index == activeSlot ? SlotViewState::Active : SlotViewState::Available),
         };
-        slot = Put(blank, blank);
+        entry = Put(blank, blank);
     }
-    slot->IsNew = true;
-    slot->ReadAt.reset();
-    return slot->Model;
+    entry->IsNew = true;
+    entry->ReadAt.reset();
+    return entry->Model;
 }
 
-Task<> StoryModelCache::Save(int storyId, int slotIndex)
+Task<> StoryModelCache::Save(StorySlot slot)
 {
-    const auto slot = FindSlot(storyId, slotIndex);
-    if (!slot)
+    const auto entry = FindEntry(slot);
+    if (!entry)
         throw std::invalid_argument("there is no save to send");
-    _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
-    co_await Send(slot);
+    _device->SaveData({GetSlotKey(slot), entry->ToText()});
+    co_await Send(entry);
 }
 
-Task<> StoryModelCache::Send(SlotPtr slot)
+Task<> StoryModelCache::Send(EntryPtr entry)
 {
-    const int storyId = slot->Model->StoryId, slotIndex = slot->Model->SlotIndex;
-    const auto turn = co_await _lanes->Enter(storyId, slotIndex);
+    const auto slot = entry->Model->Slot();
+    const auto turn = co_await _lanes->Enter(slot);
     const auto read = [&]() -> Task<bool> {
-        co_await Compare(storyId, slotIndex, turn.Player);
+        co_await Compare(slot, turn.Player);
         co_return true;
     };
-    const auto send = [&](SaveAttempt attempt) { return SendOnce(slot, std::move(attempt)); };
-    co_await _lanes->IsRefused(_lanes->Send({slot->ReadAt, read, send}, turn.Player), turn.Player);
-    _device->SaveData({GetSlotKey(storyId, slotIndex), slot->ToText()});
+    const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };
+    co_await _lanes->IsRefused(_lanes->Send({entry->ReadAt, read, send}, turn.Player), turn.Player);
+    _device->SaveData({GetSlotKey(slot), entry->ToText()});
 }
 
 // False when no good answer came.
-Task<bool> StoryModelCache::SendOnce(SlotPtr slot, SaveAttempt attempt)
+Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
 {
-    if (!slot->IsNew && !slot->HasUnsentChange())
+    if (!entry->IsNew && !entry->HasUnsentChange())
         co_return true; // an earlier save has taken it along
-    const auto sent = *slot->Model;
-    slot->OnServer.IsBeingSent(sent);
-    if (!co_await _saver->SaveStoryModelAsync(slot->Model, std::move(attempt)))
+    const auto sent = *entry->Model;
+    entry->OnServer.IsBeingSent(sent);
+    if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
         co_return false;
-    slot->OnServer.IsSent(sent);
-    slot->IsNew = false;
-    _lanes->IsSaved(slot->Model->StoryId, slot->Model->SlotIndex);
+    entry->OnServer.IsSent(sent);
+    entry->IsNew = false;
+    _lanes->IsSaved(entry->Model->Slot());
     co_return true;
 }
 
 void StoryModelCache::Outdate(int storyId)
 {
-    for (const auto& [key, slot] : _slots)
-        if (key.first == storyId)
-            slot->LoadedWith.reset();
+    for (const auto& [slot, entry] : _entries)
+        if (slot.StoryId == storyId)
+            entry->LoadedWith.reset();
 }
 
 void StoryModelCache::OutdateAll()
 {
-    for (const auto& [_, slot] : _slots)
-        slot->LoadedWith.reset();
+    for (const auto& [_, entry] : _entries)
+        entry->LoadedWith.reset();
 }
 
 } // namespace Code

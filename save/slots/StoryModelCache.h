@@ -18,32 +18,32 @@ class StoryModelCache : public IPlayerMemory
 {
 public:
     void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes);
-    void BeginPlayer() override { _slots.clear(); }
+    void BeginPlayer() override { _entries.clear(); }
 
     // Null when it isn't loaded and the device keeps no change to it.
-    StorySave Find(int storyId, int slotIndex);
+    StorySave Find(StorySlot slot);
     // The next Save sends the change. False when there is nothing to change.
-    bool Change(int storyId, int slotIndex, const std::function<void(StoryGameData&)>& change);
+    bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
     // Tells the slot which one of its story is active now.
-    void Select(int storyId, int slotIndex, int activeSlot);
-    bool HasUnsentChange(int storyId, int slotIndex);
+    void Select(StorySlot slot, int activeSlot);
+    bool HasUnsentChange(StorySlot slot);
 
     // Asks the server unless its copy of that progress has been read in this run; without a progress, unless it was
     // read just now. Null: it has none. Throws UnreadableSave when what it has can't be understood.
-    Task<StorySave> Load(int storyId, int slotIndex, std::optional<StoryProgressModel> progress);
+    Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
-    StorySave AddNew(int storyId, int slotIndex, int activeSlot);
+    StorySave AddNew(StorySlot slot, int activeSlot);
     // What the server refuses stays on the device and goes out again with the next save and after the next Load.
-    Task<> Save(int storyId, int slotIndex);
+    Task<> Save(StorySlot slot);
 
     // Whether the server's copy of that progress has been read in this run.
-    bool IsCurrent(int storyId, int slotIndex, const StoryProgressModel& progress);
+    bool IsCurrent(StorySlot slot, const StoryProgressModel& progress);
     // The next Load asks the server again.
     void Outdate(int storyId);
     void OutdateAll();
 
 private:
-    struct Slot
+    struct Entry
     {
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
@@ -54,18 +54,18 @@ private:
         bool HasUnsentChange() const;
         QByteArray ToText() const; // for the device
     };
-    using SlotPtr = std::shared_ptr<Slot>;
+    using EntryPtr = std::shared_ptr<Entry>;
 
-    SlotPtr FindSlot(int storyId, int slotIndex);
-    SlotPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
-    Task<> Compare(int storyId, int slotIndex, std::stop_token player);
-    Task<> Send(SlotPtr slot);
-    Task<bool> SendOnce(SlotPtr slot, SaveAttempt attempt);
+    EntryPtr FindEntry(StorySlot slot);
+    EntryPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
+    Task<> Compare(StorySlot slot, std::stop_token player);
+    Task<> Send(EntryPtr entry);
+    Task<bool> SendOnce(EntryPtr entry, SaveAttempt attempt);
 
     ISaverService* _saver = nullptr;
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
-    std::map<std::pair<int, int>, SlotPtr> _slots;
+    std::map<StorySlot, EntryPtr> _entries;
 };
 
 } // namespace Code

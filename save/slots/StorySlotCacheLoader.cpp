@@ -1,14 +1,23 @@
 #include "save/slots/StorySlotCacheLoader.h"
 
+#include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/screen/IStoryScreen.h"
 
 namespace Code {
 
-void StorySlotCacheLoader::Construct(const OpenStory& open, ISlotsService& slotsService)
+namespace {
+
+constexpr Seconds Patience = 10s; // the story can do without them
+
+}
+
+void StorySlotCacheLoader::Construct(const OpenStory& open, ISlotsService& slotsService, IStoryScreen* story)
 {
     _open = &open;
     _slotsService = &slotsService;
+    _story = story;
 }
 
 void StorySlotCacheLoader::Awake()
@@ -19,8 +28,11 @@ void StorySlotCacheLoader::Awake()
 
 Task<> StorySlotCacheLoader::OnCacheClearedAsync(std::stop_token stop)
 {
+    const auto hold = _story ? _story->Hold() : nullptr;
     const LoadingCover cover(*_inGameLoadingScreen);
-    co_await Within(_slotsService->LoadSlotsAsync(_open->currentStoryId(), SlotsLoadingMode::ClearCache), stop);
+    const auto loading = _slotsService->LoadSlotsAsync(_open->currentStoryId(), SlotsLoadingMode::ClearCache);
+    Forget(loading);
+    co_await SettledWithin(Patience, loading, stop);
 }
 
 } // namespace Code

@@ -6,16 +6,17 @@ namespace Code {
 
 struct OpenStory;
 class ISlotsService;
+class IStoryScreen;
 
 // A part of the story screen: when the subscription changes while a story is read, its slots are loaded again behind
-// the screen's own loading sign.
+// the screen's own loading sign. The story goes on in the slot in which it was opened.
 class StorySlotCacheLoader : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     QML_ELEMENT
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService);
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IStoryScreen* story);
 
 protected:
     void Awake() override;
@@ -25,6 +26,7 @@ private:
 
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
+    IStoryScreen* _story = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     Subscription _cacheCleared;
     Routine _reload;

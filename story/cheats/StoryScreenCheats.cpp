@@ -207,14 +207,15 @@ Task<> StoryScreenCheats::GoToChapter(int order)
 Task<> StoryScreenCheats::MoveSaveTo(Shared<ChapterModel> chapter)
 {
     constexpr Seconds untilServerKnows = 1s;
-    const int storyId = _open->currentStoryId(), now = _open->currentChapter->order;
+    const auto slot = _open->Slot();
+    const int now = _open->currentChapter->order;
     if (chapter->order < now)
-        co_return co_await _slotsService->ClearToChapterData(storyId, chapter);
+        co_return co_await _slotsService->ClearToChapterData(slot, chapter);
     const auto chapters = _open->chapters;
     for (int order = now; order < chapter->order; ++order)
         if (const auto played = ChapterOf(chapters, order)) {
             _relationController->CopyRelationProgress(played, ChapterOf(chapters, order - 1));
-            co_await _slotsService->SaveLastChapterAsync(storyId, played, 0, true);
+            co_await _slotsService->SaveLastChapterAsync(slot, played, 0, true);
         }
     co_await Delay(untilServerKnows);
     co_await _saverService->UpdateSaveData();

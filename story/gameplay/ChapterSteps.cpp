@@ -41,11 +41,11 @@ void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService,
 
 void ChapterSteps::Begin()
 {
-    _storyId = _open->currentStoryId();
+    _slot = _open->Slot();
     _chapter = _open->currentChapter;
     _slide = nullptr;
     _next.reset();
-    _isDone = _slotsService->IsChapterDone(_storyId, _chapter->id);
+    _isDone = _slotsService->IsChapterDone(_slot, _chapter->id);
     _isEndUnsaved = false;
 }
 
@@ -56,7 +56,7 @@ void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWi
     _slide = std::move(slide);
     _next.reset();
     if (!_slide->IsWardrobeChoice)
-        _slotsService->SaveSlide(_storyId, _chapter->id, _slide->id, lastSlideWithZoom, true);
+        _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
 }
 
 Task<> ChapterSteps::Leave(int nextSlideId)
@@ -80,7 +80,7 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
         .changes = choice.relationChanges,
         .statId = choice.characterId,
         .notice = choice.plate,
-        .isOwned = price == 0 || _purchases->IsChoicePurchased(_storyId, choice.id),
+        .isOwned = price == 0 || _purchases->IsChoicePurchased(_slot.StoryId, choice.id),
     });
 }
 
@@ -93,7 +93,7 @@ Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
         .changes = item.RelationChanges,
         .statId = item.StatId,
         .lastNotice = item.Plate,
-        .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_storyId, item.Id),
+        .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_slot.StoryId, item.Id),
     });
 }
 
@@ -138,8 +138,8 @@ Task<bool> ChapterSteps::PayWithStat(Offer offer)
 {
     const StatInfo stat(offer.statId, offer.purchase.Price, *_open, *_stats, *_relations);
     if (stat.IsCanWrite && !_isDone)
-        co_await _slotsService->ApplyRelationOperationToCharacterAsync(_storyId, _chapter, offer.slide,
-            stat.CharacterId, stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);
+        co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, offer.slide, stat.CharacterId,
+            stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);
     co_return stat.IsCanWrite || stat.IsCanPass;
 }
 
@@ -148,7 +148,7 @@ Task<> ChapterSteps::Apply(std::vector<RelationChangeDto> changes, int slideId)
     if (_isDone)
         co_return;
     for (const auto& change : changes)
-        co_await _slotsService->ApplyRelationOperationToCharacterAsync(_storyId, _chapter, slideId, change.charId,
+        co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, slideId, change.charId,
             change.charName, change.points, RelationOperationUtils::ParseToEnum(change.operation), false, this);
 }
 
@@ -161,7 +161,7 @@ Task<> ChapterSteps::ApplyOwn(int slideId)
 
 Task<> ChapterSteps::Save(int slideId)
 {
-    Saved(co_await _slotsService->SaveCurrentChapterAsync(_storyId, _chapter, slideId));
+    Saved(co_await _slotsService->SaveCurrentChapterAsync(_slot, _chapter, slideId));
 }
 
 Task<ChapterSaveResult> ChapterSteps::End()
@@ -173,7 +173,7 @@ Task<ChapterSaveResult> ChapterSteps::End()
     }
     if (!_isEndUnsaved)
         co_return ChapterSaveResult::Taken;
-    const auto result = co_await _slotsService->SaveLastChapterAsync(_storyId, _chapter, _slide->id, true);
+    const auto result = co_await _slotsService->SaveLastChapterAsync(_slot, _chapter, _slide->id, true);
     _isEndUnsaved = result != ChapterSaveResult::Taken;
     Saved(result);
     co_return result;

@@ -82,7 +82,7 @@ private:
     IInGamePurchasesService* _purchases = nullptr;
     IPaymentService* _payments = nullptr;
 
-    int _storyId = 0;
+    StorySlot _slot;
     Shared<ChapterModel> _chapter;
     Shared<SlideModel> _slide;
     std::optional<int> _next; // where the slide on show was left for

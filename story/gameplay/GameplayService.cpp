@@ -89,12 +89,13 @@ std::stop_token GameplayService::RestartLoading()
     return _loading.get_token();
 }
 
-Task<> GameplayService::InitStory(Shared<StoryModel> story)
+Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 {
     if (IsUpdateNeeded())
         co_return;
     ResetStory();
     _open->currentStoryModel = story;
+    _open->SlotIndex = slot.Index;
     if (_iconsService)
         co_await _iconsService->PreloadStoryIcons(_open->GetStoryIdOfUsedUi());
 }
@@ -129,7 +130,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
     co_await LoadRelations(token);
     if (withSaveStory)
-        co_await Within(_slotsService->SaveStoryAndGameData(_open->currentStoryId()), token);
+        Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
     const auto registration = withSaveStory ? RegisterChapter() : Finished(true);
     co_await PrepareStory(token);
     const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _settings->ContentDelivery,
@@ -140,8 +141,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 
     FindMainCharacter();
     if (!_open->MainCharacterModel) {
-        Log::Error(QString("Couldn't find a main character on slides for chapter %1!")
-                       .arg(_open->currentChapterId));
+        Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
     if (!co_await Within(registration, token))
@@ -162,10 +162,9 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 Task<bool> GameplayService::RegisterChapter()
 {
     const auto chapter = _open->currentChapter;
-    if (_slotsService->HasRegisteredChapter(_open->currentStoryId(), chapter->id))
+    if (_slotsService->HasRegisteredChapter(_open->Slot(), chapter->id))
         co_return true;
-    const auto result =
-        co_await _slotsService->SaveNewChapterAsync(_open->currentStoryId(), chapter, _open->previousChapter, 0);
+    const auto result = co_await _slotsService->SaveNewChapterAsync(_open->Slot(), chapter, _open->previousChapter, 0);
     Forget(_accountService->UpdateAccount()); // it has cost a cup
     const bool isRegistered = result != ChapterSaveResult::ReadOnElsewhere;
     if (!isRegistered)
@@ -228,7 +227,7 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
         storyId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
     _open->chapters = chapters ? *chapters : Chapters();
 
-    const int savedId = _slotsService->GetLastChapter(storyId);
+    const int savedId = _slotsService->GetLastChapter(_open->Slot());
     const auto saved = savedId == 0 && !_open->chapters.empty()
                            ? _open->chapters.front()
                            : FindChapter(_open->chapters, &ChapterModel::id, savedId);
@@ -239,7 +238,7 @@ Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token
     }
     if (!moveOnNextChapter)
         co_return true;
-    const bool isDone = _slotsService->IsChapterDone(storyId, saved->id);
+    const bool isDone = _slotsService->IsChapterDone(_open->Slot(), saved->id);
     if (const auto next = isDone ? FindPlayableChapter(saved->order + 1) : nullptr)
         _open->currentChapter = next;
     else if (const auto before = FindChapter(_open->chapters, &ChapterModel::order, saved->order - 1))
@@ -256,10 +255,11 @@ Shared<ChapterModel> GameplayService::FindPlayableChapter(int order) const
 // Conditions look at other stories too. Only this one's points must be there.
 Task<> GameplayService::LoadRelations(std::stop_token token)
 {
+    std::vector<StorySlot> slots_;
+    for (const int id : _storiesModelsStorage->GetStoriesIdsIncludeClosed())
+        slots_.push_back(id == _open->currentStoryId() ? _open->Slot() : _slotsService->GetActiveSlot(id));
     try {
-        co_await Within(_slotsService->AddRelationProgressAsync(
-                            _storiesModelsStorage->GetStoriesIdsIncludeClosed(), LoadingProgress(0.1F, 0.3F)),
-            token);
+        co_await Within(_slotsService->AddRelationProgressAsync(std::move(slots_), LoadingProgress(0.1F, 0.3F)), token);
     } catch (const RelationsNotRead& error) {
         if (std::ranges::find(error.storyIds, _open->currentStoryId()) != error.storyIds.end())
             throw;
@@ -275,8 +275,7 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
         Report(chapterProgress, 1);
         co_return true;
     }
-    bool isLoaded =
-        co_await Within(_assetBundleService->LoadStoryBundles(content.storyId, storyProgress), content.token);
+    bool isLoaded = co_await Within(_assetBundleService->LoadStoryBundles(_open->Slot(), storyProgress), content.token);
     isLoaded &= co_await _assetBundleService->LoadChapterBundles(
         content.chapterId, *_slidesModelService, chapterProgress, isWardrobe, content.token);
     co_return isLoaded;
@@ -359,7 +358,7 @@ QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QStri
 
 Task<> GameplayService::LoadHeroName(std::stop_token token)
 {
-    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(_open->currentStoryId()), token);
+    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(_open->Slot()), token);
     if (!save.Exists() || !save.Value() || !save.Value()->GameData)
         co_return;
     if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())

@@ -46,7 +46,7 @@ public:
     void Initialize() override;
     void Dispose() override;
 
-    Task<> InitStory(Shared<StoryModel> story) override;
+    Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) override;
     Task<> Translate() override;

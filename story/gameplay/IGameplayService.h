@@ -18,7 +18,7 @@ public:
     // False while the rest of a chapter that loads lazily is still coming.
     Observable<bool> LazySlidesReady{false};
 
-    virtual Task<> InitStory(Shared<StoryModel> story) = 0;
+    virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
     virtual void ResetStory() = 0;
     // False, or an error, when the chapter can't be played.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) = 0;

@@ -3,6 +3,7 @@
 #include "platform/Event.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
 
@@ -50,8 +51,8 @@ public:
     // For a chapter that wasn't read with its story.
     virtual void AddChapterRelations(int chapterId, ChapterRelations relations) = 0;
     // The points are signed whatever the operation. The popup, if any, is only used before this returns.
-    virtual Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel,
-        int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,
+    virtual Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
+        int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) = 0;
 
     // Null when the chapter has no entry.

@@ -77,11 +77,11 @@ bool NavigationSlidesService::CheckCondition(const SlideConditionModel& conditio
 bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
 {
     const int story = _open->currentStoryId();
-    return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(story, false); }) &&
-           IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(story, false); }) &&
-           IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(story, false); }) &&
-           IsWorn(condition.Accessories, [&] { return _slots->GetSaveAccessories(story, false); }) &&
-           IsWorn(condition.Makeup, [&] { return _slots->GetSaveMakeup(story, false); });
+    return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(_open->Slot(), false); }) &&
+           IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(_open->Slot(), false); }) &&
+           IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(_open->Slot(), false); }) &&
+           IsWorn(condition.Accessories, [&] { return _slots->GetSaveAccessories(_open->Slot(), false); }) &&
+           IsWorn(condition.Makeup, [&] { return _slots->GetSaveMakeup(_open->Slot(), false); });
 }
 
 bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
@@ -90,12 +90,13 @@ bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const Slide
     const int who = condition.FavouriteId;
     if (who == 0)
         return true;
-    return IsWorn(condition.FavouriteCostumes, [&] { return _slots->GetCharacterSaveCostumes(story, who, false); }) &&
-           IsWorn(
-               condition.FavouriteHairStyles, [&] { return _slots->GetCharacterSaveHairStyles(story, who, false); }) &&
-           IsWorn(condition.FavouriteAccessories,
-               [&] { return _slots->GetCharacterSaveAccessories(story, who, false); }) &&
-           IsWorn(condition.FavouriteMakeup, [&] { return _slots->GetCharacterSaveMakeup(story, who, false); });
+    return IsWorn(condition.FavouriteCostumes, [&] {
+        return _slots->GetCharacterSaveCostumes(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteHairStyles, [&] {
+        return _slots->GetCharacterSaveHairStyles(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteAccessories, [&] {
+        return _slots->GetCharacterSaveAccessories(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteMakeup, [&] { return _slots->GetCharacterSaveMakeup(_open->Slot(), who, false); });
 }
 
 bool NavigationSlidesService::CheckTwoRelationsConditions(const ChildModel& child) const
@@ -111,7 +112,8 @@ bool NavigationSlidesService::CheckOtherStoriesConditions(const ChildModel& chil
         if (condition.CharId == 0)
             return true;
         const bool isOther = condition.StoryId != 0 && condition.StoryId != _open->currentStoryId();
-        const int chapter = isOther ? _slots->GetLastChapter(condition.StoryId) : _open->currentChapterId;
+        const int chapter =
+            isOther ? _slots->GetLastChapter(_slots->GetActiveSlot(condition.StoryId)) : _open->currentChapterId;
         return condition.IsPassCondition(_relations->GetRelationsWithCharacter(chapter, condition.CharId));
     });
 }

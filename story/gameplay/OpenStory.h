@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideModel.h"
 #include "story/model/StoryModel.h"
@@ -48,6 +49,7 @@ struct LookModels
 struct OpenStory : LookModels
 {
     Shared<StoryModel> currentStoryModel;
+    int SlotIndex = 1; // the save slot in which it is open, whichever is the active one by now
     QString StoryName;
     Chapters chapters;
     Shared<ChapterModel> previousChapter;
@@ -69,6 +71,7 @@ struct OpenStory : LookModels
     Models<CharacterModel> CharactersModels;
     Models<ItemModel> ItemsModels;
 
+    StorySlot Slot() const { return {currentStoryId(), SlotIndex}; }
     int currentStoryId() const { return currentStoryModel ? currentStoryModel->id : 0; }
     int LastSlideId() const; // -1 without slides
     bool IsCompositeWardrobe() const { return Has(&StoryModel::isCompositeWardrobe); }

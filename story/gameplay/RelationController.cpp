@@ -40,7 +40,7 @@ Task<> RelationController::LoadRelationProgress(
     for (size_t from = 0; from < progress.size(); from += atOnce) {
         std::vector<Task<Answer>> reads;
         for (size_t i = from; i < std::min(from + atOnce, progress.size()); ++i)
-            reads.push_back(ReadChapterProgress(progress[i].StoryId, progress[i].SaveSlot));
+            reads.push_back(ReadChapterProgress({progress[i].StoryId, progress[i].SaveSlot}));
         const auto answers = co_await WhenAll(std::move(reads));
         for (size_t i = 0; i < answers.size(); ++i) {
             const auto& story = progress[from + i];
@@ -66,14 +66,14 @@ Task<> RelationController::LoadRelationProgress(StoryProgressModel progress, std
     return LoadRelationProgress(std::vector{std::move(progress)}, {}, std::move(stop));
 }
 
-Task<RelationController::Answer> RelationController::ReadChapterProgress(int storyId, int slotIndex)
+Task<RelationController::Answer> RelationController::ReadChapterProgress(StorySlot slot)
 {
     try {
-        co_return Answer{co_await _chapterDataManager->GetRemoteChapterProgress(storyId, slotIndex), nullptr};
+        co_return Answer{co_await _chapterDataManager->GetRemoteChapterProgress(slot), nullptr};
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("The relations of story %1 could not be read: %2").arg(storyId).arg(error.what()));
+        Log::Error(QString("The relations of story %1 could not be read: %2").arg(slot.StoryId).arg(error.what()));
         co_return Answer{std::nullopt, std::current_exception()};
     }
 }
@@ -114,18 +114,18 @@ void RelationController::AddChapterRelations(int chapterId, ChapterRelations rel
     _tables.relations.try_emplace(chapterId, std::move(relations));
 }
 
-Task<> RelationController::ApplyRelationOperationToCharacter(int storyId, int slotIndex,
-    Shared<ChapterModel> chapterModel, int slideId, int characterId, QString charName, int points,
-    RelationOperation operation, bool needSave, IChangeStatPopup* storyScreen)
+Task<> RelationController::ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
+    int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,
+    IChangeStatPopup* storyScreen)
 {
     auto& relation = _tables.relations[chapterModel->id]
                          .try_emplace(characterId, CharacterRelationData{characterId, charName, 0})
                          .first.value();
-    relation.Points = CalculateResultPoints(storyId, characterId, relation.Points, operation, points);
+    relation.Points = CalculateResultPoints(slot.StoryId, characterId, relation.Points, operation, points);
     if (storyScreen)
-        ShowStatUpdatePopup(storyId, characterId, points, operation, *storyScreen);
-    if (needSave && co_await _chapterDataManager->SaveCurrentChapter(
-                        storyId, slotIndex, chapterModel, slideId, true) == ChapterSaveResult::ReadOnElsewhere)
+        ShowStatUpdatePopup(slot.StoryId, characterId, points, operation, *storyScreen);
+    if (needSave && co_await _chapterDataManager->SaveCurrentChapter(slot, chapterModel, slideId, true) ==
+                        ChapterSaveResult::ReadOnElsewhere)
         throw SaveError("the player has read on elsewhere: the changed relation points are void");
     OnRelationOperationApplied();
     ++_revision;

@@ -23,7 +23,7 @@ public:
     Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop) override;
     void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
     void AddChapterRelations(int chapterId, ChapterRelations relations) override;
-    Task<> ApplyRelationOperationToCharacter(int storyId, int slotIndex, Shared<ChapterModel> chapterModel, int slideId,
+    Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) override;
 
@@ -48,7 +48,7 @@ private:
         std::exception_ptr error;
     };
 
-    Task<Answer> ReadChapterProgress(int storyId, int slotIndex);
+    Task<Answer> ReadChapterProgress(StorySlot slot);
     int CalculateResultPoints(int storyId, int characterId, int current, RelationOperation operation, int points) const;
     void ShowStatUpdatePopup(
         int storyId, int characterId, int points, RelationOperation operation, IChangeStatPopup& storyScreen) const;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "save/StorySlot.h"
+
 namespace Code {
 
 struct ChoiceModel;
@@ -12,12 +14,11 @@ public:
     virtual ~IStoryChronicleService() = default;
 
     // What was said, what was answered, and what was taken. Another chapter begins the slot's log anew.
-    virtual void SaveReplicaData(int storyId, int slotId, int chapterId, const SlideModel& slide) = 0;
-    virtual void SaveChoiceData(
-        int storyId, int slotId, int chapterId, const SlideModel& slide, const ChoiceModel& choice) = 0;
-    virtual void SaveItemChoiceData(int storyId, int slotId, int chapterId, const SlideModel& slide, int itemId) = 0;
+    virtual void SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide) = 0;
+    virtual void SaveChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice) = 0;
+    virtual void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) = 0;
 
-    virtual void ClearData(int storyId, int slotId) = 0;
+    virtual void ClearData(StorySlot slot) = 0;
 };
 
 } // namespace Code

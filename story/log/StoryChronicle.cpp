@@ -1,30 +1,25 @@
 #include "story/log/StoryChronicle.h"
 
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "platform/Text.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/screen/SlideTexts.h"
 
 namespace Code {
 
-void StoryChronicle::Construct(
-    const OpenStory& open, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts)
+void StoryChronicle::Construct(const OpenStory& open, StoryChronicleService& service, SlideTexts& texts)
 {
     _open = &open;
-    _slotsService = &slotsService;
     _service = &service;
     _texts = &texts;
 }
 
 std::vector<SlideChronicleEntry> StoryChronicle::Read() const
 {
-    const int storyId = _open->currentStoryId();
     const auto& slides = *_open->slides;
     std::vector<SlideChronicleEntry> entries;
-    for (const auto& [slideId, record] :
-        _service->GetCache(storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId))
-    {
+    for (const auto& [slideId, record] : _service->GetCache(_open->Slot(), _open->currentChapterId)) {
         const auto found =
             std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
         if (found == slides.end()) {

@@ -7,7 +7,6 @@
 namespace Code {
 
 struct OpenStory;
-class ISlotsService;
 class SlideTexts;
 class StoryChronicleService;
 struct ChoiceData;
@@ -27,8 +26,7 @@ struct SlideChronicleEntry
 class StoryChronicle
 {
 public:
-    void Construct(
-        const OpenStory& open, ISlotsService& slotsService, StoryChronicleService& service, SlideTexts& texts);
+    void Construct(const OpenStory& open, StoryChronicleService& service, SlideTexts& texts);
     std::vector<SlideChronicleEntry> Read() const;
 
 private:
@@ -37,7 +35,6 @@ private:
     SlideChronicleEntry LoadItemData(const SlideModel& slide, const ChoiceData& record) const;
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
     StoryChronicleService* _service = nullptr;
     SlideTexts* _texts = nullptr;
 };

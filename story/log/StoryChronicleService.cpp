@@ -33,36 +33,35 @@ void StoryChronicleService::BeginPlayer()
     }
 }
 
-void StoryChronicleService::SaveReplicaData(int storyId, int slotId, int chapterId, const SlideModel& slide)
+void StoryChronicleService::SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide)
 {
-    Record(storyId, slotId, chapterId, slide.id, {.SlideId = slide.id});
+    Record(slot, chapterId, slide.id, {.SlideId = slide.id});
 }
 
 void StoryChronicleService::SaveChoiceData(
-    int storyId, int slotId, int chapterId, const SlideModel& slide, const ChoiceModel& choice)
+    StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice)
 {
-    Record(storyId, slotId, chapterId, slide.id, {IdsOf(slide.choices, &ChoiceModel::id), choice.id});
+    Record(slot, chapterId, slide.id, {IdsOf(slide.choices, &ChoiceModel::id), choice.id});
 }
 
-void StoryChronicleService::SaveItemChoiceData(
-    int storyId, int slotId, int chapterId, const SlideModel& slide, int itemId)
+void StoryChronicleService::SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId)
 {
-    Record(storyId, slotId, chapterId, slide.id, {IdsOf(slide.items_choices, &ItemChoiceModel::Id), itemId});
+    Record(slot, chapterId, slide.id, {IdsOf(slide.items_choices, &ItemChoiceModel::Id), itemId});
 }
 
-void StoryChronicleService::Record(int storyId, int slotId, int chapterId, int slideId, ChoiceData data)
+void StoryChronicleService::Record(StorySlot slot, int chapterId, int slideId, ChoiceData data)
 {
-    auto& log = _stories[storyId][slotId];
+    auto& log = _stories[slot.StoryId][slot.Index];
     if (log.chapterId != chapterId)
         log = {chapterId, {}};
     log.slidesChoices[slideId] = std::move(data);
     Keep();
 }
 
-void StoryChronicleService::ClearData(int storyId, int slotId)
+void StoryChronicleService::ClearData(StorySlot slot)
 {
-    auto story = _stories.find(storyId);
-    if (story != _stories.end() && story.value().erase(slotId))
+    auto story = _stories.find(slot.StoryId);
+    if (story != _stories.end() && story.value().erase(slot.Index))
         Keep();
 }
 
@@ -71,12 +70,12 @@ void StoryChronicleService::Keep()
     _device->KeepData(PREFS_KEY, [this] { return Json::Write(_stories); });
 }
 
-OrderedMap<int, ChoiceData> StoryChronicleService::GetCache(int storyId, int slotId, int chapterId) const
+OrderedMap<int, ChoiceData> StoryChronicleService::GetCache(StorySlot slot, int chapterId) const
 {
-    const auto story = _stories.find(storyId);
+    const auto story = _stories.find(slot.StoryId);
     if (story == _stories.end())
         return {};
-    const auto log = story->second.find(slotId);
+    const auto log = story->second.find(slot.Index);
     return log != story->second.end() && log->second.chapterId == chapterId ? log->second.slidesChoices
                                                                             : OrderedMap<int, ChoiceData>();
 }

@@ -28,17 +28,16 @@ public:
     void Construct(ILocalSaveLoad& device) { _device = &device; }
     void BeginPlayer() override;
 
-    void SaveReplicaData(int storyId, int slotId, int chapterId, const SlideModel& slide) override;
-    void SaveChoiceData(
-        int storyId, int slotId, int chapterId, const SlideModel& slide, const ChoiceModel& choice) override;
-    void SaveItemChoiceData(int storyId, int slotId, int chapterId, const SlideModel& slide, int itemId) override;
-    void ClearData(int storyId, int slotId) override;
+    void SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide) override;
+    void SaveChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice) override;
+    void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) override;
+    void ClearData(StorySlot slot) override;
 
     // Empty when nothing of that chapter was read here.
-    OrderedMap<int, ChoiceData> GetCache(int storyId, int slotId, int chapterId) const;
+    OrderedMap<int, ChoiceData> GetCache(StorySlot slot, int chapterId) const;
 
 private:
-    void Record(int storyId, int slotId, int chapterId, int slideId, ChoiceData data);
+    void Record(StorySlot slot, int chapterId, int slideId, ChoiceData data);
     void Keep();
 
     ILocalSaveLoad* _device = nullptr;

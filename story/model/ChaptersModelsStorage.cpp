@@ -70,7 +70,8 @@ Shared<Chapters> ChaptersModelsStorage::GetEnabledStoryChapters(int storyId) con
     if (!chapters || _settings->ShowHiddenChapters)
         return chapters;
     auto enabled = std::make_shared<Chapters>();
-    std::ranges::copy_if(*chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
+    std::ranges::copy_if(
+        *chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
         [](const auto& chapter) -> auto& { return *chapter; });
     return enabled;
 }
@@ -81,24 +82,29 @@ int ChaptersModelsStorage::GetChaptersCount(int storyId) const
     return found == _openChapters.end() ? 0 : int(found->second.size());
 }
 
-Shared<ChapterModel> ChaptersModelsStorage::GetCurrentChapterForCurrentSlot(int storyId) const
+Shared<ChapterModel> ChaptersModelsStorage::GetCurrentChapter(StorySlot slot) const
 {
-    const auto chapters = GetStoryChapters(storyId);
+    const auto chapters = GetStoryChapters(slot.StoryId);
     if (!chapters || chapters->empty())
         return nullptr;
-    const int saved = _slots->GetLastChapter(storyId);
+    const int saved = _slots->GetLastChapter(slot);
     return saved == 0 ? chapters->front() : FindChapter(*chapters, &ChapterModel::id, saved);
 }
 
-Shared<ChapterModel> ChaptersModelsStorage::GetNextChapterForCurrentSlot(int storyId) const
+int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const
 {
-    return GetNextChapter(storyId, _slots->GetActiveSlotIndex(storyId), _slots->GetLastChapter(storyId));
+    if (const int saved = _slots->GetLastChapter(slot))
+        return saved;
+    if (const auto first = GetCurrentChapter(slot))
+        return first->id;
+    Log::Error("Empty chapter models list for story " + QString::number(slot.StoryId));
+    return -1;
 }
 
-Chapters ChaptersModelsStorage::GetReachedChaptersForCurrentSlot(int storyId) const
+Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
 {
-    const auto current = GetCurrentChapterForCurrentSlot(storyId);
-    const auto enabled = GetEnabledStoryChapters(storyId);
+    const auto current = GetCurrentChapter(slot);
+    const auto enabled = GetEnabledStoryChapters(slot.StoryId);
     Chapters reached;
     if (current && enabled)
         std::ranges::copy_if(*enabled, std::back_inserter(reached),
@@ -106,18 +112,17 @@ Chapters ChaptersModelsStorage::GetReachedChaptersForCurrentSlot(int storyId) co
     return reached;
 }
 
-Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(int storyId, int slot, int lastSavedChapterId) const
+Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(StorySlot slot) const
 {
-    const auto chapters = GetStoryChapters(storyId);
+    const auto chapters = GetStoryChapters(slot.StoryId);
     if (!chapters || chapters->empty())
         return nullptr;
-    const int currentId = lastSavedChapterId == 0 ? chapters->front()->id : lastSavedChapterId;
-    const auto current = FindChapter(*chapters, &ChapterModel::id, currentId);
+    const auto current = GetCurrentChapter(slot);
     if (!current) {
-        Log::Error("No chapter found for story " + QString::number(storyId));
+        Log::Error("No chapter found for story " + QString::number(slot.StoryId));
         return nullptr;
     }
-    if (!_slots->IsChapterDone(storyId, slot, currentId))
+    if (!_slots->IsChapterDone(slot, current->id))
         return current;
     const auto next = FindChapter(*chapters, &ChapterModel::order, current->order + 1);
     return next && IsOpen(*next) ? next : current;
@@ -130,27 +135,9 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
     if (!chapters || chapters->empty())
         return std::nullopt;
     OrderedMap<int, Shared<ChapterModel>> next;
-    for (const auto& [slot, lastChapterId] : _slots->GetLastChaptersInAllSlots(storyId))
-        next[slot] = GetNextChapter(storyId, slot, lastChapterId);
+    for (const auto& [index, _] : _slots->GetStoryProgressModels(storyId))
+        next[index] = GetNextChapter({storyId, index});
     return next;
-}
-
-int ChaptersModelsStorage::GetLastChapterIdForCurrentSlot(int storyId) const
-{
-    if (const int saved = _slots->GetLastChapter(storyId))
-        return saved;
-    const auto chapters = GetStoryChapters(storyId);
-    if (chapters && !chapters->empty())
-        return chapters->front()->id;
-    Log::Error("Empty chapter models list for story " + QString::number(storyId));
-    return -1;
-}
-
-Shared<ChapterModel> ChaptersModelsStorage::GetLastChapterForCurrentSlot(int storyId) const
-{
-    const int id = GetLastChapterIdForCurrentSlot(storyId);
-    const auto chapters = GetStoryChapters(storyId);
-    return chapters ? FindChapter(*chapters, &ChapterModel::id, id) : nullptr;
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const

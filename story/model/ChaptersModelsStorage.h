@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Progress.h"
+#include "save/StorySlot.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/StoryModel.h"
 
@@ -31,16 +32,15 @@ public:
     Shared<Chapters> GetEnabledStoryChapters(int storyId) const;
     int GetChaptersCount(int storyId) const;
 
-    Shared<ChapterModel> GetCurrentChapterForCurrentSlot(int storyId) const;
-    Shared<ChapterModel> GetNextChapterForCurrentSlot(int storyId) const;
+    // The one that was saved last, else the story's first.
+    Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const;
+    int GetCurrentChapterId(StorySlot slot) const; // -1 for a story without chapters
     // Those that may be played, up to the saved one.
-    Chapters GetReachedChaptersForCurrentSlot(int storyId) const;
+    Chapters GetReachedChapters(StorySlot slot) const;
     // The saved chapter itself while it isn't finished, and when none follows that may be played.
-    Shared<ChapterModel> GetNextChapter(int storyId, int slot, int lastSavedChapterId) const;
+    Shared<ChapterModel> GetNextChapter(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
-    int GetLastChapterIdForCurrentSlot(int storyId) const; // -1 for a story without chapters
-    Shared<ChapterModel> GetLastChapterForCurrentSlot(int storyId) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 

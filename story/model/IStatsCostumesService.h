@@ -2,21 +2,22 @@
 
 #include "platform/Task.h"
 #include "save/StatsCostumesData.h"
+#include "save/StorySlot.h"
 
 namespace Code {
 
-// The relation points that costumes have granted in a story's active slot: each costume grants them once.
+// The relation points that costumes have granted in a save slot: each costume grants them once.
 class IStatsCostumesService
 {
 public:
     virtual ~IStatsCostumesService() = default;
-    virtual Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(int storyId) = 0;
-    virtual Task<bool> IsAlreadyHasStatsForCostume(int storyId, int costumeId) = 0;
+    virtual Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(StorySlot slot) = 0;
+    virtual Task<bool> IsAlreadyHasStatsForCostume(StorySlot slot, int costumeId) = 0;
     virtual Task<> AddStatsForCostume(
-        int storyId, int costumeId, int chapterId, int characterId, int characterPoints) = 0;
-    virtual Task<> SetStatsDataForStory(int storyId, StatsCostumesDataChapters statsCostumesData) = 0;
+        StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints) = 0;
+    virtual Task<> SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData) = 0;
     // The story is played again from that chapter on.
-    virtual Task<> ClearDataForStory(int storyId, int chapterOrder) = 0;
+    virtual Task<> ClearDataForStory(StorySlot slot, int chapterOrder) = 0;
 };
 
 } // namespace Code

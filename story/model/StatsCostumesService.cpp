@@ -22,21 +22,20 @@ void StatsCostumesService::Initialize()
     _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _saves.clear(); });
 }
 
-Task<std::optional<StatsCostumesDataChapters>> StatsCostumesService::GetStatsDataByStoryId(int storyId)
+Task<std::optional<StatsCostumesDataChapters>> StatsCostumesService::GetStatsDataByStoryId(StorySlot slot)
 {
-    const auto known = _saves.find(storyId);
-    if (known != _saves.end() && known->second->SlotIndex == _slotsService->GetActiveSlotIndex(storyId))
+    if (const auto known = _saves.find(slot); known != _saves.end())
         co_return known->second->GameData->statsCostumes;
-    const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(storyId);
+    const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(slot);
     if (!save.Exists() || !save.Value()->GameData)
         co_return std::nullopt;
-    _saves[storyId] = save.Value();
+    _saves[slot] = save.Value();
     co_return save.Value()->GameData->statsCostumes;
 }
 
-Task<bool> StatsCostumesService::IsAlreadyHasStatsForCostume(int storyId, int costumeId)
+Task<bool> StatsCostumesService::IsAlreadyHasStatsForCostume(StorySlot slot, int costumeId)
 {
-    const auto data = co_await GetStatsDataByStoryId(storyId);
+    const auto data = co_await GetStatsDataByStoryId(slot);
     if (!data || !data->DataByChapters)
         co_return false;
     co_return std::ranges::any_of(*data->DataByChapters, [&](const auto& chapter) {
@@ -45,9 +44,9 @@ Task<bool> StatsCostumesService::IsAlreadyHasStatsForCostume(int storyId, int co
 }
 
 Task<> StatsCostumesService::AddStatsForCostume(
-    int storyId, int costumeId, int chapterId, int characterId, int characterPoints)
+    StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints)
 {
-    auto data = (co_await GetStatsDataByStoryId(storyId)).value_or(StatsCostumesDataChapters());
+    auto data = (co_await GetStatsDataByStoryId(slot)).value_or(StatsCostumesDataChapters());
     if (!data.DataByChapters)
         data.DataByChapters.emplace();
     auto& chapter = (*data.DataByChapters)[chapterId];
@@ -59,27 +58,27 @@ Task<> StatsCostumesService::AddStatsForCostume(
     if (std::ranges::find(granted, characterId, &StatsCostumes::CharacterData::Id) != granted.end()) {
         Log::Error(
             QString("StatsCostumesService already Add stats for story=%1 chapterId = %2 costumeId=%3 characterId=%4")
-                .arg(storyId)
+                .arg(slot.StoryId)
                 .arg(chapterId)
                 .arg(costumeId)
                 .arg(characterId));
         co_return;
     }
     granted.push_back({characterId, characterPoints});
-    co_await _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(data));
+    co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(data));
 }
 
-Task<> StatsCostumesService::SetStatsDataForStory(int storyId, StatsCostumesDataChapters statsCostumesData)
+Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData)
 {
-    return _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(statsCostumesData));
+    return _slotsService->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
-Task<> StatsCostumesService::ClearDataForStory(int storyId, int chapterOrder)
+Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
-    auto data = co_await GetStatsDataByStoryId(storyId);
-    if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(storyId))
+    auto data = co_await GetStatsDataByStoryId(slot);
+    if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(slot))
         co_return;
-    const auto chapters = _chapters->GetStoryChapters(storyId);
+    const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
     const auto isPlayedAgain = [&](int chapterId) {
         return chapterOrder <= 1 || (chapters && std::ranges::any_of(*chapters, [&](const auto& chapter) {
             return chapter->id == chapterId && chapter->order >= chapterOrder;
@@ -90,7 +89,7 @@ Task<> StatsCostumesService::ClearDataForStory(int storyId, int chapterOrder)
         if (!isPlayedAgain(chapterId))
             kept[chapterId] = grants;
     data->DataByChapters = std::move(kept);
-    co_await _slotsService->SaveStatsDataForStoryAsync(storyId, std::move(*data));
+    co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(*data));
 }
 
 } // namespace Code

@@ -18,19 +18,19 @@ public:
     void Initialize() override;
     void Dispose() override { _accountChanged.End(); }
 
-    Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(int storyId) override;
-    Task<bool> IsAlreadyHasStatsForCostume(int storyId, int costumeId) override;
-    Task<> AddStatsForCostume(int storyId, int costumeId, int chapterId, int characterId, int characterPoints) override;
-    Task<> SetStatsDataForStory(int storyId, StatsCostumesDataChapters statsCostumesData) override;
-    Task<> ClearDataForStory(int storyId, int chapterOrder) override;
+    Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(StorySlot slot) override;
+    Task<bool> IsAlreadyHasStatsForCostume(StorySlot slot, int costumeId) override;
+    Task<> AddStatsForCostume(
+        StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints) override;
+    Task<> SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData) override;
+    Task<> ClearDataForStory(StorySlot slot, int chapterOrder) override;
 
 private:
     ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
-    // By story: the slot that was active when it was read. It holds what other devices have granted, too.
-    std::unordered_map<int, StorySave> _saves;
+    std::map<StorySlot, StorySave> _saves; // with what other devices have granted, too
 };
 
 } // namespace Code

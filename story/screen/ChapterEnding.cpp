@@ -92,18 +92,17 @@ void ChapterEnding::SeeWhatFollows()
         _end.NextChapter = _open->IsCurrentStoryFinished() ? Next::StoryEnded : Next::NotOut;
         return;
     }
-    const int storyId = _open->currentStoryId();
+    const auto slot = _open->Slot();
     const bool isBegun =
-        _slotsService->HasRegisteredChapter(storyId, _next->id) && !_slotsService->IsChapterDone(storyId, _next->id);
+        _slotsService->HasRegisteredChapter(slot, _next->id) && !_slotsService->IsChapterDone(slot, _next->id);
     _end.CoffeePrice = isBegun ? 0 : 1;
     _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }
 
 Task<> ChapterEnding::Save()
 {
-    const int storyId = _open->currentStoryId();
     const auto chapter = _open->currentChapter;
-    const ChapterBonusDto bonus{storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id};
+    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->id};
     _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
@@ -146,15 +145,14 @@ Task<> ChapterEnding::WatchAds()
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
-    const int storyId = _open->currentStoryId();
-    const auto watching = _ads->Watch(storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId);
+    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _open->currentChapterId);
     co_await Settled(watching);
     const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
     if (outcome == AdOutcome::Rewarded)
         co_return; // a chapter pays for one
     if (outcome != AdOutcome::Closed)
-        Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
-            PopupBuilder::DEFAULT_CLOSE_BUTTON)
+        Forget(NewSimpleErrorOkPopup(
+            *_popups, "UnavailableAds.Header", "UnavailableAds.Description", PopupBuilder::DEFAULT_CLOSE_BUTTON)
                    .CreateAndShow());
     co_await FindAds();
 }
@@ -172,8 +170,7 @@ Task<> ChapterEnding::Continue()
     if (co_await LoadNext())
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
-    Forget(NewSimpleErrorOkPopup(
-        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
+    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
                .CreateAndShow());
 }
 

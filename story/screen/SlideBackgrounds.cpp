@@ -95,7 +95,7 @@ Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)
 // The reader comes back to the view that they left.
 void SlideBackgrounds::Begin(Stage& stage) const
 {
-    const auto id = _slotsService->GetLastSlideWithZoom(_open->currentStoryId(), _open->currentChapterId);
+    const auto id = _slotsService->GetLastSlideWithZoom(_open->Slot(), _open->currentChapterId);
     const auto& slides = *_open->slides;
     const auto found = std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == id; });
     stage.Initialize(found == slides.end() ? nullptr : found->get());

@@ -2,7 +2,6 @@
 
 #include "characters/CharacterModel.h"
 #include "save/ISettingsSaverService.h"
-#include "save/ISlotsService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/IStoryChronicleService.h"
@@ -12,12 +11,11 @@
 
 namespace Code {
 
-void SlideLine::Construct(const OpenStory& open, ISlotsService& slotsService, ChoicesService& choices,
-    SlideTexts& texts, ISettingsSaverService& settings, IReplicaWidget::Factory& lines,
-    IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story, IStoryChronicleService* chronicle)
+void SlideLine::Construct(const OpenStory& open, ChoicesService& choices, SlideTexts& texts,
+    ISettingsSaverService& settings, IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices,
+    IStoryScreen& story, IStoryChronicleService* chronicle)
 {
     _open = &open;
-    _slotsService = &slotsService;
     _choices = &choices;
     _texts = &texts;
     _settings = &settings;
@@ -92,10 +90,8 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
         choice = _texts->Translate(std::move(choice));
     _hasChoices = !args.ValidChoices.empty();
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
-    const int storyId = _open->currentStoryId();
     if (_chronicle && !_hasChoices) // an answer is noted together with its question
-        _chronicle->SaveReplicaData(
-            storyId, _slotsService->GetActiveSlotIndex(storyId), _open->currentChapterId, *_slide);
+        _chronicle->SaveReplicaData(_open->Slot(), _open->currentChapterId, *_slide);
 }
 
 // They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.

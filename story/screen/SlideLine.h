@@ -11,7 +11,6 @@ namespace Code {
 class ChoicesService;
 struct OpenStory;
 class ISettingsSaverService;
-class ISlotsService;
 class IStoryChronicleService;
 class IStoryScreen;
 class SlideTexts;
@@ -22,9 +21,9 @@ class SlideLine : public IDisposable
 {
 public:
     ~SlideLine() override { Dispose(); }
-    void Construct(const OpenStory& open, ISlotsService& slotsService, ChoicesService& choices, SlideTexts& texts,
-        ISettingsSaverService& settings, IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices,
-        IStoryScreen& story, IStoryChronicleService* chronicle);
+    void Construct(const OpenStory& open, ChoicesService& choices, SlideTexts& texts, ISettingsSaverService& settings,
+        IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story,
+        IStoryChronicleService* chronicle);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -55,7 +54,6 @@ private:
     double GetReplicaVerticalPosition() const;
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
     ChoicesService* _choices = nullptr;
     SlideTexts* _texts = nullptr;
     ISettingsSaverService* _settings = nullptr;

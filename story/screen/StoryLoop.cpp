@@ -96,8 +96,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
     });
-    _subscriptions +=
-        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
     _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
     if (_goldRush)
         _subscriptions +=
@@ -111,13 +110,15 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
 
 Task<> StoryLoop::Start()
 {
+    // The loading screen lies over the story until its first picture stands.
+    const auto calledOff =
+        _signalBus->Subscribe<LoadingCalledOffSignal>([this](const auto&) { Forget(BackToMainMenuAsync()); });
     _gameplay->SetCurrentSlide(-1);
     _steps->Begin();
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
-    const int storyId = _open->currentStoryId();
-    co_await OrLogged(_equippedItems->PrepareForChapter(storyId, _open->currentChapter));
-    const int saved = _slotsService->GetLastSavedSlide(storyId, _open->currentChapterId);
+    co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
+    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
     if (_slides.empty() || (saved > 0 && saved != _slides.begin()->first))
         co_return co_await ShowSlide(saved);
     const auto first = _slides.begin()->second;

@@ -81,5 +81,9 @@ StoryScreenBehaviour {
             id: loading
             z: 30
         }
+
+        StorySlotCacheLoader {
+            _inGameLoadingScreen: loading
+        }
     }
 }

@@ -24,29 +24,50 @@ void StoryStatsView::Construct(IRelationController& relations, ISlotsService& sl
     _popupWindowFactory = &popupWindowFactory;
 }
 
-Task<> StoryStatsView::SetStats(int storyId, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic)
+Task<> StoryStatsView::SetStats(
+    StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic)
+{
+    const int previousId = previousChapterModel ? previousChapterModel->id : chapterId;
+    ChapterRelations before;
+    if (!isStatistic && previousId != chapterId)
+        before = (co_await _slotsService->LoadRemoteChapterDataById(slot, previousId)).value_or(before);
+    const bool isBegun = _relationController->IsChapterContainsRelations(chapterId);
+    const auto* now = _relationController->GetAllCharactersRelations(isBegun || !isStatistic ? chapterId : previousId);
+    _isStatistic = isStatistic;
+    co_await Show(slot.StoryId, now ? *now : ChapterRelations(), before);
+}
+
+Task<> StoryStatsView::SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel)
+{
+    const auto newer = _reading.Restart();
+    if (_stats.empty())
+        Forget(Show(slot.StoryId, {}, {})); // they keep their room
+    const auto isBegun = [&](int id) { return _slotsService->HasRegisteredChapter(slot, id); };
+    const int savedId = previousChapterModel && !isBegun(chapterId) ? previousChapterModel->id : chapterId;
+    ChapterRelations saved;
+    if (isBegun(savedId))
+        saved = (co_await Within(_slotsService->LoadRemoteChapterDataById(slot, savedId), newer)).value_or(saved);
+    co_await Show(slot.StoryId, saved, {});
+}
+
+Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations before)
 {
     const auto models = _statsService->GetStats(storyId);
     if (!models)
         co_return;
-    const int previousId = previousChapterModel ? previousChapterModel->id : chapterId;
-    std::optional<ChapterRelations> before;
-    if (!isStatistic && previousId != chapterId)
-        before = co_await _slotsService->LoadRemoteChapterDataById(storyId, previousId);
-
-    const bool isBegun = _relationController->IsChapterContainsRelations(chapterId);
-    const int countedIn = isBegun || !isStatistic ? chapterId : previousId;
+    const auto pointsIn = [](const ChapterRelations& relations, int character) {
+        const auto found = relations.find(character);
+        return found == relations.end() ? 0 : found->second.Points;
+    };
     std::vector<StoryStat> stats;
     for (const auto& model : *models) {
-        const int points = _relationController->GetRelationsWithCharacter(countedIn, model.Character);
-        const auto old = before ? before->find(model.Character) : ChapterRelations::iterator();
-        const int change = before && old != before->end() ? points - old->second.Points : points;
-        stats.push_back({model.GetName(_localizationManager->CurrentLocaleCode()), {}, points, change});
+        const int points = pointsIn(now, model.Character);
+        stats.push_back({model.GetName(_localizationManager->CurrentLocaleCode()), {}, points,
+            points - pointsIn(before, model.Character)});
     }
     for (size_t i = 0; i < std::min(_stats.size(), stats.size()); ++i)
         stats[i].icon = _stats[i].icon;
     _stats = std::move(stats);
-    _isStatistic = isStatistic;
     emit changed();
 
     std::vector<Task<>> icons;

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "platform/Behaviour.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
+#include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
+#include "story/model/Relations.h"
 #include "ui/popups/PopupWindowSystem.h"
 
 #include <QImage>
@@ -43,9 +46,11 @@ public:
         IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
         ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
-    // A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the view tells what was
-    // gained and lost since then. It ends when all pictures are there.
-    Task<> SetStats(int storyId, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
+    // Of the open story. A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the
+    // view tells what was gained and lost since then. It ends when all pictures are there.
+    Task<> SetStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
+    // The same, as a statistic, of a slot that isn't open.
+    Task<> SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel);
     // There may be no room for the whole name beside the others.
     Q_INVOKABLE void ShowNamePopup(const QString& statName);
 
@@ -54,6 +59,7 @@ signals:
 
 private:
     QVariantList Stats() const;
+    Task<> Show(int storyId, ChapterRelations now, ChapterRelations before);
     Task<> LoadIcon(size_t place, QString path);
 
     IRelationController* _relationController = nullptr;
@@ -68,6 +74,7 @@ private:
     std::vector<StoryStat> _stats;
     bool _isStatistic = true;
     Ref<PopupWindowSystem> _name;
+    Routine _reading;
 };
 
 } // namespace Code

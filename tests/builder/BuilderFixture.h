@@ -172,7 +172,7 @@ struct BundledGame
     IAssetBundleService& Bundles() { return game->Get<IAssetBundleService>(); }
     bool Open(int chapter)
     {
-        return test.Finish(Bundles().LoadStoryBundles(chapter / 100, {})) &&
+        return test.Finish(Bundles().LoadStoryBundles({chapter / 100, 1}, {})) &&
                test.Finish(Bundles().LoadChapterBundles(chapter, game->Get<ISlidesModelService>(), {}, false, {}));
     }
     void AwaitRest()

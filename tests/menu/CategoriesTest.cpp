@@ -15,10 +15,10 @@ struct CategoriesTest : Test
     {
         OrderedMap<int, OrderedMap<int, StoryProgressModel>> progress; // story → slot; slot 1 is active
 
-        std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override
+        std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
         {
-            const auto all = GetStoryProgressModels(storyId);
-            return all.contains(1) ? std::optional(all.at(1)) : std::optional<StoryProgressModel>();
+            const auto all = GetStoryProgressModels(slot.StoryId);
+            return all.contains(slot.Index) ? std::optional(all.at(slot.Index)) : std::optional<StoryProgressModel>();
         }
         OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
         {
@@ -51,6 +51,7 @@ struct CategoriesTest : Test
     {
         auto card = std::make_shared<StoryCardData>();
         card->StoryModel = std::make_shared<StoryModel>(std::move(story));
+        card->Slot = {card->StoryModel->id, 1};
         card->ChaptersTotal = 3;
         cards.push_back(card);
     }

@@ -28,7 +28,7 @@ struct StoryCardTest : ContentTest
     StoryCardTest()
     {
         statuses.Construct(slotsService, chapters, settings);
-        cards.Construct(settings, localization, sprites, chapters, statuses, menuBundles);
+        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
     {

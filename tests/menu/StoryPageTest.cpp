@@ -37,14 +37,14 @@ struct StoryPageTest : GameTest
     void ReadToSecondChapter()
     {
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::Default));
-        if (Slots().HasRegisteredChapter(1, 102))
+        if (Slots().HasRegisteredChapter({1, 1}, 102))
             return;
-        Wait(Slots().AddRelationProgressAsync(1)); // a save builds on what was read
-        if (!Slots().IsChapterDone(1, 101)) {
-            Wait(Slots().SaveNewChapterAsync(1, Chapter(101), nullptr, 101001));
-            Wait(Slots().SaveLastChapterAsync(1, Chapter(101), 101002, false));
+        Wait(Slots().AddRelationProgressAsync({{1, 1}}, {})); // a save builds on what was read
+        if (!Slots().IsChapterDone({1, 1}, 101)) {
+            Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(101), nullptr, 101001));
+            Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(101), 101002, false));
         }
-        Wait(Slots().SaveNewChapterAsync(1, Chapter(102), Chapter(101), 102001));
+        Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(102), Chapter(101), 102001));
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
     }
     void SetCoffee(int amount)
@@ -102,8 +102,8 @@ TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
         ReadToSecondChapter();
         SetCoffee(2);
         EXPECT_TRUE(Play(ToPage + "tap restart\n" + way + "see StoryScreen\ngone LoadingScreen\n"));
-        EXPECT_EQ(Slots().IsChapterDone(1, 101), isFirstKept);
-        EXPECT_EQ(Slots().HasRegisteredChapter(1, 102), isFirstKept);
+        EXPECT_EQ(Slots().IsChapterDone({1, 1}, 101), isFirstKept);
+        EXPECT_EQ(Slots().HasRegisteredChapter({1, 1}, 102), isFirstKept);
         Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
         EXPECT_TRUE(Play(InMenu));
     }
@@ -143,10 +143,10 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
         if (!told.isEmpty())
             EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1\n").arg(told)));
         game->Server().EndFaults();
-        Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
-        EXPECT_EQ(newCards, isRestarted);
+        Wait(WaitUntil([&] { return !restart.IsUncertain({1, 1}); }, {}));
+        EXPECT_EQ(newCards, outcome != NoCoffee);
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
-        EXPECT_NE(Slots().HasRegisteredChapter(1, 102), isRestarted);
+        EXPECT_NE(Slots().HasRegisteredChapter({1, 1}, 102), isRestarted);
     }
 }
 
@@ -159,7 +159,7 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
     const auto prepare = [&] {
         SetCoffee(5);
         ReadToSecondChapter();
-        ASSERT_TRUE(Slots().HasRegisteredChapter(1, 102));
+        ASSERT_TRUE(Slots().HasRegisteredChapter({1, 1}, 102));
     };
     const auto beginAgain = [&](int from) {
         const auto story = Get<StoriesModelsStorage>().GetStoryModelById(1);
@@ -181,16 +181,16 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
             SCOPED_TRACE(QString("from %1, %2").arg(from).arg(fault).toStdString());
             prepare();
             server.Control("fault " + fault + " times 0");
-            const bool isRestarted = beginAgain(from), isCertain = !restart.IsUncertain(1);
+            const bool isRestarted = beginAgain(from), isCertain = !restart.IsUncertain({1, 1});
             server.EndFaults();
             if (!isRestarted)
                 EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1").arg(isCertain ? Untouched : Uncertain)));
-            Wait(WaitUntil([&] { return !restart.IsUncertain(1); }, {}));
+            Wait(WaitUntil([&] { return !restart.IsUncertain({1, 1}); }, {}));
             Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
-            const bool isForgotten = !Slots().HasRegisteredChapter(1, 102);
+            const bool isForgotten = !Slots().HasRegisteredChapter({1, 1}, 102);
             if (isCertain)
                 EXPECT_EQ(isForgotten, isRestarted);
-            EXPECT_EQ(Slots().IsChapterDone(1, 101), from == 102 || !isForgotten);
+            EXPECT_EQ(Slots().IsChapterDone({1, 1}, 101), from == 102 || !isForgotten);
         }
     }
 }

@@ -48,7 +48,7 @@ TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
     ASSERT_TRUE(Play("see wear\nwait 2\npicture outfit_worn"));
     auto& wardrobe = Scene().Get<WardrobeController>();
     EXPECT_EQ(wardrobe.Character()->Id, Lev);
-    const auto worn = Get<ISlotsService>().GetCharacterSaveCostumes(outfit->StoryId, Lev, false);
+    const auto worn = Get<ISlotsService>().GetCharacterSaveCostumes({outfit->StoryId, 1}, Lev, false);
     ASSERT_TRUE(worn);
     EXPECT_EQ(worn->CurrentCostumeId, outfit->OutfitId);
 }

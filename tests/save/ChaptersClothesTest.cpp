@@ -64,13 +64,16 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
         clothes.Construct(catalogue, slotsService, &looks, &looks, resets);
         Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
     }
-    void Begin(int chapter) { Wait(clothes.PrepareForChapter(7, FakeChapters::Make(7, chapter))); }
+    void Begin(int chapter) { Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter))); }
     void PutOn(int chapter, int costume)
     {
-        slotsService.SetCostumesData(7, {{.CurrentCostumeId = costume}});
-        Wait(clothes.OnEquippedItem(7, FakeChapters::Make(7, chapter), EquippedItemType::Costume, costume, true));
+        slotsService.SetCostumesData({7, 1}, {{.CurrentCostumeId = costume}});
+        Wait(clothes.OnEquippedItem({7, 1}, FakeChapters::Make(7, chapter), EquippedItemType::Costume, costume, true));
     }
-    ChapterEquippedItems Worn(int chapter) { return slotsService.GetChaptersEquippedItemsData(7)->Data[7][chapter]; }
+    ChapterEquippedItems Worn(int chapter)
+    {
+        return slotsService.GetChaptersEquippedItemsData({7, 1})->Data[7][chapter];
+    }
 };
 
 TEST_F(ChaptersClothesTest, AStoryBeginsInWhatEverybodyWearsByDefault)
@@ -84,8 +87,8 @@ TEST_F(ChaptersClothesTest, AStoryBeginsInWhatEverybodyWearsByDefault)
                            .CharactersAccessories = {{9, 13}},
                            .CharactersAppearances = {{9, 14}}}));
     Wait(slotsService.LoadSlotsAsync(8, SlotsLoadingMode::Default));
-    Wait(clothes.PrepareForChapter(8, FakeChapters::Make(8, 1)));
-    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData(8)->Data[8][1],
+    Wait(clothes.PrepareForChapter({8, 1}, FakeChapters::Make(8, 1)));
+    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData({8, 1})->Data[8][1],
         (ChapterEquippedItems{.CostumeId = 6, .AccessoryId = 3, .AppearanceId = 4}));
 }
 
@@ -97,24 +100,24 @@ TEST_F(ChaptersClothesTest, AChapterBeginsInWhatWasWornLastAndAgainInWhatWasWorn
     }
     EXPECT_EQ(Worn(2).CostumeId, 102);
     Begin(2);
-    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 103) << "it only goes on";
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 103) << "it only goes on";
 
-    Wait(resets.ResetToChapter(7, 2));
-    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData(7)->Data[7].size(), 1);
+    Wait(resets.ResetToChapter({7, 1}, 2));
+    EXPECT_EQ(slotsService.GetChaptersEquippedItemsData({7, 1})->Data[7].size(), 1);
     Begin(2);
-    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 101);
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 101);
     PutOn(2, 104);
     EXPECT_EQ(Worn(1).CostumeId, 101);
 
-    Wait(resets.ResetToChapter(7, 1));
+    Wait(resets.ResetToChapter({7, 1}, 1));
     Begin(1);
-    EXPECT_EQ(slotsService.GetSaveCostumes(7, false)->CurrentCostumeId, 1);
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 1);
 }
 
 TEST_F(ChaptersClothesTest, WhatIsPutOnBeforeTheChapterHasBegunIsNotRecorded)
 {
     PutOn(1, 5);
-    EXPECT_TRUE(slotsService.GetChaptersEquippedItemsData(7)->Data.empty());
+    EXPECT_TRUE(slotsService.GetChaptersEquippedItemsData({7, 1})->Data.empty());
 }
 
 } // namespace

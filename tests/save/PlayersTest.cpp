@@ -11,6 +11,7 @@ namespace {
 constexpr int SlidesInChapter = 12;
 constexpr Seconds Tick = 250ms;
 constexpr int Friend = 5; // the character whose points are earned
+constexpr int SubscribersSlot = 3;
 
 // Between a reading and the write that builds on it another device may write too, and what it wrote just before that
 // reading wasn't told yet.
@@ -132,7 +133,7 @@ struct Person
 {
     QString name;
     int firstItem;
-    std::map<std::pair<int, int>, SlotBook> slotBooks{}; // by story and slot
+    std::map<StorySlot, SlotBook> slotBooks{};
     std::map<int, std::map<int, Seconds>> activeUntil{}; // by story and slot: when the server forgot the choice
     std::map<int, std::map<int, Seconds>> items{};       // by story: when the server has confirmed them
     std::map<std::pair<const Device*, int>, std::set<int>> unsentItems{};
@@ -196,8 +197,9 @@ int WornBefore(const OrderedMap<int, ChapterEquippedItems>& chapters, int chapte
 }
 
 // Two people with an account each, who share two devices and often play on both at once. They read, choose, dress and
-// name their heroes, restart stories and change slots, while the server fails, hangs, dies and is slow to tell of what
-// it has, and their games are killed. Beside them is kept what must be there whenever they open a story.
+// name their heroes, restart stories and change slots at any moment, subscribe and stop doing so, while the server
+// fails, hangs, dies and is slow to tell of what it has, and their games are killed. Beside them is kept what must be
+// there whenever they open a story.
 class Players : public SaveWorld
 {
 public:
@@ -237,6 +239,7 @@ public:
         }
         storm = Calm;
         isPeace = true;
+        TellOfSubscriptions(1);
         for (auto& device : devices)
             for (auto& person : people)
                 LetPass(Sit(device, person));
@@ -249,7 +252,7 @@ public:
 private:
     struct OpenStory
     {
-        int storyId = 0, slot = 0;
+        StorySlot slot{};
         Place place{};
         int points = 0;
         std::shared_ptr<bool> isVoid = std::make_shared<bool>(false); // read on elsewhere: it has to be opened anew
@@ -268,10 +271,39 @@ private:
     };
     void LetPass(const Task<>& evening)
     {
-        while (!evening.IsDone() && !testing::Test::HasFailure())
+        while (!evening.IsDone() && !testing::Test::HasFailure()) {
+            if (!isPeace && Happens(0.005))
+                ChangeSubscription(people[Pick(2)]);
+            TellOfSubscriptions(0.02);
             Step(Tick);
+        }
         if (evening.IsDone())
             evening.Result();
+    }
+    // The third slot of each story is the subscriber's.
+    void ChangeSubscription(const Person& person)
+    {
+        auto& player = server.PlayerOf(person.name);
+        const bool hadOne = server.backend.HasPremium(player);
+        player.subscription.until = hadOne ? 0 : std::numeric_limits<Devserver::Moment>::max();
+        diary << '\n'
+              << loop.RealTime().count() << ' ' << person.name.toStdString() << (hadOne ? " ends" : " begins")
+              << " a subscription";
+    }
+    // The games learn of it in their own time. Whatever shows a story's slots loads them again then.
+    void TellOfSubscriptions(double probability)
+    {
+        for (auto& device : devices) {
+            const auto player = device.run ? device.run->account.UserId.Value() : QString();
+            if (player.isEmpty() || device.run->queue.isAsleep || !Happens(probability))
+                continue;
+            const bool isSubscribed = server.backend.HasPremium(server.PlayerOf(player));
+            if (device.run->subscriptions.isActive.Value() == isSubscribed)
+                continue;
+            Note(device) << "hears of the subscription";
+            device.run->subscriptions.isActive = isSubscribed;
+            Forget(device.run->Get<ISlotsService>().LoadSlotsAsync(Stories[Pick(2)], SlotsLoadingMode::ClearCache));
+        }
     }
     std::ostream& Note(const Device& device)
     {
@@ -340,7 +372,7 @@ private:
             device.run->LogOut();
             LogIn(device, person.name);
         } else if (open && Happens(0.5)) {
-            Note(device) << "goes on in story " << open.mapped().storyId;
+            Note(device) << "goes on in story " << open.mapped().slot.StoryId;
             co_await GoOn(device, person, open.mapped());
         }
         for (int i = Pick(4); i >= 0 && device.run; --i) {
@@ -364,30 +396,34 @@ private:
 
     Task<> PlayStory(Device& device, Person& person, int storyId)
     {
-        const auto askedAt = loop.RealTime();
         openStories.erase(&device);
-        const auto opening = Open(*device.run, storyId);
-        if (!co_await Do(device, opening) || !opening.Result())
+        if (!co_await Do(device, device.run->Get<ISlotsService>().LoadSlotsAsync(storyId, SlotsLoadingMode::Default)))
+            co_return;
+        if (Happens(0.2) && !co_await Select(device, storyId))
             co_return;
         auto& run = *device.run;
-        const int slot = run.Get<ISlotsService>().GetActiveSlotIndex(storyId);
-        const auto place = *opening.Result();
+        const auto askedAt = loop.RealTime();
+        const auto slot = run.Get<ISlotsService>().GetActiveSlot(storyId);
+        if (run.Get<IResetProgressService>().IsRunning(slot))
+            co_return; // the game says so
+        const auto opening = Open(run, slot);
+        if (!co_await Do(device, opening) || !opening.Result())
+            co_return;
+        const auto& [place, save] = *opening.Result();
         const int points =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend);
-        Note(device) << "story " << storyId << " slot " << slot << " at " << place << " with " << points;
-        Check(device, person, {storyId, slot, place, points}, askedAt);
-        auto& book = person.slotBooks[{storyId, slot}];
+        Note(device) << "story " << storyId << " slot " << slot.Index << " at " << place << " with " << points;
+        Check(device, person, {slot, place, points}, *save->GameData, askedAt);
+        auto& book = person.slotBooks[slot];
         book.ways[&device] = {{{loop.RealTime(), place}}, false};
         book.states.insert({place, points});
         if (Happens(0.1))
-            co_return co_await Restart(device, person, storyId, slot, 1 + Pick(place.chapter));
-        if (Happens(0.1))
-            co_return co_await Select(device, storyId, 3 - slot);
+            co_return co_await Restart(device, person, slot, 1 + Pick(place.chapter));
         if (Happens(0.2))
-            Name(device, person, storyId, slot);
+            Name(device, person, slot);
         if (Happens(0.2))
-            Dress(device, person, storyId, slot, place);
-        co_await GoOn(device, person, {storyId, slot, place, points});
+            Dress(device, person, slot, place);
+        co_await GoOn(device, person, {slot, place, points});
     }
 
     Task<> GoOn(Device& device, Person& person, OpenStory story)
@@ -400,37 +436,40 @@ private:
     }
 
     // As the game opens a story to go on reading.
-    static Task<std::optional<Place>> Open(GameRun& run, int storyId)
+    static Task<std::optional<std::pair<Place, StorySave>>> Open(GameRun& run, StorySlot slot)
     {
         auto& saves = run.Get<ISlotsService>();
-        co_await saves.LoadSlotsAsync(storyId, SlotsLoadingMode::Newest);
-        const int last = saves.GetLastChapter(storyId);
+        co_await saves.PrepareSlot(slot);
+        const int last = saves.GetLastChapter(slot);
         int order = last == 0 ? 1 : last % 100, previous = std::max(1, order - 1);
-        if (order < 3 && saves.IsChapterDone(storyId, last))
+        if (order < 3 && saves.IsChapterDone(slot, last))
             previous = order++;
-        const auto chapter = FakeChapters::Make(storyId, order);
-        co_await saves.AddRelationProgressAsync(std::vector(Stories.begin(), Stories.end()), {});
-        co_await saves.SaveStoryAndGameData(storyId);
-        if (!saves.HasRegisteredChapter(storyId, chapter->id) &&
-            co_await saves.SaveNewChapterAsync(storyId, chapter, FakeChapters::Make(storyId, previous), 0) ==
+        const auto chapter = FakeChapters::Make(slot.StoryId, order);
+        std::vector<StorySlot> all;
+        for (const int story : Stories)
+            all.push_back(story == slot.StoryId ? slot : saves.GetActiveSlot(story));
+        co_await saves.AddRelationProgressAsync(all, {});
+        co_await saves.SaveStoryAndGameData(slot);
+        if (!saves.HasRegisteredChapter(slot, chapter->id) &&
+            co_await saves.SaveNewChapterAsync(slot, chapter, FakeChapters::Make(slot.StoryId, previous), 0) ==
                 ChapterSaveResult::ReadOnElsewhere)
             co_return std::nullopt;
-        co_await saves.LoadUserStoryGameDataAsync(storyId);
-        co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(storyId, chapter);
-        co_return Place{order, std::max(0, saves.GetLastSavedSlide(storyId, chapter->id))};
+        const auto save = co_await saves.LoadUserStoryGameDataAsync(slot);
+        co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
+        co_return std::pair(Place{order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value());
     }
 
     // A slide further. False when the story is left: at the end of the chapter, or when it was read on elsewhere.
     Task<bool> Read(Device& device, Person& person, OpenStory& story)
     {
         auto& saves = device.run->Get<ISlotsService>();
-        auto& [storyId, slot, place, points, isVoid] = story;
-        const auto chapter = FakeChapters::Make(storyId, place.chapter);
-        auto& book = person.slotBooks[{storyId, slot}];
+        auto& [slot, place, points, isVoid] = story;
+        const auto chapter = FakeChapters::Make(slot.StoryId, place.chapter);
+        auto& book = person.slotBooks[slot];
         if (*isVoid)
             co_return false;
         if (place.slide == SlidesInChapter) {
-            co_await Do(device, saves.SaveLastChapterAsync(storyId, chapter, place.slide, true));
+            co_await Do(device, saves.SaveLastChapterAsync(slot, chapter, place.slide, true));
             co_return false;
         }
         ++place.slide;
@@ -443,7 +482,7 @@ private:
         if (place.slide % 4 == 0) {
             const int earned = 1 + Pick(50);
             points += earned;
-            const auto choice = Choose(saves, storyId, chapter, place.slide, person.name, earned);
+            const auto choice = Choose(saves, slot, chapter, place.slide, person.name, earned);
             choice.WhenDone([choice, isVoid] {
                 *isVoid = *isVoid || (!choice.IsFailed() && choice.Result() == ChapterSaveResult::ReadOnElsewhere);
             });
@@ -452,23 +491,23 @@ private:
             if (Happens(0.5) && (!co_await Do(device, choice) || *isVoid))
                 co_return false;
         }
-        saves.SaveSlide(storyId, chapter->id, place.slide, std::nullopt, true);
+        saves.SaveSlide(slot, chapter->id, place.slide, std::nullopt, true);
         arrive();
         co_return co_await Live(device, Seconds(0.2 + 0.5 * Pick(8)));
     }
     static Task<ChapterSaveResult> Choose(
-        ISlotsService& saves, int storyId, Shared<ChapterModel> chapter, int slide, QString name, int earned)
+        ISlotsService& saves, StorySlot slot, Shared<ChapterModel> chapter, int slide, QString name, int earned)
     {
         co_await saves.ApplyRelationOperationToCharacterAsync(
-            storyId, chapter, slide, Friend, name, earned, RelationOperation::Add, false, nullptr);
-        co_return co_await saves.SaveCurrentChapterAsync(storyId, chapter, slide);
+            slot, chapter, slide, Friend, name, earned, RelationOperation::Add, false, nullptr);
+        co_return co_await saves.SaveCurrentChapterAsync(slot, chapter, slide);
     }
 
-    void Name(Device& device, Person& person, int storyId, int slot)
+    void Name(Device& device, Person& person, StorySlot slot)
     {
-        auto& name = person.slotBooks[{storyId, slot}].name;
+        auto& name = person.slotBooks[slot].name;
         const auto text = person.name + QString::number(++count);
-        const auto saving = device.run->Get<ISlotsService>().SaveHeroNameAsync(storyId, text);
+        const auto saving = device.run->Get<ISlotsService>().SaveHeroNameAsync(slot, text);
         name.Change(device, text);
         Note(device) << "names the hero " << text.toStdString();
         saving.WhenDone([=, this, &name, &device] {
@@ -478,88 +517,105 @@ private:
         });
     }
 
-    void Dress(Device& device, Person& person, int storyId, int slot, Place place)
+    void Dress(Device& device, Person& person, StorySlot slot, Place place)
     {
         auto& saves = device.run->Get<ISlotsService>();
         const int item = person.firstItem + ++count;
-        auto costumes = saves.GetSaveCostumes(storyId, false).value_or(CostumesSaveData());
+        auto costumes = saves.GetSaveCostumes(slot, false).value_or(CostumesSaveData());
         costumes.CurrentCostumeId = item;
         if (!costumes.IncludedCostumes)
             costumes.IncludedCostumes.emplace();
         (*costumes.IncludedCostumes)[place.chapter].push_back(item);
-        saves.SetCostumesData(storyId, costumes);
+        saves.SetCostumesData(slot, costumes);
         const auto saving = device.run->Get<IChaptersEquippedItemsService>().OnEquippedItem(
-            storyId, FakeChapters::Make(storyId, place.chapter), EquippedItemType::Costume, item, true);
+            slot, FakeChapters::Make(slot.StoryId, place.chapter), EquippedItemType::Costume, item, true);
 
-        auto& costume = person.slotBooks[{storyId, slot}].costume;
+        auto& costume = person.slotBooks[slot].costume;
         costume.Change(device, QString::number(item));
         Note(device) << "puts on " << item;
-        person.unsentItems[{&device, storyId}].insert(item);
+        person.unsentItems[{&device, slot.StoryId}].insert(item);
         saving.WhenDone([=, this, &person, &costume, since = loop.RealTime()] {
             if (saving.IsFailed())
                 return;
             costume.IsSent(QString::number(item));
             if (!person.clashes.contains("user/save") || person.clashes["user/save"] < since)
-                person.items[storyId][item] = loop.RealTime();
+                person.items[slot.StoryId][item] = loop.RealTime();
         });
     }
 
-    Task<> Select(Device& device, int storyId, int slot)
+    // Who doesn't wait for it opens the story at once, or goes on with something else. False when the game was killed.
+    Task<bool> Select(Device& device, int storyId)
     {
-        if (!device.run->Get<ISlotsService>().GetSlotViewModels(storyId).contains(slot))
-            co_return;
-        visits[&device].chosenSlots[storyId].insert(slot);
-        Note(device) << "chooses slot " << slot;
-        co_await Do(device, device.run->Get<ISlotsService>().SelectSlotModelView(storyId, slot, true));
+        auto& saves = device.run->Get<ISlotsService>();
+        const auto views = saves.GetSlotViewModels(storyId);
+        if (views.empty())
+            co_return true;
+        const StorySlot slot{storyId, std::next(views.begin(), Pick(int(views.size())))->first};
+        visits[&device].chosenSlots[storyId].insert(slot.Index);
+        Note(device) << "chooses slot " << slot.Index << " of story " << storyId;
+        const auto selecting = saves.SelectSlotModelView(slot, true);
+        if (Happens(0.5))
+            co_await Do(device, selecting);
+        co_return device.run != nullptr;
     }
 
-    Task<> Restart(Device& device, Person& person, int storyId, int slot, int chapter)
+    // Its answer may come late: then something else is done meanwhile.
+    Task<> Restart(Device& device, Person& person, StorySlot slot, int chapter)
     {
         auto& run = *device.run;
-        auto& book = person.slotBooks[{storyId, slot}];
-        Note(device) << "restarts from chapter " << chapter;
+        auto& book = person.slotBooks[slot];
+        Note(device) << "restarts slot " << slot.Index << " of story " << slot.StoryId << " from chapter " << chapter;
         book.restarting.insert(&device);
         book.ways.clear();
-        const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(storyId)->Data[storyId];
+        const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(slot)->Data[slot.StoryId];
         book.costume.MayChange(QString::number(WornBefore(worn, chapter)));
         auto& resets = run.Get<IResetProgressService>();
         if (chapter == 1)
             book.name.MayChange("");
-        const auto since = loop.RealTime();
-        const bool isDone = co_await Do(
-            device, chapter == 1 ? resets.ResetStoryProgress(storyId)
-                                 : resets.ResetProgressToChapter(storyId, FakeChapters::Make(storyId, chapter)));
-        book.restarting.erase(&device);
-        if (!isDone)
-            co_return;
-        Note(device) << "has restarted";
-        if (chapter == 1)
-            book.name.IsSent("");
-        const auto clash = person.clashes.find(QString("user/save_chapter %1 %2").arg(storyId).arg(slot));
-        if (clash != person.clashes.end() && clash->second >= since)
-            co_return;
-        book.restartedOn = &device;
-        book.restartedFrom = {chapter, 0};
+        const auto restart = chapter == 1
+                                 ? resets.ResetStoryProgress(slot)
+                                 : resets.ResetProgressToChapter(slot, FakeChapters::Make(slot.StoryId, chapter));
+        restart.WhenDone([=, this, &device, &person, &book, since = loop.RealTime()] {
+            Note(device) << (restart.IsFailed() ? "hasn't restarted" : "has restarted") << " slot " << slot.Index
+                         << " of story " << slot.StoryId;
+            book.restarting.erase(&device);
+            if (restart.IsFailed())
+                return;
+            if (chapter == 1)
+                book.name.IsSent("");
+            const auto document = QString("user/save_chapter %1 %2").arg(slot.StoryId).arg(slot.Index);
+            if (const auto clash = person.clashes.find(document);
+                clash != person.clashes.end() && clash->second >= since)
+                return;
+            book.restartedOn = &device;
+            book.restartedFrom = {chapter, 0};
+        });
+        if (Happens(0.5))
+            co_await Do(device, restart);
     }
 
-    void Check(Device& device, Person& person, OpenStory story, Seconds askedAt)
+    void Check(Device& device, Person& person, OpenStory story, const StoryGameData& save, Seconds askedAt)
     {
         auto& run = *device.run;
         auto& saves = run.Get<ISlotsService>();
-        const auto& [storyId, slot, place, points, _] = story;
-        auto& book = person.slotBooks[{storyId, slot}];
+        const auto& [slot, place, points, _] = story;
+        const int storyId = slot.StoryId;
+        auto& book = person.slotBooks[slot];
         SCOPED_TRACE(QString("%1, story %2, slot %3, %4")
                          .arg(person.name)
                          .arg(storyId)
-                         .arg(slot)
+                         .arg(slot.Index)
                          .arg(&device == &phone ? "phone" : "tablet")
                          .toStdString());
 
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];
-        EXPECT_TRUE(slot == server.PlayerOf(person.name).stories[storyId].activeSlot ||
-                    visit.chosenSlots[storyId].contains(slot) ||
-                    (activeUntil.contains(slot) && activeUntil.at(slot) > visit.since - Moment));
+        const auto isChosen = [&](int index) {
+            return index == server.PlayerOf(person.name).stories[storyId].activeSlot ||
+                   visit.chosenSlots[storyId].contains(index) ||
+                   (activeUntil.contains(index) && activeUntil.at(index) > visit.since - Moment);
+        };
+        EXPECT_TRUE(isChosen(slot.Index) || isChosen(SubscribersSlot)); // it may have been closed since
         EXPECT_TRUE(book.HasBeen(place, points)) << "nobody had " << points << " points at " << place;
         if (book.restartedOn == &device)
             EXPECT_EQ(place, book.restartedFrom);
@@ -568,11 +624,9 @@ private:
         else
             EXPECT_GE(place, book.Told(askedAt));
 
-        const auto save = saves.GetSlotViewModels(storyId).at(slot)->StoryModel;
-        EXPECT_THAT(book.name.Expected(device, askedAt), testing::Contains(save->GameData->heroName));
-        EXPECT_THAT(book.costume.Expected(device, askedAt),
-            testing::Contains(QString::number(save->GameData->currentCostumeId)));
-        const auto items = ItemsOf(saves.GetSaveCostumes(storyId, false));
+        EXPECT_THAT(book.name.Expected(device, askedAt), testing::Contains(save.heroName));
+        EXPECT_THAT(book.costume.Expected(device, askedAt), testing::Contains(QString::number(save.currentCostumeId)));
+        const auto items = ItemsOf(saves.GetSaveCostumes(slot, false));
         const auto& own = person.unsentItems[{&device, storyId}];
         EXPECT_TRUE(std::ranges::includes(items, own)) << testing::PrintToString(items) << testing::PrintToString(own);
         for (const auto& [item, savedAt] : person.items[storyId])
@@ -594,7 +648,7 @@ private:
             EXPECT_TRUE(std::ranges::none_of(has, [&](int item) { return item / 1000 != person.firstItem / 1000; }));
             if (before.stories.contains(story))
                 person.activeUntil[story][before.stories.at(story).activeSlot] = loop.RealTime();
-            for (const int slot : {1, 2}) {
+            for (const int slot : {1, 2, SubscribersSlot}) {
                 auto& book = person.slotBooks[{story, slot}];
                 const auto state = StateOnServer(after, story, slot);
                 if (state == StateOnServer(before, story, slot))
@@ -627,7 +681,7 @@ private:
             for (auto& [_, items] : person.items)
                 std::erase_if(items, [&](const auto& item) { return item.second > now - Moment; });
         for (auto& [where, book] : person.slotBooks) {
-            const auto place = QString(" %1 %2").arg(where.first).arg(where.second);
+            const auto place = QString(" %1 %2").arg(where.StoryId).arg(where.Index);
             if (document == "user/save_story" + place)
                 book.name.Clash(), book.costume.Clash();
             if (document == "user/save_chapter" + place)

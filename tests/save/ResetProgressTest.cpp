@@ -17,45 +17,45 @@ struct Memory : FakeSlots, IStoryChronicleService
     std::vector<QString> forgotten;
     std::vector<TaskSource<>> chapters;
 
+    static QString Name(StorySlot slot) { return QString("slot %1 of story %2").arg(slot.Index).arg(slot.StoryId); }
     Task<> Forget(const QString& what)
     {
         forgotten.push_back(what);
         return chapters.emplace_back().GetTask();
     }
-    Task<> ClearStoryData(int storyId) override { return Forget(QString("story %1").arg(storyId)); }
-    Task<> ClearToChapterData(int storyId, Shared<ChapterModel> chapter) override
+    Task<> ClearStoryData(StorySlot slot) override { return Forget(Name(slot)); }
+    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapter) override
     {
-        return Forget(QString("story %1 from %2").arg(storyId).arg(chapter->order));
+        return Forget(QString("%1 from %2").arg(Name(slot)).arg(chapter->order));
     }
-    void SaveReplicaData(int, int, int, const SlideModel&) override {}
-    void SaveChoiceData(int, int, int, const SlideModel&, const ChoiceModel&) override {}
-    void SaveItemChoiceData(int, int, int, const SlideModel&, int) override {}
-    void ClearData(int storyId, int slot) override
-    {
-        forgotten.push_back(QString("log %1 of slot %2").arg(storyId).arg(slot));
-    }
+    void SaveReplicaData(StorySlot, int, const SlideModel&) override {}
+    void SaveChoiceData(StorySlot, int, const SlideModel&, const ChoiceModel&) override {}
+    void SaveItemChoiceData(StorySlot, int, const SlideModel&, int) override {}
+    void ClearData(StorySlot slot) override { forgotten.push_back("the log of " + Name(slot)); }
 };
 
-TEST(ResetProgressTest, OneRestartFollowsAnotherAlsoWhenTheFirstFails)
+TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
 {
     Memory memory;
-    memory.activeSlot = 2;
     ResetProgressService resets;
     resets.Construct(memory, &memory);
     const auto chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 9, .order = 3}, nullptr);
+    const StorySlot slot{5, 2}, other{5, 1};
 
-    const auto first = resets.ResetStoryProgress(5), second = resets.ResetProgressToChapter(5, chapter),
-               third = resets.ResetStoryProgress(6);
-    EXPECT_THAT(memory.forgotten, ElementsAre("story 5"));
-    memory.chapters.at(0).Finish();
-    EXPECT_TRUE(first.IsDone());
-    EXPECT_THAT(memory.forgotten, ElementsAre("story 5", "log 5 of slot 2", "story 5 from 3"));
+    const auto first = resets.ResetProgressToChapter(slot, chapter), second = resets.ResetStoryProgress(slot),
+               elsewhere = resets.ResetStoryProgress(other);
+    EXPECT_THAT(memory.forgotten, ElementsAre("slot 2 of story 5 from 3", "slot 1 of story 5"));
     memory.forgotten.clear();
-    memory.chapters.at(1).Fail(std::runtime_error("the server refuses"));
-    EXPECT_TRUE(second.IsFailed());
-    EXPECT_THAT(memory.forgotten, ElementsAre("story 6")) << "the log stays with the progress";
+    memory.chapters.at(0).Fail(std::runtime_error("the server refuses"));
+    EXPECT_TRUE(first.IsFailed());
+    EXPECT_THAT(memory.forgotten, ElementsAre("slot 2 of story 5")) << "the log stays with the progress";
+    memory.chapters.at(1).Finish();
+    EXPECT_FALSE(resets.IsRunning(other));
+    EXPECT_TRUE(resets.IsRunning(slot));
     memory.chapters.at(2).Finish();
-    EXPECT_TRUE(third.IsDone());
+    EXPECT_TRUE(second.IsDone());
+    EXPECT_THAT(memory.forgotten,
+        ElementsAre("slot 2 of story 5", "the log of slot 1 of story 5", "the log of slot 2 of story 5"));
 }
 
 TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
@@ -63,7 +63,7 @@ TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
     Memory memory;
     ResetProgressService resets;
     resets.Construct(memory, &memory);
-    EXPECT_TRUE(resets.ResetProgressToChapter(5, nullptr).IsDone());
+    EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, nullptr).IsDone());
     EXPECT_THAT(memory.forgotten, IsEmpty());
 }
 

@@ -1,4 +1,5 @@
 #include "tests/save/SaveWorld.h"
+#include "tests/support/FullDisk.h"
 
 using namespace Code;
 using namespace testing;
@@ -25,7 +26,7 @@ struct SaveFaultsTest : Test, SaveWorld
         Wait(run.Get<ISaverService>().UpdateSaveData());
         return run;
     }
-    void Name(GameRun& run, const QString& name) { Wait(Slots(run).SaveHeroNameAsync(7, name)); }
+    void Name(GameRun& run, const QString& name, int slot = 1) { Wait(Slots(run).SaveHeroNameAsync({7, slot}, name)); }
     QString HeroName(GameRun& run, int slot = 1)
     {
         return Slots(run).GetSlotViewModels(7).at(slot)->StoryModel->GameData->heroName;
@@ -57,25 +58,25 @@ struct SaveFaultsTest : Test, SaveWorld
     {
         const auto chapter = FakeChapters::Make(7, 1);
         co_await Slots(run).ApplyRelationOperationToCharacterAsync(
-            7, chapter, slide, 5, "Friend", 1, RelationOperation::Add, false, nullptr);
-        co_await Slots(run).SaveCurrentChapterAsync(7, chapter, slide);
+            {7, 1}, chapter, slide, 5, "Friend", 1, RelationOperation::Add, false, nullptr);
+        co_await Slots(run).SaveCurrentChapterAsync({7, 1}, chapter, slide);
     }
 };
 
 TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
 {
     auto& run = Read(phone);
-    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
-    Wait(Slots(run).SaveStoryAndGameData(7));
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
 
     Let("user/get", Fate::Late);
     const auto refresh = run.Get<ISaverService>().UpdateSaveData();
     Pass(5s);
-    EXPECT_EQ(Slots(run).GetSaveCostumes(7, false)->CurrentCostumeId, 3);
-    Slots(run).SetMakeupData(7, {.CurrentId = 4});
+    EXPECT_EQ(Slots(run).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 3);
+    Slots(run).SetMakeupData({7, 1}, {.CurrentId = 4});
     const auto saving = run.Get<ISaverService>().SaveGameData();
     Wait(refresh);
-    EXPECT_EQ(Slots(run).GetSaveMakeup(7, false)->CurrentId, 4) << "wasn't saved yet when the answer came";
+    EXPECT_EQ(Slots(run).GetSaveMakeup({7, 1}, false)->CurrentId, 4) << "wasn't saved yet when the answer came";
     Wait(saving);
     EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
     EXPECT_EQ(SavedGlobals().savedMakeup[7]->CurrentId, 4);
@@ -83,7 +84,7 @@ TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
 
 TEST_F(SaveFaultsTest, NothingIsWrittenOverBeforeItHasBeenRead)
 {
-    Slots(Read(phone)).SetCostumesData(7, {{.CurrentCostumeId = 3}});
+    Slots(Read(phone)).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(phone.run->Get<ISaverService>().SaveGameData());
     auto& run = Start(tablet);
     LogIn(tablet, "vera");
@@ -111,8 +112,8 @@ TEST_F(SaveFaultsTest, AnEmptyAnswerEmptiesNothing)
 {
     auto& run = Read(phone);
     Name(run, "Anna");
-    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
-    Wait(Slots(run).SaveStoryAndGameData(7));
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Let("stories_progress", Fate::Empty, 1);
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
     EXPECT_EQ(SavedData().heroName, "Anna");
@@ -127,8 +128,8 @@ TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
 {
     auto& run = Read(phone);
     Let("", Fate::Lost);
-    const auto naming = Slots(run).SaveHeroNameAsync(7, "Vera's");
-    Slots(run).SaveSlide(7, 701, 3, {}, true);
+    const auto naming = Slots(run).SaveHeroNameAsync({7, 1}, "Vera's");
+    Slots(run).SaveSlide({7, 1}, 701, 3, {}, true);
     run.LogOut();
     phone.run->queue.isAsleep = true; // the network is gone for good
     Kill(phone);
@@ -136,14 +137,14 @@ TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
 
     Read(phone, 7, "olga");
     EXPECT_EQ(HeroName(*phone.run), "");
-    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), -1);
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide({7, 1}, 701), -1);
     phone.run->LogOut();
     EXPECT_TRUE(Slots(*phone.run).GetSlotViewModels(7).empty());
 
     LogIn(phone, "vera");
     Wait(OpenMenu(*phone.run, stories));
     EXPECT_EQ(HeroName(*phone.run), "Vera's");
-    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), 3);
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide({7, 1}, 701), 3);
     Pass(1s);
     EXPECT_EQ(SavedData().heroName, "Vera's");
 }
@@ -163,8 +164,8 @@ TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
     Wait(OpenMenu(run, stories));
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
     EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7), 20s), SlotPurchaseResult::HardCurrencyPurchase);
-    Wait(Slots(run).SelectSlotModelView(7, 2, true));
-    Name(run, "Olga's");
+    Wait(Slots(run).SelectSlotModelView({7, 2}, true));
+    Name(run, "Olga's", 2);
     Pass(1min); // Vera's answer comes
     for (const auto* player : {"vera", "olga"})
         EXPECT_EQ(server.PlayerOf(player).balance.donuts, 70) << player;
@@ -173,12 +174,12 @@ TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
 
 TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
 {
-    Slots(Read(phone)).SaveSlide(7, 701, 3, {}, true);
+    Slots(Read(phone)).SaveSlide({7, 1}, 701, 3, {}, true);
     auto answer = Fate::Garbled;
     server.fate = [&](const RequestData& call) { return call.Url.contains("delete") ? answer : Fate::Lost; };
-    const auto naming = Slots(*phone.run).SaveHeroNameAsync(7, "Anna");
+    const auto naming = Slots(*phone.run).SaveHeroNameAsync({7, 1}, "Anna");
     EXPECT_THROW(Wait(phone.run->Get<ISaverService>().DeleteProfile()), SaveError);
-    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), 3) << "a provider's page isn't the server's yes";
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide({7, 1}, 701), 3) << "a provider's page isn't the server's yes";
     answer = Fate::Empty;
     Wait(phone.run->Get<ISaverService>().DeleteProfile());
     phone.run->LogOut();
@@ -186,19 +187,19 @@ TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
     LetAllBeWell();
     Read(phone);
     EXPECT_EQ(HeroName(*phone.run), "");
-    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide(7, 701), -1);
+    EXPECT_EQ(Slots(*phone.run).GetLastSavedSlide({7, 1}, 701), -1);
 }
 
 TEST_F(SaveFaultsTest, AllWhoHoldASlotHoldTheSameOne)
 {
     Read(phone);
     Let("", Fate::Lost);
-    const auto naming = Slots(*phone.run).SaveHeroNameAsync(7, "Anna");
+    const auto naming = Slots(*phone.run).SaveHeroNameAsync({7, 1}, "Anna");
     Kill(phone);
     LetAllBeWell();
     auto& run = Read(phone);
     EXPECT_EQ(HeroName(run), "Anna");
-    const auto save = Wait(Slots(run).LoadUserStoryGameDataAsync(7)).Value();
+    const auto save = Wait(Slots(run).LoadUserStoryGameDataAsync({7, 1})).Value();
     Name(run, "Maria");
     EXPECT_EQ(save->GameData->heroName, "Maria");
     EXPECT_EQ(SavedData().heroName, "Maria");
@@ -209,7 +210,7 @@ TEST_F(SaveFaultsTest, ClothesOfAnUnreadSlotDontReplaceTheSlot)
     Name(Read(phone), "Anna");
     Kill(phone);
     auto& run = Wake(phone);
-    Wait(Slots(run).SaveChaptersEquippedItemsData(7, {{{7, {{1, {.CostumeId = 9}}}}}}));
+    Wait(Slots(run).SaveChaptersEquippedItemsData({7, 1}, {{{7, {{1, {.CostumeId = 9}}}}}}));
     EXPECT_EQ(SavedData().heroName, "Anna");
     EXPECT_EQ(SavedData().chaptersEquippedItems->Data[7][1].CostumeId, 9);
 }
@@ -217,27 +218,27 @@ TEST_F(SaveFaultsTest, ClothesOfAnUnreadSlotDontReplaceTheSlot)
 TEST_F(SaveFaultsTest, PointsThatArentInMemoryArentNothing)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     Kill(phone);
     auto& next = Wake(phone);
     Let("load_chapter_by_id", Fate::Refused);
-    EXPECT_THROW(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)), SaveError);
+    EXPECT_THROW(Wait(Slots(next).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), 5)), SaveError);
     EXPECT_EQ(SavedPoints(701), 1);
     LetAllBeWell();
-    EXPECT_EQ(Wait(Slots(next).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), 5)), ChapterSaveResult::Taken);
+    EXPECT_EQ(Wait(Slots(next).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), 5)), ChapterSaveResult::Taken);
     EXPECT_EQ(SavedPoints(701), 1);
 }
 
 TEST_F(SaveFaultsTest, ANewSlotBeginsWithoutThePointsOfTheOld)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     // Another device was cut off while its player chose the second slot.
     server.PlayerOf("vera").stories[7].ownSlots = server.PlayerOf("vera").stories[7].activeSlot = 2;
     Wait(OpenMenu(run, stories));
-    Wait(Slots(run).AddRelationProgressAsync(std::vector{7, 8}, {}));
+    Wait(Slots(run).AddRelationProgressAsync({Slots(run).GetActiveSlot(7)}, {}));
     EXPECT_EQ(run.Get<IRelationController>().GetRelationsWithCharacter(701, 5), 0);
 }
 
@@ -245,14 +246,14 @@ TEST_F(SaveFaultsTest, NoOlderSaveLandsOverANewer)
 {
     auto& run = Read(phone);
     Let("save_story", Fate::Lost, 3);
-    const auto first = Slots(run).SaveHeroNameAsync(7, "Anna");
+    const auto first = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
     Pass(100ms);
-    const auto second = Slots(run).SaveHeroNameAsync(7, "Maria");
+    const auto second = Slots(run).SaveHeroNameAsync({7, 1}, "Maria");
     Wait(first), Wait(second);
     Pass(10s);
     EXPECT_EQ(SavedData().heroName, "Maria");
 
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     const auto earned = Earn(run, 4), more = Earn(run, 8);
     Pass(1s);
     EXPECT_EQ(SavedPoints(701), 2) << "the second doesn't wait for the pause after the first";
@@ -262,7 +263,7 @@ TEST_F(SaveFaultsTest, NoOlderSaveLandsOverANewer)
 TEST_F(SaveFaultsTest, AnOlderSaveThatCameAfterAllIsntTakenForAnotherDevices)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Pass(10s);
     server.fate = [readings = 3](const RequestData& call) mutable {
         if (call.Url.contains("load_chapter") && readings-- > 0)
@@ -279,31 +280,31 @@ TEST_F(SaveFaultsTest, AnOlderSaveThatCameAfterAllIsntTakenForAnotherDevices)
     Kill(phone);
     LetAllBeWell();
     auto& next = Read(phone);
-    Wait(Slots(next).AddRelationProgressAsync(7));
-    EXPECT_EQ(Slots(next).GetLastSavedSlide(7, 701), 8);
+    Wait(Slots(next).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 8);
     EXPECT_EQ(SavedPoints(701), 2);
 }
 
 TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadElsewhere)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Let("", Fate::Lost);
     const auto earned = Earn(run, 4);
-    const auto naming = Slots(run).SaveHeroNameAsync(7, "Anna");
-    Slots(run).SetCostumesData(7, {{.IncludedCostumes = {{{1, {3}}}}}});
-    Slots(run).SetMakeupData(7, {.Purchased = {{4}}});
+    const auto naming = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
+    Slots(run).SetCostumesData({7, 1}, {{.IncludedCostumes = {{{1, {3}}}}}});
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
     const auto dressing = run.Get<ISaverService>().SaveGameData();
     Pass(2s);
     run.GoToBackground();
 
     LetAllBeWell();
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 4)), Wait(Earn(other, 8));
-    Slots(other).SetCostumesData(7, {{.CurrentCostumeId = 5, .IncludedCostumes = {{{1, {5}}}}}});
-    Slots(other).SetMakeupData(7, {.Purchased = {{6}}});
-    Wait(Slots(other).SaveStoryAndGameData(7));
+    Slots(other).SetCostumesData({7, 1}, {{.CurrentCostumeId = 5, .IncludedCostumes = {{{1, {5}}}}}});
+    Slots(other).SetMakeupData({7, 1}, {.Purchased = {{6}}});
+    Wait(Slots(other).SaveStoryAndGameData({7, 1}));
 
     run.ComeBack();
     Pass(10s);
@@ -317,16 +318,16 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
 TEST_F(SaveFaultsTest, NorIsWhatWaitedForItsTurnBeforeTheBreak)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Let("", Fate::Lost);
-    const auto naming = Slots(run).SaveHeroNameAsync(7, "Anna");
+    const auto naming = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
     const auto earned = Earn(run, 4);
     Pass(2s);
     run.GoToBackground();
 
     LetAllBeWell();
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 4)), Wait(Earn(other, 8));
     run.ComeBack();
     Pass(10s);
@@ -336,22 +337,22 @@ TEST_F(SaveFaultsTest, NorIsWhatWaitedForItsTurnBeforeTheBreak)
 TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOfIt)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     run.GoToBackground();
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 8)), Wait(Earn(other, 12));
 
     run.ComeBack();
     for (const int slide : {7, 8}) {
-        Slots(run).SaveSlide(7, 701, slide, {}, true);
+        Slots(run).SaveSlide({7, 1}, 701, slide, {}, true);
         Wait(Earn(run, slide));
         EXPECT_EQ(SavedPoints(701), 3);
     }
     Wait(OpenMenu(run, stories));
-    Wait(Slots(run).AddRelationProgressAsync(7));
-    EXPECT_EQ(Slots(run).GetLastSavedSlide(7, 701), 12);
+    Wait(Slots(run).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(run).GetLastSavedSlide({7, 1}, 701), 12);
     Wait(Earn(run, 16));
     EXPECT_EQ(SavedPoints(701), 4);
 }
@@ -359,26 +360,26 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
 TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
 {
     const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
-    Wait(Slots(Read(phone)).SaveNewChapterAsync(7, first, nullptr, 0));
+    Wait(Slots(Read(phone)).SaveNewChapterAsync({7, 1}, first, nullptr, 0));
     Wait(OpenMenu(*phone.run, stories));
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
-    Wait(Slots(other).SaveLastChapterAsync(7, first, 12, true));
-    Wait(Slots(other).SaveNewChapterAsync(7, second, first, 0));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
+    Wait(Slots(other).SaveLastChapterAsync({7, 1}, first, 12, true));
+    Wait(Slots(other).SaveNewChapterAsync({7, 1}, second, first, 0));
 
-    EXPECT_THROW(Wait(Slots(*phone.run).AddRelationProgressAsync({7}, {})), RelationsNotRead);
-    Wait(Slots(*phone.run).LoadSlotsAsync(7, SlotsLoadingMode::Newest));
-    EXPECT_EQ(Slots(*phone.run).GetLastChapter(7), second->id);
-    Wait(Slots(*phone.run).AddRelationProgressAsync({7}, {}));
+    EXPECT_THROW(Wait(Slots(*phone.run).AddRelationProgressAsync({{7, 1}}, {})), RelationsNotRead);
+    Wait(Slots(*phone.run).PrepareSlot({7, 1}));
+    EXPECT_EQ(Slots(*phone.run).GetLastChapter({7, 1}), second->id);
+    Wait(Slots(*phone.run).AddRelationProgressAsync({{7, 1}}, {}));
 }
 
 TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Name(run, "Anna");
-    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
-    Wait(Slots(run).SaveStoryAndGameData(7));
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Wait(Earn(run, 4));
     Pass(10s);
     server.PlayerOf("vera").stories.clear();
@@ -386,7 +387,7 @@ TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
 
     Wait(Earn(run, 8));
     EXPECT_EQ(SavedPoints(701), 2);
-    Wait(Slots(run).SaveStoryAndGameData(7));
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     EXPECT_EQ(SavedData().heroName, "Anna");
     Wait(OpenMenu(run, stories));
     Pass(5s);
@@ -396,7 +397,7 @@ TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
 TEST_F(SaveFaultsTest, AServerThatIsSlowToTellOfASaveIsntTakenForAnotherDevice)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     const auto before = Saved().chapters;
     const auto earned = Earn(run, 8);
@@ -412,16 +413,16 @@ TEST_F(SaveFaultsTest, AServerThatIsSlowToTellOfASaveIsntTakenForAnotherDevice)
 TEST_F(SaveFaultsTest, ACostumeThatGrantedItsPointsElsewhereDoesntGrantThemAgain)
 {
     const auto grant = [this](GameRun& run, int costume) {
-        Wait(run.Get<IStatsCostumesService>().AddStatsForCostume(7, costume, 701, 5, 1));
+        Wait(run.Get<IStatsCostumesService>().AddStatsForCostume({7, 1}, costume, 701, 5, 1));
     };
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     grant(run, 1);
     run.GoToBackground();
     grant(Read(tablet), 2);
     run.ComeBack();
-    Wait(Slots(run).LoadUserStoryGameDataAsync(7));
-    EXPECT_TRUE(Wait(run.Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(7, 2)));
+    Wait(Slots(run).LoadUserStoryGameDataAsync({7, 1}));
+    EXPECT_TRUE(Wait(run.Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume({7, 1}, 2)));
     Slots(run).DeleteStoryDataLocalSaved();
     Wait(OpenMenu(run, stories));
     grant(run, 3), grant(run, 4);
@@ -431,21 +432,21 @@ TEST_F(SaveFaultsTest, ACostumeThatGrantedItsPointsElsewhereDoesntGrantThemAgain
 TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothingOverThat)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     phone.run->queue.isAsleep = true; // without a network
     const auto earned = Earn(run, 8);
     Pass(5min);
 
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 8)), Wait(Earn(other, 12));
-    Slots(other).SetMakeupData(7, {.Purchased = {{6}}});
-    Wait(Slots(other).SaveStoryAndGameData(7));
+    Slots(other).SetMakeupData({7, 1}, {.Purchased = {{6}}});
+    Wait(Slots(other).SaveStoryAndGameData({7, 1}));
 
     phone.run->queue.isAsleep = false;
-    Slots(run).SetCostumesData(7, {{.CurrentCostumeId = 3}});
-    Wait(Slots(run).SaveStoryAndGameData(7));
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Pass(10s);
     EXPECT_EQ(SavedPoints(701), 3);
     EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
@@ -454,16 +455,16 @@ TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothi
 TEST_F(SaveFaultsTest, ARestartThatDidntGetThroughBeforeABreakIsntMadeUpForLater)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Earn(run, 4));
     Let("reset", Fate::Lost);
-    const auto restart = run.Get<IResetProgressService>().ResetStoryProgress(7);
+    const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
     Pass(5s);
     run.GoToBackground();
 
     LetAllBeWell();
     auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync(7));
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 8));
     run.ComeBack();
     Pass(20s);
@@ -491,7 +492,7 @@ TEST_F(SaveFaultsTest, ASlotThatCantBeReadIsClosedAndStaysAsItIs)
     auto& run = Read(phone);
     EXPECT_EQ(Slots(run).GetSlotViewModels(7).at(1)->ViewState(), SlotViewState::Blocked);
     EXPECT_THROW(Name(run, "Maria"), std::invalid_argument);
-    EXPECT_THROW(Wait(Slots(run).SaveStoryAndGameData(7)), std::invalid_argument);
+    EXPECT_THROW(Wait(Slots(run).SaveStoryAndGameData({7, 1})), std::invalid_argument);
     EXPECT_EQ(Json::Write(Saved().story), spoilt);
 
     Saved().story = nullptr; // the server has none after all
@@ -519,27 +520,27 @@ TEST_F(SaveFaultsTest, ARestartUndressesOnlyItsOwnStory)
     auto& clothes = run.Get<IChaptersEquippedItemsService>();
     for (const int story : {8, 7}) {
         Wait(Slots(run).LoadSlotsAsync(story, SlotsLoadingMode::Default));
-        Slots(run).SetCostumesData(story, {{.CurrentCostumeId = 3}});
-        Wait(clothes.PrepareForChapter(story, FakeChapters::Make(story, 1)));
+        Slots(run).SetCostumesData({story, 1}, {{.CurrentCostumeId = 3}});
+        Wait(clothes.PrepareForChapter({story, 1}, FakeChapters::Make(story, 1)));
     }
-    Slots(run).SetCostumesData(8, {{.CurrentCostumeId = 4}});
-    Wait(run.Get<IResetProgressService>().ResetStoryProgress(7));
-    Wait(clothes.PrepareForChapter(8, FakeChapters::Make(8, 2)));
-    EXPECT_EQ(Slots(run).GetSaveCostumes(8, false)->CurrentCostumeId, 4);
-    Wait(clothes.PrepareForChapter(7, FakeChapters::Make(7, 1)));
-    EXPECT_EQ(Slots(run).GetSaveCostumes(7, false)->CurrentCostumeId, 0);
+    Slots(run).SetCostumesData({8, 1}, {{.CurrentCostumeId = 4}});
+    Wait(run.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
+    Wait(clothes.PrepareForChapter({8, 1}, FakeChapters::Make(8, 2)));
+    EXPECT_EQ(Slots(run).GetSaveCostumes({8, 1}, false)->CurrentCostumeId, 4);
+    Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, 1)));
+    EXPECT_EQ(Slots(run).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 0);
 }
 
 TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
 {
     auto& run = Read(phone);
-    const auto begin = [&] { return Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0); };
+    const auto begin = [&] { return Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0); };
     Let("stories_progress", Fate::Garbled);
     EXPECT_ANY_THROW(Wait(begin()));
-    EXPECT_TRUE(Wait(Slots(run).LoadUserStoryGameDataAsync(7), 10s).Exists());
+    EXPECT_TRUE(Wait(Slots(run).LoadUserStoryGameDataAsync({7, 1}), 10s).Exists());
     LetAllBeWell();
     const auto first = begin();
-    const auto load = Slots(run).LoadUserStoryGameDataAsync(7);
+    const auto load = Slots(run).LoadUserStoryGameDataAsync({7, 1});
     const auto second = begin();
     EXPECT_TRUE(Wait(load, 60s).Exists());
     EXPECT_EQ(Wait(first, 60s), ChapterSaveResult::Taken);
@@ -549,18 +550,21 @@ TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
 TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Let("", Fate::Refused);
     Name(run, "Anna");
-    EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress(7)), SaveError);
-    EXPECT_EQ(Wait(Slots(run).SaveLastChapterAsync(7, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Unsent);
+    EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress({7, 1})), SaveError);
+    EXPECT_EQ(
+        Wait(Slots(run).SaveLastChapterAsync({7, 1}, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Unsent);
 }
 
 TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
 {
     auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync(7, FakeChapters::Make(7, 1), nullptr, 0));
-    const auto save = [&](int slide) { return Slots(run).SaveCurrentChapterAsync(7, FakeChapters::Make(7, 1), slide); };
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    const auto save = [&](int slide) {
+        return Slots(run).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), slide);
+    };
     Pass(10s);
     Let("load_chapter", Fate::Garbled);
     EXPECT_EQ(Wait(save(4)), ChapterSaveResult::Unsent);
@@ -570,6 +574,106 @@ TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
     EXPECT_THAT(run.popups.shown, ElementsAre("SaveRefused"));
     LetAllBeWell();
     EXPECT_EQ(Wait(save(6)), ChapterSaveResult::Taken);
+}
+
+TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
+{
+    server.PlayerOf("vera").stories[7].ownSlots = 2;
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Name(run, "Anna");
+    Name(run, "Maria", 2);
+    Slots(run).SaveSlide({7, 2}, 701, 5, {}, true);
+    Let("reset", Fate::Late, 1);
+    const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
+    Pass(1s);
+    Wait(Slots(run).SelectSlotModelView({7, 2}, true));
+    Wait(restart);
+    EXPECT_EQ(SavedData(1).heroName, "");
+    EXPECT_EQ(SavedData(2).heroName, "Maria");
+    EXPECT_EQ(Slots(run).GetLastSavedSlide({7, 2}, 701), 5);
+}
+
+TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
+{
+    auto& player = server.PlayerOf("vera");
+    player.subscription.until = std::numeric_limits<Devserver::Moment>::max();
+    auto& run = Read(phone);
+    run.subscriptions.isActive = true;
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    Wait(Slots(run).SelectSlotModelView({7, 2}, true));
+    const auto slot = Slots(run).GetActiveSlot(7);
+    const auto opening = Slots(run).PrepareSlot(slot);
+    player.subscription.until = 0;
+    run.subscriptions.isActive = false;
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    Wait(opening);
+    EXPECT_EQ(Slots(run).GetActiveSlot(7), (StorySlot{7, 1}));
+    Wait(Slots(run).SaveNewChapterAsync(slot, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveHeroNameAsync(slot, "Maria"));
+    EXPECT_EQ(SavedData(2).heroName, "Maria");
+    EXPECT_TRUE(Saved(1).chapters.empty());
+}
+
+// Other requests learn of a save two seconds later.
+TEST_F(SaveFaultsTest, AStoryThatWasClosedAfterAChoiceAndOpenedAtOnceStandsThere)
+{
+    server.backend.lag = 2s;
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    Pass(10s);
+    Wait(Earn(run, 8));
+    Name(run, "Anna");
+    Slots(run).SaveSlide({7, 1}, 701, 9, {}, true);
+    run.GoToBackground(); // which writes all
+    Kill(phone);
+
+    auto& next = Read(phone);
+    Wait(Slots(next).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 9);
+    EXPECT_EQ(next.Get<IRelationController>().GetRelationsWithCharacter(701, 5), 2);
+    EXPECT_EQ(HeroName(next), "Anna");
+}
+
+// What the tablet writes builds on what it read before the phone had saved anything.
+TEST_F(SaveFaultsTest, AnItemThatWasWrittenOverInTheSameMomentComesBack)
+{
+    auto& run = Read(phone);
+    auto& other = Read(tablet);
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
+    Wait(run.Get<ISaverService>().SaveGameData());
+    Pass(4s); // by now the phone has read it back
+    auto stale = SavedGlobals();
+    stale.savedMakeup.clear();
+    server.PlayerOf("vera").gameData = Json::Write(stale);
+    Kill(phone);
+    Wait(OpenMenu(other, stories));
+    EXPECT_FALSE(SavedGlobals().savedMakeup.contains(7));
+
+    Play(phone);
+    Pass(5s);
+    EXPECT_THAT(*SavedGlobals().savedMakeup[7]->Purchased, ElementsAre(4));
+}
+
+TEST_F(SaveFaultsTest, WhoseDeviceIsFullIsToldOnceAndGoesOnFromWhatTheServerHas)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Earn(run, 4));
+    {
+        const FullDisk disk;
+        for (const int slide : {8, 12}) {
+            Wait(Earn(run, slide));
+            Pass(10s);
+        }
+        EXPECT_THAT(run.popups.shown, ElementsAre("DeviceFull"));
+        Preferences::FinishWriting();
+    }
+    Kill(phone);
+    auto& next = Read(phone);
+    Wait(Slots(next).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 12);
 }
 
 TEST_F(SaveFaultsTest, TheServersDeviceIdIsNotEmptied)

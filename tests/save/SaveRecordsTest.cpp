@@ -183,12 +183,12 @@ TEST(SaveRecordsTest, ProgressIsReadForEachStoryAndSlot)
     EXPECT_EQ(progress.GetActiveSlot(12), 2) << "the slot listed last decides for the story";
     EXPECT_EQ(progress.Find(12)->SlotsCount, 3);
     EXPECT_EQ(progress.GetActiveSlot(5), 1);
-    const auto& first = *progress.Find(12, 1);
+    const auto& first = *progress.Find({12, 1});
     EXPECT_EQ(first.StoryId, 12);
     EXPECT_EQ(first.ChaptersCompletedOverTime, 7);
     EXPECT_EQ(first.ChaptersTotal, 10);
     EXPECT_EQ(first.Chapters.back().first, 99) << "in the server's order";
-    progress.SetSlide(12, 1, 101, 8);
+    progress.SetSlide({12, 1}, 101, 8);
     EXPECT_EQ(first.Chapters.at(101).slideID, 8);
 }
 
@@ -199,7 +199,7 @@ TEST(SaveRecordsTest, ASpoiltProgressRecordIsNeitherNewNorTheEndOfTheOthers)
         "2":{"saveSlot":2,"stories":{"5":{"slotsCount":"many","chapters":{}},"7":{"activeSlot":2,"chapters":{}}}}}})");
     EXPECT_EQ(progress.Find(5)->UnreadableSlots, (std::set{1, 2}));
     EXPECT_EQ(progress.Find(5)->SlotsCount, 2);
-    EXPECT_FALSE(progress.Find(5, 1));
+    EXPECT_FALSE(progress.Find({5, 1}));
     EXPECT_EQ(progress.Find(6)->UnreadableSlots, std::set{1});
     EXPECT_EQ(progress.GetActiveSlot(7), 2);
 }

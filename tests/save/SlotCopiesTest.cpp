@@ -16,11 +16,11 @@ struct SlotCopiesTest : StoryPlayer
     {
         End();
         Begin();
-        return *Await(Slots().LoadUserStoryGameDataAsync(Story), server).Value()->GameData;
+        return *Await(Slots().LoadUserStoryGameDataAsync({Story, 1}), server).Value()->GameData;
     }
     void NameHero(const QString& name)
     {
-        Forget(Slots().SaveHeroNameAsync(Story, name));
+        Forget(Slots().SaveHeroNameAsync({Story, 1}, name));
         Pass(1s);
         Preferences::FinishWriting();
     }
@@ -40,7 +40,7 @@ TEST_F(SlotCopiesTest, TheFirstChangeAfterAStartJoinsWhatTheServerMissed)
     LoseSaves();
     NameHero("Vera");
     EXPECT_EQ(Restart().heroName, "Vera");
-    Forget(Slots().SaveWardrobeCharactersOrder(Story, {9, 4}));
+    Forget(Slots().SaveWardrobeCharactersOrder({Story, 1}, {9, 4}));
     Pass(1s);
     Restart();
     server.EndFaults();

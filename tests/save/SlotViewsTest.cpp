@@ -1,5 +1,5 @@
-#include "platform/Label.h"
 #include "menu/slots/SlotViewsController.h"
+#include "platform/Label.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/screens/ScreenBinding.h"
@@ -34,11 +34,6 @@ struct ShownSlots : FakeSlots
     int price = 30;
     std::optional<int> GetSlotPrice(int) const override { return price; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
-    Task<> AddRelationProgressAsync(int) override
-    {
-        throw std::runtime_error("the points can't be read");
-        co_return;
-    }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
 };
 

@@ -117,16 +117,16 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
         slotsService.chapters[5] = {saved};
         slotsService.done = isDone ? std::set{saved} : std::set<int>();
         settings.ShowHiddenChapters = showHidden;
-        EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5)->id, next) << saved << isDone << showHidden;
+        EXPECT_EQ(chapters.GetNextChapter({5, 1})->id, next) << saved << isDone << showHidden;
     }
     settings.ShowHiddenChapters = false;
-    EXPECT_THAT(IdsOf(chapters.GetReachedChaptersForCurrentSlot(5)), ElementsAre(51, 52, 54));
+    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52, 54));
     slotsService.chapters[5] = {53};
-    EXPECT_THAT(IdsOf(chapters.GetReachedChaptersForCurrentSlot(5)), ElementsAre(51, 52));
-    EXPECT_EQ(chapters.GetLastChapterForCurrentSlot(5)->id, 53) << "also one that is hidden";
+    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52));
+    EXPECT_EQ(chapters.GetCurrentChapter({5, 1})->id, 53) << "also one that is hidden";
     slotsService.chapters[5] = {99};
-    EXPECT_EQ(chapters.GetNextChapterForCurrentSlot(5), nullptr);
-    EXPECT_EQ(chapters.GetLastChapterIdForCurrentSlot(4), -1);
+    EXPECT_EQ(chapters.GetNextChapter({5, 1}), nullptr);
+    EXPECT_EQ(chapters.GetCurrentChapterId({4, 1}), -1);
 }
 
 TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsThere)

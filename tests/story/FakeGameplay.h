@@ -18,7 +18,7 @@ struct FakeGameplay : IGameplayService
     void SetCurrentSlide(int slideId) override { open.CurrentSlideId = slideId; }
     void UpdateHeroName(const QString& name) override { open.HeroName = name; }
     void HideLoadingScreen() override {}
-    Task<> InitStory(Shared<StoryModel>) override { NotFaked(); }
+    Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
     Task<bool> LoadStory(bool, bool, bool) override { NotFaked(); }
     Task<> Translate() override { NotFaked(); }

@@ -29,116 +29,119 @@ struct FakeSlots : ISlotsService
 
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
-    Task<> SelectSlotModelView(int, int, bool) override { NotFaked(); }
+    Task<> PrepareSlot(StorySlot) override { NotFaked(); }
+    Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int) override { NotFaked(); }
     void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
-    int GetActiveSlotIndex(int) const override { return activeSlot; }
-    std::optional<StoryProgressModel> GetStoryProgress(int storyId) const override
+    StorySlot GetActiveSlot(int storyId) const override { return {storyId, activeSlot}; }
+    std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
     {
         StoryProgressModel progress;
-        progress.StoryId = storyId;
-        for (const int id : chapters[storyId])
+        progress.StoryId = slot.StoryId;
+        for (const int id : chapters[slot.StoryId])
             progress.Chapters[id] = {id, {}, done.contains(id)};
         return progress;
     }
-    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int) const override { NotFaked(); }
+    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
+    {
+        return {{activeSlot, GetStoryProgress({storyId, activeSlot}).Value()}};
+    }
     int GetOpenSlotsCount(int) const override { NotFaked(); }
     int GetPurchasedSlotsCount(int) const override { NotFaked(); }
     std::optional<int> GetSlotPrice(int) const override { NotFaked(); }
     SlotViewModels GetSlotViewModels(int) const override { NotFaked(); }
-    bool IsChapterDone(int, int chapterId) const override { return done.contains(chapterId); }
-    bool IsChapterDone(int storyId, int slot, int chapterId) const override
+    bool IsChapterDone(StorySlot slot, int chapterId) const override
     {
-        return slot == activeSlot && done.contains(chapterId) && storyId != 0;
+        return slot.Index == activeSlot && done.contains(chapterId);
     }
-    int GetLastChapter(int storyId) const override { return chapters[storyId].empty() ? 0 : chapters[storyId].back(); }
-    int GetLastChapterInSlot(int, int) const override { NotFaked(); }
-    OrderedMap<int, int> GetLastChaptersInAllSlots(int storyId) const override
+    int GetLastChapter(StorySlot slot) const override
     {
-        return {{activeSlot, GetLastChapter(storyId)}};
+        return chapters[slot.StoryId].empty() ? 0 : chapters[slot.StoryId].back();
     }
-    bool HasRegisteredChapter(int storyId, int chapterId) const override
+    bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
-        return std::ranges::find(chapters[storyId], chapterId) != chapters[storyId].end();
+        return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();
     }
-    int GetNumberOfChaptersCompletedOverTime(int storyId) const override
+    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override
     {
-        return int(std::ranges::count_if(chapters[storyId], [this](int id) { return done.contains(id); }));
+        return int(std::ranges::count_if(chapters[slot.StoryId], [this](int id) { return done.contains(id); }));
     }
     bool HasWardrobeSaveData(int) const override { NotFaked(); }
-    std::optional<CostumesSaveData> GetSaveCostumes(int, bool) override { return costumes; }
-    std::optional<HairStylesSaveData> GetSaveHairStyles(int, bool) override { return hairStyles; }
-    std::optional<AccessoriesSaveData> GetSaveAccessories(int, bool) override { return accessories; }
-    std::optional<AppearancesSaveData> GetSaveAppearances(int, bool) override { return appearances; }
-    std::optional<MakeupSaveData> GetSaveMakeup(int, bool) override { return makeup; }
-    std::optional<CostumesSaveData> GetCharacterSaveCostumes(int, int, bool) override { return friendsCostumes; }
-    std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(int, int, bool) override { return friendsHairStyles; }
-    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(int, int, bool) override
+    std::optional<CostumesSaveData> GetSaveCostumes(StorySlot, bool) override { return costumes; }
+    std::optional<HairStylesSaveData> GetSaveHairStyles(StorySlot, bool) override { return hairStyles; }
+    std::optional<AccessoriesSaveData> GetSaveAccessories(StorySlot, bool) override { return accessories; }
+    std::optional<AppearancesSaveData> GetSaveAppearances(StorySlot, bool) override { return appearances; }
+    std::optional<MakeupSaveData> GetSaveMakeup(StorySlot, bool) override { return makeup; }
+    std::optional<CostumesSaveData> GetCharacterSaveCostumes(StorySlot, int, bool) override { return friendsCostumes; }
+    std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(StorySlot, int, bool) override
+    {
+        return friendsHairStyles;
+    }
+    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(StorySlot, int, bool) override
     {
         return friendsAccessories;
     }
-    std::optional<AppearancesSaveData> GetCharacterSaveAppearances(int, int, bool) override { NotFaked(); }
-    std::optional<MakeupSaveData> GetCharacterSaveMakeup(int, int, bool) override { return std::nullopt; }
-    void SetCostumesData(int, CostumesSaveData data) override { costumes = data; }
-    void SetHairStylesData(int, HairStylesSaveData data) override { hairStyles = data; }
-    void SetAccessoriesData(int, AccessoriesSaveData data) override { accessories = data; }
-    void SetAppearancesData(int, AppearancesSaveData data) override { appearances = data; }
-    void SetMakeupData(int, MakeupSaveData data) override { makeup = data; }
-    void SetCharacterCostumesData(int, int, CostumesSaveData data) override { friendsCostumes = data; }
-    void SetCharacterHairStylesData(int, int, HairStylesSaveData data) override { friendsHairStyles = data; }
-    void SetCharacterAccessoriesData(int, int, AccessoriesSaveData data) override { friendsAccessories = data; }
-    void SetCharacterAppearancesData(int, int, AppearancesSaveData) override { NotFaked(); }
-    void SetCharacterMakeupData(int, int, MakeupSaveData) override { NotFaked(); }
-    std::optional<std::vector<int>> GetWardrobeCharactersOrder(int) override { NotFaked(); }
-    std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(int) override { NotFaked(); }
-    void SetChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
-    void SaveSlide(int, int, int slideId, std::optional<int>, bool) override { savedSlide = slideId; }
-    int GetLastSavedSlide(int, int) const override { return savedSlide; }
-    std::optional<int> GetLastSlideWithZoom(int, int) const override { NotFaked(); }
-    Task<Optional<StorySave>> LoadUserStoryGameDataAsync(int) override
+    std::optional<AppearancesSaveData> GetCharacterSaveAppearances(StorySlot, int, bool) override { NotFaked(); }
+    std::optional<MakeupSaveData> GetCharacterSaveMakeup(StorySlot, int, bool) override { return std::nullopt; }
+    void SetCostumesData(StorySlot, CostumesSaveData data) override { costumes = data; }
+    void SetHairStylesData(StorySlot, HairStylesSaveData data) override { hairStyles = data; }
+    void SetAccessoriesData(StorySlot, AccessoriesSaveData data) override { accessories = data; }
+    void SetAppearancesData(StorySlot, AppearancesSaveData data) override { appearances = data; }
+    void SetMakeupData(StorySlot, MakeupSaveData data) override { makeup = data; }
+    void SetCharacterCostumesData(StorySlot, int, CostumesSaveData data) override { friendsCostumes = data; }
+    void SetCharacterHairStylesData(StorySlot, int, HairStylesSaveData data) override { friendsHairStyles = data; }
+    void SetCharacterAccessoriesData(StorySlot, int, AccessoriesSaveData data) override { friendsAccessories = data; }
+    void SetCharacterAppearancesData(StorySlot, int, AppearancesSaveData) override { NotFaked(); }
+    void SetCharacterMakeupData(StorySlot, int, MakeupSaveData) override { NotFaked(); }
+    std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot) override { NotFaked(); }
+    std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot) override { NotFaked(); }
+    void SetChaptersEquippedItemsData(StorySlot, ChaptersEquippedItemsData) override { NotFaked(); }
+    void SaveSlide(StorySlot, int, int slideId, std::optional<int>, bool) override { savedSlide = slideId; }
+    int GetLastSavedSlide(StorySlot, int) const override { return savedSlide; }
+    std::optional<int> GetLastSlideWithZoom(StorySlot, int) const override { NotFaked(); }
+    Task<Optional<StorySave>> LoadUserStoryGameDataAsync(StorySlot) override
     {
         return Finished(save ? Optional<StorySave>(save) : Optional<StorySave>());
     }
-    Task<> SaveStoryAndGameData(int) override { return Finished(); }
+    Task<> SaveStoryAndGameData(StorySlot) override { return Finished(); }
     Task<> SaveStoryData(std::shared_ptr<SlotViewModel>) override { NotFaked(); }
-    Task<> SaveHeroNameAsync(int, QString) override { NotFaked(); }
-    Task<> SaveStatsDataForStoryAsync(int, StatsCostumesDataChapters statsCostumeData) override
+    Task<> SaveHeroNameAsync(StorySlot, QString) override { NotFaked(); }
+    Task<> SaveStatsDataForStoryAsync(StorySlot, StatsCostumesDataChapters statsCostumeData) override
     {
         const_cast<SaverSystem::StoryModel&>(*save).GameData->statsCostumes = statsCostumeData;
         ++savedStats;
         return Finished();
     }
-    Task<> SaveWardrobeCharactersOrder(int, std::vector<int>) override { NotFaked(); }
-    Task<> SaveChaptersEquippedItemsData(int, ChaptersEquippedItemsData) override { NotFaked(); }
+    Task<> SaveWardrobeCharactersOrder(StorySlot, std::vector<int>) override { NotFaked(); }
+    Task<> SaveChaptersEquippedItemsData(StorySlot, ChaptersEquippedItemsData) override { NotFaked(); }
     Task<ChapterSaveResult> SaveNewChapterAsync(
-        int storyId, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int) override
+        StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int) override
     {
-        return onNewChapter ? onNewChapter(storyId, currentChapter, previousChapter)
+        return onNewChapter ? onNewChapter(slot.StoryId, currentChapter, previousChapter)
                             : Finished(ChapterSaveResult::Taken);
     }
-    Task<ChapterSaveResult> SaveCurrentChapterAsync(int, Shared<ChapterModel>, int slideId) override
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(StorySlot, Shared<ChapterModel>, int slideId) override
     {
         saves.push_back({slideId, false});
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveLastChapterAsync(int, Shared<ChapterModel>, int slideId, bool) override
+    Task<ChapterSaveResult> SaveLastChapterAsync(StorySlot, Shared<ChapterModel>, int slideId, bool) override
     {
         saves.push_back({slideId, true});
         return Finished(result);
     }
-    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int) override { NotFaked(); }
-    Task<> ApplyRelationOperationToCharacterAsync(int storyId, Shared<ChapterModel> chapter, int slideId,
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override { NotFaked(); }
+    Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* popup) override
     {
         return relations->ApplyRelationOperationToCharacter(
-            storyId, activeSlot, chapter, slideId, characterId, name, points, operation, needSave, popup);
+            slot, chapter, slideId, characterId, name, points, operation, needSave, popup);
     }
-    Task<> AddRelationProgressAsync(std::vector<int>, Progress) override { return relationsLoaded; }
-    Task<> AddRelationProgressAsync(int) override { NotFaked(); }
-    Task<> ClearStoryData(int) override { NotFaked(); }
-    Task<> ClearToChapterData(int, Shared<ChapterModel>) override { NotFaked(); }
+    Task<> AddRelationProgressAsync(std::vector<StorySlot>, Progress) override { return relationsLoaded; }
+    Task<> ClearStoryData(StorySlot) override { NotFaked(); }
+    Task<> ClearToChapterData(StorySlot, Shared<ChapterModel>) override { NotFaked(); }
 
 private:
     [[noreturn]] static void NotFaked(const char* what = __builtin_FUNCTION())

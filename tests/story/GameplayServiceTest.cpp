@@ -90,7 +90,7 @@ struct GameplayServiceTest : ContentTest
         Serve("Data/Stories?locale=ru", R"([{"id": 5, "enabled": true, "new_wardrobe": true}])");
         Wait(stories.FillStoriesModels(nullptr, {}, {}));
         errors.clear();
-        Wait(gameplay.InitStory(stories.GetStoryModelById(5)));
+        Wait(gameplay.InitStory(stories.GetStoryModelById(5), {5, 1}));
     }
     bool Load(bool moveOn = true, bool withSave = true) { return Wait(gameplay.LoadStory(moveOn, withSave, false)); }
 };

@@ -24,7 +24,7 @@ struct OpeningTest : GameTest
     void Choose(int storyId)
     {
         Wait(Get<ISlotsService>().LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
-        Wait(Gameplay().InitStory(Get<StoriesModelsStorage>().GetStoryModelById(storyId)));
+        Wait(Gameplay().InitStory(Get<StoriesModelsStorage>().GetStoryModelById(storyId), {storyId, 1}));
     }
 };
 

@@ -118,13 +118,13 @@ struct RandomPlaysTest : GameTest
     Task<> SkipChapters(Container& services)
     {
         auto& saves = services.Get<ISlotsService>();
-        co_await saves.LoadSlotsAsync(story, SlotsLoadingMode::Newest);
+        co_await saves.PrepareSlot({story, 1});
         Shared<ChapterModel> previous;
         for (const auto& chapter : *services.Get<ChaptersModelsStorage>().GetStoryChapters(story)) {
             if (chapter->id >= firstChapter)
                 co_return;
-            co_await saves.SaveNewChapterAsync(story, chapter, std::exchange(previous, chapter), 0);
-            co_await saves.SaveLastChapterAsync(story, chapter, 0, true);
+            co_await saves.SaveNewChapterAsync({story, 1}, chapter, std::exchange(previous, chapter), 0);
+            co_await saves.SaveLastChapterAsync({story, 1}, chapter, 0, true);
         }
     }
     void Open()
@@ -132,7 +132,8 @@ struct RandomPlaysTest : GameTest
         const auto model = Get<StoriesModelsStorage>().GetStoryModelById(story);
         const auto chapter = Get<ChaptersModelsStorage>().GetStoryChapters(story)->front();
         Wait(Get<IAccountService>().UpdateAccount());
-        const auto opening = Get<Scenes>().Current()->Get<StoryLoadService>().LoadAndOpenStoryScreen(model, chapter);
+        auto& road = Get<Scenes>().Current()->Get<StoryLoadService>();
+        const auto opening = road.LoadAndOpenStoryScreen(model, {story, 1}, chapter);
         for (Wait(SettledWithin(1min, opening)); !opening.IsDone(); Wait(SettledWithin(1min, opening))) {
             game->Server().EndFaults();
             Play("tap StartUp.TryAgain");
@@ -289,8 +290,7 @@ struct RandomPlaysTest : GameTest
     int GetTaken(int chapter, int slide)
     {
         const int last = std::exchange(tapped, 0);
-        const auto log =
-            Get<StoryChronicleService>().GetCache(story, Get<ISlotsService>().GetActiveSlotIndex(story), chapter);
+        const auto log = Get<StoryChronicleService>().GetCache(Get<ISlotsService>().GetActiveSlot(story), chapter);
         const auto found = log.find(slide);
         return found != log.end() && found->second.AllChoiceIds ? found->second.SlideId : last;
     }

@@ -185,7 +185,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
             const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isCompositeWardrobe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
-                kind.Store(slotsService, open.currentStoryModel->id, asked ? asked->id : 0, {.CurrentId = Any(ids)});
+                kind.Store(slotsService, open.Slot(), asked ? asked->id : 0, {.CurrentId = Any(ids)});
         }
     }
 

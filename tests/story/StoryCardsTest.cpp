@@ -13,7 +13,7 @@ struct SilentSlots : FakeSlots
 {
     QStringList names;
     TaskSource<> answer;
-    Task<> SaveHeroNameAsync(int, QString name) override
+    Task<> SaveHeroNameAsync(StorySlot, QString name) override
     {
         names << name;
         return answer.GetTask();

@@ -28,8 +28,14 @@ struct StatsCostumesTest : ContentTest
         save->GameData.emplace();
         slotsService.save = save;
     }
-    void Grant(int costumeId, int chapterId) { service.AddStatsForCostume(1, costumeId, chapterId, 7, 2).Result(); }
-    bool IsGranted(int costumeId) { return service.IsAlreadyHasStatsForCostume(1, costumeId).Result(); }
+    void Grant(int costumeId, int chapterId)
+    {
+        service.AddStatsForCostume({1, slotsService.activeSlot}, costumeId, chapterId, 7, 2).Result();
+    }
+    bool IsGranted(int costumeId)
+    {
+        return service.IsAlreadyHasStatsForCostume({1, slotsService.activeSlot}, costumeId).Result();
+    }
 };
 
 TEST_F(StatsCostumesTest, ACostumeGrantsItsPointsOnceInEachSlot)
@@ -60,10 +66,10 @@ TEST_F(StatsCostumesTest, ARestartGivesBackWhatWasGrantedFromThatChapterOn)
     Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
     Grant(5, 10);
     Grant(6, 11);
-    service.ClearDataForStory(1, 2).Result();
+    service.ClearDataForStory({1, 1}, 2).Result();
     EXPECT_TRUE(IsGranted(5));
     EXPECT_FALSE(IsGranted(6));
-    service.ClearDataForStory(1, 1).Result();
+    service.ClearDataForStory({1, 1}, 1).Result();
     EXPECT_FALSE(IsGranted(5));
 }
 

@@ -24,34 +24,34 @@ struct FakeChapterSaves : IChapterDataManager
     ChapterSaveResult result = ChapterSaveResult::Taken;
     int asked = 0;
 
-    Task<ChapterSaveResult> SaveNewChapter(int, int, Shared<ChapterModel>, Shared<ChapterModel>, int) override
+    Task<ChapterSaveResult> SaveNewChapter(StorySlot, Shared<ChapterModel>, Shared<ChapterModel>, int) override
     {
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveCurrentChapter(int, int, Shared<ChapterModel>, int, bool) override
+    Task<ChapterSaveResult> SaveCurrentChapter(StorySlot, Shared<ChapterModel>, int, bool) override
     {
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveLastChapter(int, int, Shared<ChapterModel>, int, bool) override
+    Task<ChapterSaveResult> SaveLastChapter(StorySlot, Shared<ChapterModel>, int, bool) override
     {
         return Finished(result);
     }
-    Task<> ReadRelations(int, int, int) override { return Finished(); }
-    Task<> ResetChapterData(int, int, int) override { return Finished(); }
-    Task<int> GetCurrentChapter(int, int) override { return Finished(1); }
-    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(int storyId, int) override
+    Task<> ReadRelations(StorySlot, int) override { return Finished(); }
+    Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
+    Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
+    Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
     {
         ++asked;
         co_await NextFrame();
-        if (failing.contains(storyId))
+        if (failing.contains(slot.StoryId))
             throw SaveError("no answer");
-        co_return saved.contains(storyId) ? std::optional(saved[storyId]) : std::nullopt;
+        co_return saved.contains(slot.StoryId) ? std::optional(saved[slot.StoryId]) : std::nullopt;
     }
-    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(int, int, int) override
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override
     {
         return Finished(std::optional<ChapterRelations>());
     }
-    Task<ChapterSaveResult> CopyChapterData(int, int, int, int, int, bool, bool, ChapterRelations) override
+    Task<ChapterSaveResult> CopyChapterData(StorySlot, int, int, int, bool, bool, ChapterRelations) override
     {
         return Finished(result);
     }
@@ -104,7 +104,7 @@ struct StoryRulesTest : testing::Test
     {
         relations
             .ApplyRelationOperationToCharacter(
-                1, 1, MakeChapter(chapterId), 0, characterId, "Osip", points, operation, needSave, popup)
+                {1, 1}, MakeChapter(chapterId), 0, characterId, "Osip", points, operation, needSave, popup)
             .Result();
     }
     template <class T>

@@ -158,7 +158,7 @@ private:
     WardrobeItemSaveData Saved(WardrobeButtonType tab, int person)
     {
         return WardrobeKind::Get(tab, true)
-            .Load(scene->Get<ISlotsService>(), 1, Key(person))
+            .Load(scene->Get<ISlotsService>(), {1, 1}, Key(person))
             .value_or(WardrobeItemSaveData());
     }
     int Worn(WardrobeButtonType tab, int person) { return Saved(tab, person).CurrentId; }

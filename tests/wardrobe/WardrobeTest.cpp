@@ -54,7 +54,7 @@ struct WardrobeTest : Test, WardrobeWorld
     int Worn(WardrobeButtonType tab, int character = 0)
     {
         return WardrobeKind::Get(tab, true)
-            .Load(scene->Get<ISlotsService>(), 1, character)
+            .Load(scene->Get<ISlotsService>(), story.Slot(), character)
             .value_or(WardrobeItemSaveData())
             .CurrentId;
     }
@@ -99,8 +99,9 @@ TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPric
     Confirm();
 
     auto& saves = scene->Get<ISlotsService>();
-    Wait(saves.SelectSlotModelView(1, 2, true));
-    Wait(Load(*scene, 1, story.currentChapter));
+    Wait(saves.SelectSlotModelView({1, 2}, true));
+    story.SlotIndex = 2;
+    Wait(Load(*scene, story.Slot(), story.currentChapter));
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
     EXPECT_EQ(Worn(Costumes), Jacket);
     ASSERT_TRUE(TryOn(Costumes, Gown));
@@ -108,8 +109,9 @@ TEST_F(WardrobeTest, WhatASlideOfferedWaitsInTheFreeWardrobeOfEverySlotAtItsPric
     ASSERT_TRUE(TryOn(Costumes, Evening));
     ASSERT_TRUE(TryOn(Costumes, Jacket));
 
-    Wait(saves.SelectSlotModelView(1, 1, true));
-    Wait(Load(*scene, 1, story.currentChapter));
+    Wait(saves.SelectSlotModelView({1, 1}, true));
+    story.SlotIndex = 1;
+    Wait(Load(*scene, story.Slot(), story.currentChapter));
     EXPECT_EQ(Worn(Costumes), Evening);
 }
 
@@ -124,7 +126,7 @@ TEST_F(WardrobeTest, WhatWasBoughtInOneStoryIsForSaleInAnother)
     other.id = 2;
     story.currentStoryModel = std::make_shared<StoryModel>(other);
     phone.run->stories.SetStoriesModels({story.currentStoryModel});
-    Wait(Load(*scene, 2, FakeChapters::Make(2, 1)));
+    Wait(Load(*scene, {2, 1}, FakeChapters::Make(2, 1)));
     Ask(Costumes, {Gown});
     EXPECT_EQ(Piece().Price, 25);
 }

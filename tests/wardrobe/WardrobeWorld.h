@@ -98,18 +98,18 @@ struct WardrobeWorld : SaveWorld
         if (bindings)
             bindings(*scene);
         scene->Start();
-        return Load(*scene, story.currentStoryId(), story.currentChapter);
+        return Load(*scene, story.Slot(), story.currentChapter);
     }
-    static Task<> Load(Container& scene, int storyId, Shared<ChapterModel> chapter)
+    static Task<> Load(Container& scene, StorySlot slot, Shared<ChapterModel> chapter)
     {
         auto& saves = scene.Get<ISlotsService>();
-        co_await saves.LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
-        co_await saves.AddRelationProgressAsync(std::vector{storyId}, {});
-        if (!saves.HasRegisteredChapter(storyId, chapter->id))
-            co_await saves.SaveNewChapterAsync(storyId, chapter, nullptr, 0);
-        co_await saves.LoadUserStoryGameDataAsync(storyId);
+        co_await saves.LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
+        co_await saves.AddRelationProgressAsync({slot}, {});
+        if (!saves.HasRegisteredChapter(slot, chapter->id))
+            co_await saves.SaveNewChapterAsync(slot, chapter, nullptr, 0);
+        co_await saves.LoadUserStoryGameDataAsync(slot);
         co_await scene.Get<IInGamePurchasesService>().FetchPurchases();
-        co_await scene.Get<IChaptersEquippedItemsService>().PrepareForChapter(storyId, chapter);
+        co_await scene.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
         scene.Get<ICharactersRelatedModelsStorage>().Fill();
         scene.Get<IWardrobeCharactersOrderService>().Init();
         scene.Get<WardrobeController>().Init();

@@ -19,8 +19,8 @@ void WardrobeCharactersOrderService::Construct(
 
 void WardrobeCharactersOrderService::Init()
 {
-    _storyId = _open->currentStoryId();
-    _charactersOrderList = _slotsService->GetWardrobeCharactersOrder(_storyId).value_or(std::vector<int>());
+    _slot = _open->Slot();
+    _charactersOrderList = _slotsService->GetWardrobeCharactersOrder(_slot).value_or(std::vector<int>());
     const auto known = _charactersOrderList.size();
     for (const auto& character : ListOf(_open->CharactersModels))
         if (character->SupportsWardrobe && !character->Main && !IsListed(character->Id) && HasWardrobeData(*character))
@@ -32,9 +32,9 @@ void WardrobeCharactersOrderService::Init()
 bool WardrobeCharactersOrderService::HasWardrobeData(const CharacterModel& character) const
 {
     return (_outfitContainerService &&
-               _outfitContainerService->HasPurchasedOutfitsForCharacter(_storyId, character.Id)) ||
-           _slotsService->GetCharacterSaveCostumes(_storyId, character.Id, false) ||
-           _slotsService->GetCharacterSaveHairStyles(_storyId, character.Id, false);
+               _outfitContainerService->HasPurchasedOutfitsForCharacter(_slot.StoryId, character.Id)) ||
+           _slotsService->GetCharacterSaveCostumes(_slot, character.Id, false) ||
+           _slotsService->GetCharacterSaveHairStyles(_slot, character.Id, false);
 }
 
 bool WardrobeCharactersOrderService::IsListed(int characterId) const
@@ -55,7 +55,7 @@ void WardrobeCharactersOrderService::AddCharacterToOrderIfNeeded(const SlideChar
 
 void WardrobeCharactersOrderService::Save()
 {
-    Forget(_slotsService->SaveWardrobeCharactersOrder(_storyId, _charactersOrderList));
+    Forget(_slotsService->SaveWardrobeCharactersOrder(_slot, _charactersOrderList));
 }
 
 } // namespace Code

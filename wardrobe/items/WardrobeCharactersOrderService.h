@@ -1,5 +1,6 @@
 #pragma once
 
+#include "save/StorySlot.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 
 namespace Code {
@@ -27,7 +28,7 @@ private:
     IOutfitContainerService* _outfitContainerService = nullptr; // none while outfits can't be had
     ISlotsService* _slotsService = nullptr;
     std::vector<int> _charactersOrderList;
-    int _storyId = 0;
+    StorySlot _slot;
 };
 
 } // namespace Code

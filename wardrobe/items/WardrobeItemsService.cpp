@@ -70,7 +70,7 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
                  : WardrobeKind::Stock();
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
         return false;
-    const auto saved = Kind().Load(*_sources->Slots, StoryId(), CharacterId());
+    const auto saved = Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId());
     auto data = saved.value_or(WardrobeItemSaveData());
     if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
         if (data.CurrentId == 0)
@@ -126,18 +126,19 @@ void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
 
 WardrobeItemSaveData WardrobeItemsService::Load() const
 {
-    return Kind().Load(*_sources->Slots, StoryId(), CharacterId()).value_or(WardrobeItemSaveData());
+    return Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId()).value_or(WardrobeItemSaveData());
 }
 
 void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
 {
-    Kind().Store(*_sources->Slots, StoryId(), CharacterId(), data);
+    const auto slot = _sources->Open->Slot();
+    Kind().Store(*_sources->Slots, slot, CharacterId(), data);
     const auto& chapter = _sources->Open->currentChapter;
     const auto type = Kind().EquippedType;
     auto& equipped = *_sources->EquippedItems;
     Forget(_character->Main
-               ? equipped.OnEquippedItem(StoryId(), chapter, type, data.CurrentId, false)
-               : equipped.OnEquippedItemForCharacter(StoryId(), chapter, _character->Id, type, data.CurrentId, false));
+               ? equipped.OnEquippedItem(slot, chapter, type, data.CurrentId, false)
+               : equipped.OnEquippedItemForCharacter(slot, chapter, _character->Id, type, data.CurrentId, false));
 }
 
 } // namespace Code

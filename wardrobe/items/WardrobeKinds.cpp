@@ -96,30 +96,29 @@ auto& IncludedItems(auto& record)
 }
 
 template <auto Get, auto GetOfCharacter>
-auto LoadRecord(ISlotsService& slotsService, int storyId, int characterId)
+auto LoadRecord(ISlotsService& slotsService, StorySlot slot, int characterId)
 {
-    return characterId == 0 ? (slotsService.*Get)(storyId, false)
-                            : (slotsService.*GetOfCharacter)(storyId, characterId, false);
+    return characterId == 0 ? (slotsService.*Get)(slot, false)
+                            : (slotsService.*GetOfCharacter)(slot, characterId, false);
 }
 
 template <auto Get, auto GetOfCharacter>
-std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, int storyId, int characterId)
+std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, StorySlot slot, int characterId)
 {
-    const auto record = LoadRecord<Get, GetOfCharacter>(slotsService, storyId, characterId);
+    const auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
     return record ? std::optional(WardrobeItemSaveData{CurrentItem(*record), IncludedItems(*record)}) : std::nullopt;
 }
 
 // Whatever else the record holds stays.
 template <auto Get, auto GetOfCharacter, auto Set, auto SetOfCharacter>
-void Store(ISlotsService& slotsService, int storyId, int characterId, const WardrobeItemSaveData& data)
+void Store(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data)
 {
-    auto record = LoadRecord<Get, GetOfCharacter>(slotsService, storyId, characterId);
+    auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
     if (!record)
         record.emplace();
     CurrentItem(*record) = data.CurrentId;
     IncludedItems(*record) = data.Included;
-    characterId == 0 ? (slotsService.*Set)(storyId, *record)
-                     : (slotsService.*SetOfCharacter)(storyId, characterId, *record);
+    characterId == 0 ? (slotsService.*Set)(slot, *record) : (slotsService.*SetOfCharacter)(slot, characterId, *record);
 }
 
 using Slots = ISlotsService;

@@ -5,6 +5,7 @@
 #include "economy/CurrencyType.h"
 #include "platform/Task.h"
 #include "save/EquippedItems.h"
+#include "save/StorySlot.h"
 #include "story/model/Relations.h"
 #include "story/model/SlideModel.h"
 #include "story/model/StoryContent.h"
@@ -23,7 +24,7 @@ using WardrobePieces = std::vector<Shared<BaseWardrobeItemModel>>;
 // What is saved of one kind for one person, whatever its record looks like.
 struct WardrobeItemSaveData
 {
-    int CurrentId = 0;                                         // worn in the active slot; 0: nothing was ever chosen
+    int CurrentId = 0;                                         // worn in the slot; 0: nothing was ever chosen
     std::optional<OrderedMap<int, std::vector<int>>> Included; // what the story has given, by chapter
     friend bool operator==(const WardrobeItemSaveData&, const WardrobeItemSaveData&) = default;
 };
@@ -56,8 +57,8 @@ struct WardrobeKind
     std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
-    std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, int storyId, int characterId);
-    void (*Store)(ISlotsService& slotsService, int storyId, int characterId, const WardrobeItemSaveData& data);
+    std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, StorySlot slot, int characterId);
+    void (*Store)(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data);
 
     // Composite: people are drawn in layers, not as whole pictures.
     static const WardrobeKind& Get(WardrobeButtonType type, bool isComposite);

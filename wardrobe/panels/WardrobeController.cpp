@@ -109,7 +109,7 @@ void WardrobeController::Init()
             OnChanged();
         });
     // It is needed when a costume is chosen, which must not wait for the server.
-    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->currentStoryId()));
+    Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->Slot()));
 }
 
 bool WardrobeController::IsGoldRush() const
@@ -378,24 +378,23 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     const auto item = panel.SelectedModel();
     const auto relation = panel.Kind().FindRelation(*item, *panel.Character());
     auto& slotsService = *_sources->Slots;
-    const int story = _sources->Open->currentStoryId();
+    const auto slot = _sources->Open->Slot();
     const auto chapter = _sources->Open->currentChapter;
     if (!relation)
         co_return;
-    if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(story, item->Id))
+    if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(slot, item->Id))
         co_return;
     // The place in the chapter is saved with its points.
-    const int slide = std::max(0, slotsService.GetLastSavedSlide(story, chapter->id));
-    co_await slotsService.ApplyRelationOperationToCharacterAsync(story, chapter, slide, relation->CharacterId,
+    const int slide = std::max(0, slotsService.GetLastSavedSlide(slot, chapter->id));
+    co_await slotsService.ApplyRelationOperationToCharacterAsync(slot, chapter, slide, relation->CharacterId,
         relation->CharacterName, relation->Points, relation->Operation, false, nullptr);
     // The note comes to the device together with the points: else a game that ends in between gives them again.
     if (relation->IsOnce)
         Forget(
-            _statsCostumes->AddStatsForCostume(story, item->Id, chapter->id, relation->CharacterId, relation->Points));
+            _statsCostumes->AddStatsForCostume(slot, item->Id, chapter->id, relation->CharacterId, relation->Points));
     // Between two chapters the next one begins with them, and the last one stays done.
-    Forget(slotsService.IsChapterDone(story, chapter->id)
-               ? slotsService.SaveLastChapterAsync(story, chapter, slide, true)
-               : slotsService.SaveCurrentChapterAsync(story, chapter, slide));
+    Forget(slotsService.IsChapterDone(slot, chapter->id) ? slotsService.SaveLastChapterAsync(slot, chapter, slide, true)
+                                                         : slotsService.SaveCurrentChapterAsync(slot, chapter, slide));
 }
 
 void WardrobeController::Report(const BaseWardrobeItemModel& item) const
@@ -409,7 +408,7 @@ void WardrobeController::Report(const BaseWardrobeItemModel& item) const
 // Runs on by itself: what the server doesn't take stays on the device.
 void WardrobeController::Save()
 {
-    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->currentStoryId()));
+    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->Slot()));
 }
 
 } // namespace Code

@@ -66,15 +66,15 @@ Task<> WardrobeStoryScreen::OnStartAsync()
     _gameplayService->HideLoadingScreen();
     if (!opening.IsFailed())
         co_return;
-    Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong",
-        "GameUpdateWidget.Ok")
+    Forget(NewSimpleErrorOkPopup(
+        *_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong", "GameUpdateWidget.Ok")
                .CreateAndShow());
     CloseWardrobeScreen();
 }
 
 Task<> WardrobeStoryScreen::Open()
 {
-    co_await Patiently(_equippedItems->PrepareForChapter(_open->currentStoryId(), _open->currentChapter));
+    co_await Patiently(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
     _charactersOrder->Init();
     _wardrobeController->Init();
     _wardrobeWidget->Begin(*_actorBuilder, *_screenBlackout);

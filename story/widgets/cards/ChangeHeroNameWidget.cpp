@@ -23,7 +23,7 @@ void ChangeHeroNameWidget::saveHeroName(const QString& name)
         return;
     if (name != _presentName) {
         _gameplayService->UpdateHeroName(name);
-        Forget(_slotsService->SaveHeroNameAsync(_open->currentStoryId(), name));
+        Forget(_slotsService->SaveHeroNameAsync(_open->Slot(), name));
     }
     _hold = nullptr;
     NamedEvent();

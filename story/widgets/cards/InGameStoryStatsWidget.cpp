@@ -21,7 +21,7 @@ Task<> InGameStoryStatsWidget::Init()
 {
     const auto& game = *_open;
     co_await SettledWithin(PatienceForPictures,
-        _statsView->SetStats(game.currentStoryId(), game.currentChapterId, game.previousChapter, true), Life());
+        _statsView->SetStats(game.Slot(), game.currentChapterId, game.previousChapter, true), Life());
     _canvasGroup->SetAlpha(1);
 }
 

@@ -1,6 +1,5 @@
 #include "story/widgets/choices/ChoiceRecords.h"
 
-#include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/OpenStory.h"
@@ -8,11 +7,10 @@
 
 namespace Code {
 
-void ChoiceRecords::Construct(const OpenStory& open, ISlotsService& slotsService, IAnalyticsService& analyticsService,
-    IStoryChronicleService* storyChronicleService)
+void ChoiceRecords::Construct(
+    const OpenStory& open, IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService)
 {
     _open = &open;
-    _slotsService = &slotsService;
     _analyticsService = &analyticsService;
     _storyChronicleService = storyChronicleService;
 }
@@ -27,8 +25,7 @@ void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, boo
         AnalyticsEvent::PaidChoiceMade(record);
     AnalyticsEvent::AnyChoiceMade(record);
     if (_storyChronicleService)
-        _storyChronicleService->SaveChoiceData(
-            storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id, slide, choice);
+        _storyChronicleService->SaveChoiceData(_open->Slot(), chapter->id, slide, choice);
 }
 
 void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought)
@@ -41,8 +38,7 @@ void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, c
         AnalyticsEvent::PaidItemChoiceMade(record);
     AnalyticsEvent::AnyItemChoiceMade(record);
     if (_storyChronicleService)
-        _storyChronicleService->SaveItemChoiceData(
-            storyId, _slotsService->GetActiveSlotIndex(storyId), chapter->id, slide, item.ItemId);
+        _storyChronicleService->SaveItemChoiceData(_open->Slot(), chapter->id, slide, item.ItemId);
 }
 
 } // namespace Code

@@ -6,15 +6,14 @@ namespace Code {
 
 class IAnalyticsService;
 struct OpenStory;
-class ISlotsService;
 class IStoryChronicleService;
 
 // What was taken is written down: in the story's log for the player, in the analytics for the writers.
 class ChoiceRecords
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IAnalyticsService& analyticsService,
-        IStoryChronicleService* storyChronicleService);
+    void Construct(
+        const OpenStory& open, IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService);
 
     // `isBought`: it had a price, and wasn't owned before.
     void Note(const SlideModel& slide, const ChoiceModel& choice, bool isBought);
@@ -22,7 +21,6 @@ public:
 
 private:
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     IStoryChronicleService* _storyChronicleService = nullptr;
 };

@@ -11,7 +11,7 @@ constexpr Seconds Patience = 10s;
 
 void LastSlideScreen::Start()
 {
-    Forget(_statsView->SetStats(_open->currentStoryId(), _open->currentChapterId, _open->previousChapter, false));
+    Forget(_statsView->SetStats(_open->Slot(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
         Forget(WaitForServer());
 }

@@ -133,7 +133,7 @@ TEST_F(AssetBundleServiceTest, TheStoryThatWasChosenLastIsOpen)
     BundledGame game(*this);
     auto& bundles = game.Bundles();
     const auto open = [&](int chapter) -> Task<bool> {
-        co_return co_await bundles.LoadStoryBundles(chapter / 100, {}) &&
+        co_return co_await bundles.LoadStoryBundles({chapter / 100, 1}, {}) &&
             co_await bundles.LoadChapterBundles(chapter, game.game->Get<ISlidesModelService>(), {}, false, {});
     };
     const int changes = qEnvironmentVariableIntValue("CHANGES");
@@ -227,10 +227,10 @@ TEST(WornClothes, AreThoseThatWereChosenElseTheFirst)
             make(71, 7, false), make(72, 7, true), make(81, 8, true), make(82, 8, false), make(91, 9, true)}),
         .Characters = std::make_shared<std::vector<CharacterDto>>(std::vector{hero})};
     FakeSlots slotsService;
-    EXPECT_THAT(PicturesOfWornClothes(records, 1, {7, 8}, slotsService), ElementsAre("72", "81"));
+    EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("72", "81"));
     slotsService.hairStyles = {{.CurrentCostumeId = 71}};
     slotsService.friendsHairStyles = {{.CurrentCostumeId = 82}};
-    EXPECT_THAT(PicturesOfWornClothes(records, 1, {7, 8}, slotsService), ElementsAre("71", "82"));
+    EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("71", "82"));
 }
 
 } // namespace

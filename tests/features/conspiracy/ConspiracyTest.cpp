@@ -18,8 +18,8 @@ struct ConspiracyTest : GameTest
     }
     void Deal(int character, int cards)
     {
-        Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync(
-            2, Get<OpenStory>().currentChapter, 201001, character, "", cards, RelationOperation::Set, false, nullptr));
+        Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync({2, 1}, Get<OpenStory>().currentChapter,
+            201001, character, "", cards, RelationOperation::Set, false, nullptr));
     }
     void DealToFour(int cards)
     {

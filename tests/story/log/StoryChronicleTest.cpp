@@ -33,13 +33,13 @@ struct StoryChronicleTest : Test
     {
         SlideModel said;
         said.id = slide;
-        service.SaveReplicaData(7, 1, chapter, said);
+        service.SaveReplicaData({7, 1}, chapter, said);
     }
     // The slides, and what was taken there.
     std::vector<std::pair<int, int>> Log(int chapter) const
     {
         std::vector<std::pair<int, int>> log;
-        for (const auto& [slide, data] : service.GetCache(7, 1, chapter))
+        for (const auto& [slide, data] : service.GetCache({7, 1}, chapter))
             log.emplace_back(slide, data.SlideId);
         return log;
     }
@@ -62,20 +62,20 @@ TEST_F(StoryChronicleTest, HoldsTheSlidesOfOneChapterAsTheyWereFirstRead)
     question.choices.resize(2);
     question.choices[0].id = 61;
     question.choices[1].id = 62;
-    service.SaveChoiceData(7, 1, 101, question, question.choices[0]);
+    service.SaveChoiceData({7, 1}, 101, question, question.choices[0]);
     Say(101, 7);
-    service.SaveChoiceData(7, 1, 101, question, question.choices[1]);
+    service.SaveChoiceData({7, 1}, 101, question, question.choices[1]);
     EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 62), Pair(7, 7)));
 
     Enter("vera"); // the same after a new start
     EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 62), Pair(7, 7)));
-    EXPECT_THAT(service.GetCache(7, 1, 101).at(6).AllChoiceIds, Optional(ElementsAre(61, 62)));
+    EXPECT_THAT(service.GetCache({7, 1}, 101).at(6).AllChoiceIds, Optional(ElementsAre(61, 62)));
     EXPECT_THAT(Log(102), IsEmpty());
 
     Say(102, 9);
     EXPECT_THAT(Log(102), ElementsAre(Pair(9, 9)));
     EXPECT_THAT(Log(101), IsEmpty());
-    service.ClearData(7, 1);
+    service.ClearData({7, 1});
     EXPECT_THAT(Log(102), IsEmpty());
 }
 

@@ -1,0 +1,24 @@
+#pragma once
+
+namespace Code {
+
+class IPopupBuilderService;
+
+// Tells the player what becomes of saves that can't be kept as usual: once in a run, as it may happen again and again.
+class SaveNotices
+{
+public:
+    void Construct(IPopupBuilderService* popups) { _popups = popups; }
+    // The server won't have them.
+    void TellRefused() { Tell(_isRefusalTold, "SaveRefused"); }
+    // The device has no room for them.
+    void TellFull() { Tell(_isFullTold, "DeviceFull"); }
+
+private:
+    void Tell(bool& isTold, const char* what);
+
+    IPopupBuilderService* _popups = nullptr;
+    bool _isRefusalTold = false, _isFullTold = false;
+};
+
+} // namespace Code
