@@ -22,6 +22,11 @@ constexpr KnownOffer Offers[] = {
 
 } // namespace
 
+bool PromotionFactory::IsOffer(const QString& productId)
+{
+    return std::ranges::any_of(Offers, [&](const KnownOffer& offer) { return productId == offer.product; });
+}
+
 std::shared_ptr<Promotion> PromotionFactory::CreatePromotion(const PromotionDto& record) const
 {
     const auto* offer = std::ranges::find(Offers, record.id, &KnownOffer::id);

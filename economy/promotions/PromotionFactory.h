@@ -15,6 +15,7 @@ public:
 
     void Construct(ISlotsService& slotsService) { _slotsService = &slotsService; }
 
+    static bool IsOffer(const QString& productId);
     // Its time doesn't run yet. None for an offer that this game doesn't know.
     std::shared_ptr<Promotion> CreatePromotion(const PromotionDto& record) const;
     // Now: the player reads on, or goes to another save slot.

@@ -26,7 +26,13 @@ void PromotionService::Construct(
 void PromotionService::BeginPlayer()
 {
     _lastReading = ++_begunReadings; // what is still on its way was meant for somebody else
+    _isKnown = false;
     RefreshPromotions({});
+}
+
+bool PromotionService::IsOffer(const QString& productId) const
+{
+    return PromotionFactory::IsOffer(productId);
 }
 
 std::shared_ptr<const Promotion> PromotionService::Find(const QString& id) const
@@ -48,6 +54,7 @@ Task<> PromotionService::RefreshPromotionsAsync()
     if (!records || reading < _lastReading) // a later one was quicker
         co_return;
     _lastReading = reading;
+    _isKnown = true;
     RefreshPromotions(*records);
 }
 

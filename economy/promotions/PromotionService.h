@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/promotions/IOffers.h"
 #include "economy/promotions/Promotion.h"
 #include "platform/Container.h"
 #include "platform/Event.h"
@@ -14,7 +15,7 @@ class IRequestService;
 class PromotionFactory;
 
 // The offers that the player has now, each with the time that it is still there.
-class PromotionService : public IPlayerMemory, public IDisposable
+class PromotionService : public IOffers, public IPlayerMemory, public IDisposable
 {
 public:
     using Promotions = std::vector<std::shared_ptr<const Promotion>>;
@@ -22,6 +23,9 @@ public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService, PromotionFactory& factory);
     void BeginPlayer() override;
     void Dispose() override { _promotions.clear(); }
+
+    bool IsOffer(const QString& productId) const override;
+    bool IsOver(const QString& productId) const override { return _isKnown && !Find(productId); }
 
     // There is a new list, or the time of an offer is over. Whoever holds an old one has to look for its successor.
     Event<> Changed;
@@ -44,6 +48,7 @@ private:
     PromotionFactory* _promotionFactory = nullptr;
 
     Promotions _promotions;
+    bool _isKnown = false; // none of them means that there are none
     int _begunReadings = 0;
     int _lastReading = 0; // whose answer the list is
 };

@@ -32,7 +32,7 @@ void BindPromotions(Container& application)
     BindScreen<NewbieWidget>(application);
 
     application.Bind<PromotionFactory>();
-    application.Bind<PromotionService>().As<IPlayerMemory>();
+    application.Bind<PromotionService>().As<IOffers, IPlayerMemory>();
     application.Bind<PromotionDisplayService>();
     application.Bind<PromotionTriggerService>().As<IPromotionTriggerService, IPlayerMemory>();
     BindOptionalStep<PromotionTriggerService>(

@@ -26,7 +26,7 @@ void BindStores(Container& application)
     BindScreen<PracticeSheet>(application);
     if (application.Get<AppSettingsConfig>().ReleaseStoreName == StoreName::RuStore) {
         application.Bind<PracticeRuStorePay>().As<IRuStorePay>();
-        application.Bind<RuStorePurchasesService>().As<IPurchasesService>().Eager();
+        application.Bind<RuStorePurchasesService>().As<IPurchasesService, IPlayerMemory>().Eager();
     } else {
         application.Bind<PracticeMobileStore>().As<IMobileStore>();
         application.Bind<PaidOrders>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <boost/describe.hpp>
+
 namespace Code {
 
 struct SKUData;
@@ -15,5 +17,6 @@ struct Purse
     // False for what brings no currency.
     bool HasGained(const SKUData& product, const Purse& before) const;
 };
+BOOST_DESCRIBE_STRUCT(Purse, (), (Coffee, Donuts, Stars))
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #include "economy/purchases/RuStorePurchasesService.h"
 
 #include "economy/ICurrencyService.h"
+#include "economy/promotions/IOffers.h"
 #include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
@@ -8,6 +9,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
+#include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -24,7 +26,9 @@ constexpr Seconds WAIT_CHANGING_CURRENCY_DELAY_SECONDS = 2s;
 constexpr int MostLateAttempts = 60; // half an hour more
 constexpr Seconds LateDelay = 30s;
 constexpr Seconds DelayAfterCancel = 3s;
+constexpr int MostReadingsAfterCancel = 5;
 constexpr Seconds FollowUpPatience = 30s;
+const QString AWAITED_KEY = "rustore_purchases";
 
 void OnRuStorePaymentException(const RuStoreError& error)
 {
@@ -45,7 +49,8 @@ bool IsOver(RuStorePurchaseStatus status)
 
 void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings,
     SignalBus& signalBus, IAccountService& accountService, ICurrencyService& currencyService,
-    IPopupBuilderService& popupBuilderService, PurchaseProgress& progress, PurchaseFollowUps& followUps)
+    IPopupBuilderService& popupBuilderService, PurchaseProgress& progress, PurchaseFollowUps& followUps,
+    PlayerPreferences& preferences, IOffers* offers)
 {
     _ruStore = &ruStore;
     _iapDataSettings = &iapDataSettings;
@@ -55,11 +60,12 @@ void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSetti
     _popupBuilderService = &popupBuilderService;
     _progress = &progress;
     _followUps = &followUps;
+    _preferences = &preferences;
+    _offers = offers;
 }
 
 void RuStorePurchasesService::Initialize()
 {
-    _userChange = _accountService->userIdProperty().Watch([this](const QString&) { KeepBusy(); });
     Forget(LoadProducts());
 }
 
@@ -145,7 +151,7 @@ Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString 
     if (paid)
         Forget(OnPurchaseSuccessAsync(purchase, *paid));
     else if (cancelled && !cancelled->isEmpty())
-        co_await OnPurchaseCancelledAsync(purchase, *cancelled);
+        co_await OnPurchaseCancelledAsync({purchase.InnerId, purchase.Player, purchase.Before, *cancelled});
     else
         Fail(purchase);
 }
@@ -163,7 +169,8 @@ bool RuStorePurchasesService::IsBuyerHere(const Purchase& purchase) const
 
 Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
 {
-    Forget(WaitForCredit(purchase, paid.PurchaseId));
+    purchase.Id = paid.PurchaseId;
+    Forget(WaitForCredit(purchase));
     _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, paid.ProductId, {}});
     co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
         "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
@@ -171,20 +178,29 @@ Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStor
 }
 
 // Who leaves the sheet may have paid all the same.
-Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId)
+Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase)
 {
-    co_await Delay(DelayAfterCancel);
+    const auto doubtful = _awaited.insert(_awaited.end(), purchase);
+    Remember(); // the game may end before it is clear
     std::optional<RuStorePurchase> found;
-    try {
-        found = co_await _ruStore->GetPurchase(purchaseId);
-    } catch (const RuStoreError& error) {
-        OnRuStorePaymentException(error);
+    for (int i = 0; i < MostReadingsAfterCancel && !found; ++i) {
+        co_await Delay(DelayAfterCancel);
+        try {
+            found = co_await _ruStore->GetPurchase(purchase.Id);
+        } catch (const RuStoreError& error) {
+            OnRuStorePaymentException(error);
+        }
     }
-    const bool isPaid = found && found->Status == RuStorePurchaseStatus::CONFIRMED;
-    if (!isPaid && !(found && found->Status == RuStorePurchaseStatus::PROCESSING))
+    _awaited.erase(doubtful);
+    using enum RuStorePurchaseStatus;
+    const auto status = found ? found->Status : INVOICE_CREATED;
+    if (status != CONFIRMED && status != PAID && status != PROCESSING) {
+        if (IsBuyerHere(purchase))
+            Remember();
         co_return Fail(purchase);
-    Forget(WaitForCredit(purchase, purchaseId));
-    if (isPaid)
+    }
+    Forget(WaitForCredit(purchase));
+    if (status == CONFIRMED)
         _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, found->ProductId, {}});
     else
         _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
@@ -192,60 +208,89 @@ Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase, QStr
 
 // Nobody is to pay a second time meanwhile, nor to stand before a cover. What depends on the purchase is read again
 // when the server knows of it: an offer is over only then.
-Task<> RuStorePurchasesService::WaitForCredit(Purchase purchase, QString purchaseId)
+Task<> RuStorePurchasesService::WaitForCredit(Purchase purchase)
 {
     const auto awaited = _awaited.insert(_awaited.end(), purchase);
+    Remember();
     _progress->End(purchase.InnerId);
-    KeepBusy();
-    if (co_await WaitPurchaseStatusConfirmedAsync(purchaseId)) {
-        co_await WaitChangingCurrency(purchase);
+    _progress->Resume(purchase.InnerId);
+    if (co_await WaitPurchaseStatusConfirmedAsync(purchase.Id)) {
+        co_await WaitChangingCurrency(awaited);
         if (IsBuyerHere(purchase))
             co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase.InnerId));
     }
     _awaited.erase(awaited);
-    if (IsBuyerHere(purchase))
-        _progress->End(purchase.InnerId);
+    if (!IsBuyerHere(purchase))
+        co_return; // they will look again
+    Remember();
+    _progress->End(purchase.InnerId);
 }
 
-// Also for a buyer who has been away.
-void RuStorePurchasesService::KeepBusy() const
+// Whoever comes back, or begins the game anew, may still have something to come.
+void RuStorePurchasesService::BeginPlayer()
 {
-    for (const auto& purchase : _awaited)
-        if (IsBuyerHere(purchase))
+    std::vector<Purchase> remembered;
+    try {
+        const auto text = _preferences->GetString(AWAITED_KEY);
+        remembered = Json::Read<std::vector<Purchase>>(text).value_or(std::vector<Purchase>());
+    } catch (const JsonError& error) {
+        Log::Error(QString("") + error.what());
+    }
+    for (const auto& purchase : remembered)
+        if (std::ranges::find(_awaited, purchase.Id, &Purchase::Id) != _awaited.end())
             _progress->Resume(purchase.InnerId);
+        else
+            Forget(WaitForCredit(purchase));
+}
+
+void RuStorePurchasesService::Remember() const
+{
+    std::vector<Purchase> own;
+    std::ranges::copy_if(_awaited, std::back_inserter(own), [this](const auto& one) { return IsBuyerHere(one); });
+    _preferences->SetString(AWAITED_KEY, Json::Write(own));
 }
 
 Task<bool> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(QString purchaseId)
 {
-    for (int i = 0; i < WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS; ++i) {
+    for (int i = 0; i < WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS + MostLateAttempts; ++i) {
         try {
             const auto now = co_await _ruStore->GetPurchase(purchaseId);
             if (now.Status == RuStorePurchaseStatus::CONFIRMED)
                 co_return true;
-            if (IsOver(now.Status))
+            const bool isUnpaid = now.Status == RuStorePurchaseStatus::INVOICE_CREATED;
+            if (IsOver(now.Status) || (isUnpaid && i >= WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS))
                 co_return false;
         } catch (const RuStoreError& error) {
             OnRuStorePaymentException(error);
         }
-        co_await Delay(WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS);
+        co_await Delay(
+            i < WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS ? WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS : LateDelay);
     }
     co_return false;
 }
 
 // Others may play meanwhile.
-Task<> RuStorePurchasesService::WaitChangingCurrency(Purchase purchase)
+Task<> RuStorePurchasesService::WaitChangingCurrency(std::list<Purchase>::iterator purchase)
 {
-    const auto& product = *_iapDataSettings->GetById(purchase.InnerId);
     for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts; ++i) {
-        if (IsBuyerHere(purchase)) {
-            const auto now = Purse::Of(*_currencyService);
-            if (now.HasGained(product, std::exchange(purchase.Before, now)))
-                co_return;
-        }
+        if (IsBuyerHere(*purchase) && co_await HasCome(purchase))
+            co_return;
         co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
-        if (IsBuyerHere(purchase))
+        if (IsBuyerHere(*purchase))
             co_await OrLogged(_accountService->UpdateAccount());
     }
+}
+
+// An offer leaves the server's list when it is credited. Of balances nobody knows which of several purchases has come.
+Task<bool> RuStorePurchasesService::HasCome(std::list<Purchase>::iterator purchase)
+{
+    if (_offers && _offers->IsOffer(purchase->InnerId)) {
+        co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase->InnerId));
+        co_return IsBuyerHere(*purchase) && _offers->IsOver(purchase->InnerId);
+    }
+    const auto now = Purse::Of(*_currencyService), before = std::exchange(purchase->Before, now);
+    Remember();
+    co_return now.HasGained(*_iapDataSettings->GetById(purchase->InnerId), before);
 }
 
 void RuStorePurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)

@@ -4,6 +4,7 @@
 #include "economy/purchases/Purse.h"
 #include "platform/Container.h"
 #include "platform/services/IRuStorePay.h"
+#include "save/IPlayerMemory.h"
 
 #include <list>
 #include <map>
@@ -13,20 +14,23 @@ namespace Code {
 struct IAPDataSettings;
 class IAccountService;
 class ICurrencyService;
+class IOffers;
 class IPopupBuilderService;
+class PlayerPreferences;
 class PurchaseFollowUps;
 class PurchaseProgress;
 class SignalBus;
 
 // Purchases in builds for RuStore. RuStore itself tells the game's server who has paid for what; here the account is
-// read until the purchase is there.
-class RuStorePurchasesService : public IPurchasesService, public IInitializable
+// read until the purchase is there. The device remembers what hasn't come yet, also when the game ends.
+class RuStorePurchasesService : public IPurchasesService, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings, SignalBus& signalBus,
         IAccountService& accountService, ICurrencyService& currencyService, IPopupBuilderService& popupBuilderService,
-        PurchaseProgress& progress, PurchaseFollowUps& followUps);
+        PurchaseProgress& progress, PurchaseFollowUps& followUps, PlayerPreferences& preferences, IOffers* offers);
     void Initialize() override;
+    void BeginPlayer() override;
 
     const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
     std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const override;
@@ -39,23 +43,25 @@ public:
     // "199.00 ₽" becomes "199 ₽"; any other shape stays as it is.
     static QString ReformatPrice(const QString& amountLabel);
 
-private:
     struct Purchase
     {
         QString InnerId;
         QString Player;
-        Purse Before;
+        Purse Before; // as long as it hasn't come: at the last reading
+        QString Id{}; // RuStore's
     };
 
+private:
     Task<> LoadProducts();
     Task<> Buy(Purchase purchase, QString storeId, QString player);
     Task<> OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid);
-    Task<> OnPurchaseCancelledAsync(Purchase purchase, QString purchaseId);
-    Task<> WaitForCredit(Purchase purchase, QString purchaseId);
-    void KeepBusy() const;
+    Task<> OnPurchaseCancelledAsync(Purchase purchase);
+    Task<> WaitForCredit(Purchase purchase);
+    void Remember() const;
     // False when nothing was paid after all, or nobody knows.
     Task<bool> WaitPurchaseStatusConfirmedAsync(QString purchaseId);
-    Task<> WaitChangingCurrency(Purchase purchase);
+    Task<> WaitChangingCurrency(std::list<Purchase>::iterator purchase);
+    Task<bool> HasCome(std::list<Purchase>::iterator purchase);
     void Fail(const Purchase& purchase);
     bool IsBuyerHere(const Purchase& purchase) const;
 
@@ -67,12 +73,14 @@ private:
     IPopupBuilderService* _popupBuilderService = nullptr;
     PurchaseProgress* _progress = nullptr;
     PurchaseFollowUps* _followUps = nullptr;
+    PlayerPreferences* _preferences = nullptr;
+    IOffers* _offers = nullptr; // none where there are no such
 
     Code::PurchaseInitializationStatus _status;
     std::map<QString, RuStoreProduct> _productsDictionary; // by the game's own id
     bool _isBusy = false;
-    std::list<Purchase> _awaited; // paid perhaps, and not credited yet
-    Subscription _userChange;
+    std::list<Purchase> _awaited; // paid perhaps, and not credited yet; of all players who were here
 };
+BOOST_DESCRIBE_STRUCT(RuStorePurchasesService::Purchase, (), (InnerId, Player, Before, Id))
 
 } // namespace Code

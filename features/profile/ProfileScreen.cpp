@@ -50,7 +50,9 @@ void ProfileScreen::Awake()
         emit changed();
     });
     if (_subscriptionsService)
-        _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit changed(); });
+        for (const auto* state :
+            {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->SubscriptionAvailable()})
+            _subscriptions += state->Watch([this](bool) { emit changed(); });
     if (HasGallery())
         Forget(ShowGalleryArt());
 }
@@ -86,11 +88,16 @@ bool ProfileScreen::IsSubscribed() const
     return _subscriptionsService && _subscriptionsService->IsSubscriptionActive();
 }
 
+bool ProfileScreen::CanSubscribe() const
+{
+    return _subscriptionsService && _subscriptionsService->SubscriptionAvailable();
+}
+
 void ProfileScreen::openSubscription()
 {
     if (_subscriptionScreen)
         return;
-    if (IsSubscribed() || _subscriptionsService->SubscriptionAvailable().Value())
+    if (IsSubscribed() || CanSubscribe())
         _subscriptionScreen = &_subscriptionFactory->Create();
     else
         Forget(NewSimpleOkPopup(

@@ -29,6 +29,7 @@ class ProfileScreen : public UIScreen
     Q_PROPERTY(QString uid MEMBER _uid NOTIFY changed)
     Q_PROPERTY(bool hasSubscription READ HasSubscription CONSTANT)
     Q_PROPERTY(bool isSubscribed READ IsSubscribed NOTIFY changed)
+    Q_PROPERTY(bool canSubscribe READ CanSubscribe NOTIFY changed) // else nobody knows whether they are subscribed
     Q_PROPERTY(bool hasGallery READ HasGallery CONSTANT)
     Q_PROPERTY(QImage galleryArt MEMBER _galleryArt NOTIFY changed)
     Q_PROPERTY(bool hasDailyReward READ HasDailyReward CONSTANT)
@@ -64,6 +65,7 @@ protected:
 private:
     bool HasSubscription() const { return _subscriptionsService; }
     bool IsSubscribed() const;
+    bool CanSubscribe() const;
     bool HasGallery() const;
     bool HasDailyReward() const { return _dailyBonusService; }
     bool CanRestore() const;

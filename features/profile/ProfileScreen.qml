@@ -200,7 +200,7 @@ ProfileScreenBehaviour {
 
                             GameText {
                                 width: parent.width
-                                text: Localisation.text(screen.isSubscribed ? "Profile.Subscription.Active" : "Profile.Subscription.None")
+                                text: Localisation.text(screen.isSubscribed ? "Profile.Subscription.Active" : screen.canSubscribe ? "Profile.Subscription.None" : "Profile.Subscription.About")
                                 size: 29
                                 color: "#6B4A40"
                                 wrapMode: Text.NoWrap

@@ -1,6 +1,8 @@
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/RuStorePurchasesService.h"
 #include "platform/services/IRuStorePay.h"
+#include "save/PlayerPreferences.h"
+#include "save/SaveLoad.h"
 #include "tests/economy/PurchaseWorld.h"
 
 using namespace Code;
@@ -50,7 +52,12 @@ struct RuStoreTest : Test
         progress.Initialize();
         followUps.Construct({&followUp}, progress, signalBus);
         followUps.Initialize();
-        service.Construct(store, products, signalBus, account, currency, popups, progress, followUps);
+        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+        device.Construct(life);
+        preferences.Construct(device);
+        service.Construct(
+            store, products, signalBus, account, currency, popups, progress, followUps, preferences, nullptr);
+        Begin("vera");
         service.Initialize();
         account.OnUpdate = [this] {
             if (account.GetUId() == "vera" && loop.RealTime() >= creditedAt)
@@ -63,16 +70,27 @@ struct RuStoreTest : Test
     }
     ~RuStoreTest() override
     {
+        device.Dispose();
         loop.EndWaits();
         Log::SetPrinting(true);
     }
-    void Pass(Seconds time)
+    void Begin(const QString& player)
+    {
+        account.UserId = player;
+        device.Open(player);
+        service.BeginPlayer();
+    }
+    void Pass(Seconds time, Seconds step = 100ms)
     {
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)
-            loop.Step(100ms);
+            loop.Step(step);
     }
 
+    const QTemporaryDir folder;
     FrameLoop loop;
+    AppLife life;
+    LocalSaveLoad device;
+    PlayerPreferences preferences;
     FakeAccount account;
     FakePopups popups;
     FakeCurrency currency;
@@ -111,7 +129,6 @@ TEST_F(RuStoreTest, WhoLeavesItsSheetMayHavePaid)
         {{PROCESSING, PROCESSING, CONFIRMED}, "processing", false},
         {{PROCESSING, PROCESSING, CONFIRMED}, "processing", true, 60s},
     };
-    account.UserId = "vera";
     for (const auto& [statuses, expected, isBusy, credited] : cases) {
         SCOPED_TRACE(expected);
         store.next = statuses;
@@ -128,7 +145,7 @@ TEST_F(RuStoreTest, WhoLeavesItsSheetMayHavePaid)
         if (isBusy)
             service.BuyProduct("donuts_30");
         EXPECT_EQ(store.payments, payments);
-        Pass(3min);
+        Pass(40min, 2s);
     }
 }
 
@@ -145,11 +162,11 @@ TEST_F(RuStoreTest, WhatIsBoughtIsBusyUntilItIsCreditedAndThenAllThatDependsOnIt
     EXPECT_TRUE(progress.IsBusy("donuts_30"));
     EXPECT_FALSE(progress.IsCovered());
 
-    account.UserId = "lev";
+    Begin("lev");
     currency.donuts = 5000;
     EXPECT_FALSE(progress.IsBusy("donuts_30"));
     Pass(40s);
-    account.UserId = "vera";
+    Begin("vera");
     currency.donuts = 100;
     EXPECT_TRUE(progress.IsBusy("donuts_30"));
     Pass(50s);

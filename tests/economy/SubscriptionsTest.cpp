@@ -72,6 +72,21 @@ TEST_F(SubscriptionsTest, TheServersAnswerToWhetherThereIsOneMayComeLate)
     EXPECT_TRUE(IsActive());
 }
 
+TEST_F(SubscriptionsTest, UntilTheServerAnswersWhatTheDeviceKnewCounts)
+{
+    const QString silent = "server fault get_premium 500 times 0\n";
+    ASSERT_TRUE(Play(ComeIn + "server premium 5000\naway 1\nwait 4\n" + silent + "restart\n" + InMenu));
+    EXPECT_TRUE(IsActive());
+    EXPECT_GT(Get<ISubscriptionsService>().RemainSeconds(), 4000);
+
+    // It knows nothing: nobody pays for a second one.
+    BeginAnew();
+    ASSERT_TRUE(Play(silent + ComeIn +
+                     "wait 5\ntap Профиль\ntap subscription\nsee С ней подарки дня вдвое больше\n"
+                     "see Сейчас её оформить нельзя. Загляните позже."));
+    ASSERT_TRUE(Play("tap Понятно\nserver faults off\nwait 70\ntap subscription\nsee plan1"));
+}
+
 TEST_F(SubscriptionsTest, APaidOneIsAwaited)
 {
     ASSERT_TRUE(Play(ComeIn));

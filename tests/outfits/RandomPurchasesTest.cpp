@@ -64,16 +64,22 @@ private:
     void ChangeShop()
     {
         isStormy = Happens(0.5);
+        ChangeSale();
+    }
+    void ChangeSale()
+    {
         const int entry = std::array{1, 2, 3, 7, 8, PackEntry}[size_t(Pick(6))];
         auto& shop = server.backend;
         if (Happens(0.3))
             shop.prices[entry == PackEntry ? std::pair(Pack, 1) : std::pair(Outfit, entry)] = 20 + Pick(40);
         if (Happens(0.2))
-            shop.offSale.insert(entry);
+            shop.offSale.insert(entry), wasOff.insert(entry);
         if (Happens(0.3))
             shop.offSale.clear();
         if (Happens(0.1))
             Devserver::Subscribe(shop, Player(), "premium_30", Seconds(60 * Pick(60)));
+        if (Happens(0.1))
+            Player().subscription.until = 0;
         if (Happens(0.3))
             Player().balance.stars += Pick(80);
     }
@@ -91,7 +97,7 @@ private:
             if (doesAgree && words == "Store.TakeOutfit")
                 agreed[&device] = 0;
             if (words == "Store.OutfitDeletedDescription")
-                EXPECT_TRUE(server.backend.offSale.contains(wanted)) << "it is still on the rack";
+                EXPECT_TRUE(wasOff.contains(wanted)) << "it is still on the rack";
             return doesAgree;
         };
         return true;
@@ -108,12 +114,15 @@ private:
         buyer = &device;
         wanted = entry.Pack ? PackEntry : entry.Outfits.front()->Id;
         agreed[&device].reset();
+        wasOff = server.backend.offSale;
         const auto purchase = Buy(shop, entry);
         for (const auto end = loop.RealTime() + 2min; !purchase.IsDone(); Step(250ms)) {
             if (loop.RealTime() > end) {
                 ADD_FAILURE() << "a dead screen";
                 return true;
             }
+            if (Happens(0.05))
+                ChangeSale();
             if (Happens(0.003)) {
                 Note() << "is killed";
                 Leave(device);
@@ -139,6 +148,7 @@ private:
     int wanted = 0;                               // entry of the shop
     std::map<Device*, std::optional<int>> agreed; // to pay
     std::set<int> paid;
+    std::set<int> wasOff; // the rack, at some moment since the tap
     std::ostringstream diary;
 };
 

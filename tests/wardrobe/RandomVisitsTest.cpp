@@ -121,6 +121,8 @@ private:
             }
             if (!isPeace && Happens(0.01))
                 isStormy = !isStormy;
+            if (!isPeace && Happens(0.05))
+                ChangeRush();
             if (!isPeace && Happens(0.004)) {
                 End();
                 return false;
@@ -186,7 +188,7 @@ private:
     {
         const int person = People[Pick(3)];
         if (OpenFor(person))
-            TryThings(person, false);
+            TryThings(false);
     }
     void AnswerASlide()
     {
@@ -207,10 +209,10 @@ private:
         ASSERT_TRUE(opening.Result());
         given[{tab, person}].insert(ids.begin(), ids.end());
         Note() << "a slide offers " << person << ' ' << PrintToString(ids);
-        TryThings(person, true);
+        TryThings(true);
     }
 
-    void TryThings(int person, bool isAsked)
+    void TryThings(bool isAsked)
     {
         auto& wardrobe = Wardrobe();
         for (int taps = 1 + Pick(12); taps > 0 && scene && !HasFailure(); --taps) {
@@ -224,7 +226,7 @@ private:
                 wardrobe.ToggleFilter();
                 break;
             case 2:
-                Confirm(person);
+                Confirm();
                 if (isAsked && scene && isDecided)
                     return;
                 break;
@@ -232,13 +234,20 @@ private:
                 wardrobe.CurrentWardrobePanel()->GoToNextItem();
             }
         }
+        if (isAsked && scene && !HasFailure())
+            FindWayOn();
     }
-    void Confirm(int person)
+    void Confirm()
     {
         auto& panel = *Wardrobe().CurrentWardrobePanel();
         if (Happens(0.6))
             for (int i = panel.Piece().Count; i > 0 && panel.Piece().Offer != WardrobeOffer::Buy; --i)
                 panel.GoToNextItem();
+        Decide(panel);
+    }
+    void Decide(IWardrobePanel& panel)
+    {
+        const int person = Wardrobe().Character()->Id;
         shown = panel.Piece();
         isDecided = false;
         ASSERT_EQ(panel.CanConfirm(), shown.Model != nullptr);
@@ -262,10 +271,42 @@ private:
             EXPECT_TRUE(panel.CanConfirm());
     }
     bool HasRush() { return server.backend.HasRush(Player()); }
+    // For all, or for subscribers; they come and go, too.
+    void ChangeRush()
+    {
+        auto& rushUntil = Happens(0.5) ? server.backend.rushUntil : server.backend.premiumRushUntil;
+        auto& subscribedUntil = Player().subscription.until;
+        auto& end = Happens(0.7) ? rushUntil : subscribedUntil;
+        end = end > server.backend.Now() ? 0 : server.backend.Now() + 60'000;
+    }
+    // Whoever can't pay finds something that is had without, or the way out of the story.
+    void FindWayOn()
+    {
+        auto& wardrobe = Wardrobe();
+        if (!wardrobe.IsWardrobeChoice() || wardrobe.IsPaidOnly())
+            return;
+        const int stars = std::exchange(Player().balance.stars, 0), donuts = std::exchange(Player().balance.donuts, 0);
+        isDecided = false;
+        for (const auto tab : Tabs) {
+            wardrobe.SelectTab(tab);
+            auto& panel = *wardrobe.CurrentWardrobePanel();
+            for (int i = panel.Piece().Count; i > 0 && !isDecided && panel.ButtonType() == tab; --i) {
+                panel.GoToNextItem();
+                Decide(panel);
+                if (!scene)
+                    break;
+            }
+            if (!scene || isDecided)
+                break;
+        }
+        Player().balance.stars += stars;
+        Player().balance.donuts += donuts;
+        EXPECT_TRUE(!scene || isDecided) << "nobody gets out";
+    }
     void ChangeAPrice()
     {
         if (Happens(0.3))
-            server.backend.rushUntil = HasRush() ? 0 : server.backend.Now() + 60'000;
+            ChangeRush();
         for (const auto& item : *story.AllCompositeCostumesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = 5 + Pick(40);

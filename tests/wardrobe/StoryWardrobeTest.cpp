@@ -50,6 +50,16 @@ TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
     EXPECT_TRUE(Play("slide 101059\nsee 25\ntap leaveWardrobe\nsee MainMenuScreen"));
 }
 
+TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory + "server balance donuts 3\nserver rush 3600\naway 1\n"));
+    auto& slide = Ask();
+    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
+    slide.costumes = {Gown};
+    EXPECT_TRUE(Play("slide 101059\nsee wear\nwait 1\nserver rush 0\ntap wear\ntap Понятно\nwait 1\n"
+                     "tap leaveWardrobe\nsee MainMenuScreen"));
+}
+
 // The story's own way out lies where the wardrobe's was.
 TEST_F(StoryWardrobeTest, OfTwoQuickTapsOnTheWayOutTheSecondDoesntLeaveTheStory)
 {

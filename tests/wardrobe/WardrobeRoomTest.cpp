@@ -28,6 +28,12 @@ struct WardrobeRoomTest : GameTest
 
 } // namespace
 
+TEST_F(WardrobeRoomTest, ItsLanternSwings)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory +
+                     EnterRoom + "see AnimatedLayer"));
+}
+
 TEST_F(WardrobeRoomTest, HasMusicOfItsOwnAndTheMenuItsOwnAgain)
 {
     ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));

@@ -10,7 +10,8 @@ namespace {
 using Ids = std::vector<int>;
 
 // Everything has an id that tells what it is.
-constexpr int Default = 1, Free = 2, Paid = 3, Bought = 4, Excluded = 5, Closed = 6, Starry = 7, Sold = 8, Won = 9;
+constexpr int Default = 1, Free = 2, Paid = 3, Bought = 4, Excluded = 5, Closed = 6, Starry = 7, Sold = 8, Won = 9,
+              Hidden = 10;
 
 struct WardrobeRulesTest : Test
 {
@@ -18,12 +19,13 @@ struct WardrobeRulesTest : Test
 
     WardrobeRulesTest()
     {
-        for (const int id : {Default, Free, Paid, Bought, Excluded, Closed, Starry, Sold, Won}) {
+        for (const int id : {Default, Free, Paid, Bought, Excluded, Closed, Starry, Sold, Won, Hidden}) {
             BaseWardrobeItemModel item;
             item.Id = id;
             item.Price = id == Paid || id == Bought ? 25 : id == Starry ? 5 : 0;
             item.Currency = id == Starry ? WardrobeCurrency::Star : WardrobeCurrency::None;
             item.Excluded = id == Excluded;
+            item.IsHidden = id == Hidden;
             item.Outfit.IsOutfit = id == Sold || id == Won;
             item.Outfit.Source = id == Sold ? WardrobeOutfitSource::Shop : WardrobeOutfitSource::Wheel;
             item.Outfit.Price = 40;
@@ -57,7 +59,7 @@ TEST_F(WardrobeRulesTest, ListsWhatIsTheirsAndWhatTheyCouldHave)
         Ids free, owned;
     } cases[] = {
         {"only the default", {Default}, false, {Default, Bought, Sold, Won}, {Default, Bought}},
-        {"what the story has offered", {Default, Paid, Free, Closed, Excluded}, false,
+        {"what the story has offered", {Default, Paid, Free, Closed, Excluded, Hidden}, false,
             {Default, Paid, Free, Bought, Sold, Won}, {Default, Free, Bought}},
         {"a gold rush hides what isn't paid", {Paid, Bought, Free}, true, {Bought, Free, Sold, Won}, {Bought, Free}},
         {"given and bought is there once", {Bought, Default}, false, {Bought, Default, Sold, Won}, {Bought, Default}},
@@ -91,6 +93,8 @@ TEST_F(WardrobeRulesTest, ASlideOffersTheNewestFirst)
         {"nothing is listed twice", Paid, {Paid, Free, Paid}, true, false, {Paid, Free}},
         {"what doesn't exist is left out", 0, {99, Free}, true, false, {Free, Default}},
         {"worn, but not for choice", Excluded, {Free}, true, false, {Free, Default}},
+        {"worn, but hidden", Hidden, {Free}, true, true, {Free}},
+        {"hidden meanwhile", Bought, {Hidden, Free}, false, false, {Free}},
         {"nothing is asked", Bought, {}, true, false, {}},
     };
     for (const auto& [what, saved, offered, isWithCurrent, isInOrder, pieces] : cases) {

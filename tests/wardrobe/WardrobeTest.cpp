@@ -8,7 +8,7 @@ namespace {
 using enum WardrobeButtonType;
 
 constexpr int Jacket = 11301, Evening = 11302, Gown = 11305, Crown = 11604, Drop = 11701, Mask = 11703,
-              WineAndSmoke = 11802, LevsHat = 12703, LevsMask = 12702;
+              WineAndSmoke = 11802, Dawn = 11901, Dusk = 11903, LevsHat = 12703, LevsMask = 12702;
 
 struct WardrobeTest : Test, WardrobeWorld
 {
@@ -255,6 +255,57 @@ TEST_F(WardrobeTest, TheNewestOpeningWins)
     EXPECT_TRUE(Wardrobe().IsOpen());
 }
 
+// Its writer has hidden it since.
+TEST_F(WardrobeTest, WhoWearsAHiddenLookKeepsItUntilTheyChooseAnother)
+{
+    Ask(Hairs, {Crown});
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    ASSERT_TRUE(TryOn(Appearances, Dusk));
+    Confirm();
+    for (auto& look : *story.AllAppearancesModels)
+        if (look->Id == Dusk) {
+            auto hidden = *look;
+            hidden.IsHidden = true;
+            look = std::make_shared<AppearanceModel>(hidden);
+        }
+    Restart();
+
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    EXPECT_EQ(Wardrobe().SelectedModel(Appearances), nullptr);
+    ASSERT_TRUE(TryOn(Hairs, Crown));
+    Confirm();
+    EXPECT_EQ(Worn(Hairs), Crown);
+    EXPECT_EQ(Worn(Appearances), Dusk);
+
+    Wardrobe().SelectTab(Appearances);
+    Wardrobe().CurrentWardrobePanel()->GoToNextItem();
+    EXPECT_EQ(Wardrobe().SelectedModel(Appearances)->Id, Dawn);
+    EXPECT_FALSE(TryOn(Appearances, Dusk));
+}
+
+TEST_F(WardrobeTest, BetweenTwoChaptersALookCountsInTheNextOneAndTheLastOneStaysDone)
+{
+    auto& saves = scene->Get<ISlotsService>();
+    const auto points = [&](int chapter) {
+        return scene->Get<IRelationController>().GetRelationsWithCharacter(chapter, 121);
+    };
+    Wait(saves.SaveLastChapterAsync(1, story.currentChapter, 9, true));
+    Wait(OpenMenu(*phone.run, stories));
+    const int before = points(101);
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    ASSERT_TRUE(TryOn(Appearances, Dusk));
+    Confirm();
+    Pass(10s);
+    EXPECT_NE(points(101), before);
+    EXPECT_TRUE(saves.IsChapterDone(1, 101));
+    Restart();
+    auto& later = scene->Get<ISlotsService>();
+    EXPECT_TRUE(later.IsChapterDone(1, 101));
+    Wait(later.SaveNewChapterAsync(1, FakeChapters::Make(1, 2), story.currentChapter, 0));
+    EXPECT_EQ(points(102), points(101));
+    EXPECT_NE(points(102), before);
+}
+
 // A costume of a story whose people are whole pictures brings its points once in each save slot, an appearance sets
 // them.
 TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
@@ -299,6 +350,14 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
     EXPECT_EQ(points(), 2);
     for (const int costume : {4, 5}) {
         Ask(Costumes, {5, 4});
+        ASSERT_TRUE(TryOn(Costumes, costume));
+        Confirm();
+    }
+    EXPECT_EQ(points(), 2);
+    Wait(scene->Get<ISlotsService>().SaveLastChapterAsync(1, story.currentChapter, 9, true));
+    Wait(OpenMenu(*phone.run, stories));
+    for (const int costume : {4, 5}) {
+        ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
         ASSERT_TRUE(TryOn(Costumes, costume));
         Confirm();
     }

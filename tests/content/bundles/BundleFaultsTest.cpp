@@ -162,6 +162,13 @@ struct BundleFaultsTest : GameTest
 
 } // namespace
 
+TEST_F(BundleFaultsTest, StoriesMayBePublishedBeforeThereAreOutfits)
+{
+    Play("server fault outfits_assets_catalog.json 404 times 0\nrestart\n" + toStory);
+    EXPECT_EQ(FindFirst({"Сервер пока отказывает"}, 10s), QString());
+    EXPECT_EQ(Open(), "phrase");
+}
+
 // FAULTS=9999 for each request with each fault, and each file; FAULT=17 FAULTS=1 for one again.
 TEST_F(BundleFaultsTest, TheStoryOpensOrTellsWhyNotAndNoSaveChanges)
 {

@@ -75,6 +75,20 @@ TEST_F(DailyBonusTest, ASubscriptionBringsTheCalendarBackOnceWithItsOwnRow)
     EXPECT_EQ(DayShown(), 0);
 }
 
+TEST_F(DailyBonusTest, AnOpenCalendarFollowsTheSubscriptionAndItsGiftCountsOnce)
+{
+    ASSERT_TRUE(Play("enter\nwait 1\nserver premium 5000000\nserver clock 86400\n"
+                     "server fault get_premium late lasts 8\nrestart\nsee DailyBonusWidget\ngone LoadingScreen\n"
+                     "see lockedToday\nwait 12\ngone lockedToday\n"));
+    const int donuts = Donuts();
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 3\n"));
+    EXPECT_EQ(Donuts(), donuts + 3);
+    ExpectTrueCounters();
+    ASSERT_TRUE(Play(OpenAgain + "wait 5\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ExpectTrueCounters();
+}
+
 TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
 {
     const QString logOut = "tap settings\ntap logOut\n";
@@ -108,7 +122,7 @@ TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
         BeginAnew();
         ASSERT_TRUE(Play(QString("server fault everyday_reward %1 times 0\nenter\ntap Профиль\ntap dailyReward\n"
                                  "see Календарь не открылся. Загляните ещё раз чуть позже.\ntap Понятно\ngone popup\n")
-                .arg(fault)));
+                             .arg(fault)));
         EXPECT_EQ(Coffee(), 5);
         ASSERT_TRUE(Play("server faults off\nwait 70\n"));
         if (!Calendar())

@@ -1,9 +1,12 @@
 #include "economy/promotions/PromotionService.h"
 #include "economy/promotions/PromotionFactory.h"
+#include "economy/promotions/PromotionViewBase.h"
 #include "economy/promotions/TimeLeft.h"
 #include "platform/Log.h"
+#include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/support/FakeServer.h"
+#include "tests/ui/FakeLocalization.h"
 
 #include <gmock/gmock.h>
 
@@ -90,6 +93,31 @@ TEST_F(PromotionServiceTest, ListsWhatTheServerOffersWithWhatThePlayerCanDoAbout
         Read(answer);
         EXPECT_EQ(Live(), live);
     }
+}
+
+TEST_F(PromotionServiceTest, SaysWhatToReadFirstAsLongAsItIsSo)
+{
+    StoryModel story;
+    story.id = 42;
+    story.name = "Фонарщица";
+    StoriesModelsStorage stories;
+    stories.SetStoriesModels({std::make_shared<StoryModel>(story)});
+    FakeLocalization localization;
+    PromotionViewBase view;
+    view.Construct(service, factory, stories, localization);
+    view.SetPromotionId("1200_donuts_offer");
+    const auto hint = [&] { return view.property("hint").toString(); };
+
+    slots_.chapters = {{42, {1, 2}}, {999, {3}}};
+    Read(R"([{"id": 3, "timer": 5000, "data": 42}])");
+    view.SetPromotionId("1200_donuts_offer");
+    EXPECT_TRUE(hint().contains("2") && hint().contains("«Фонарщица»")) << hint().toStdString();
+    slots_.done = {1, 2};
+    EXPECT_EQ(hint(), "") << "they have read on";
+    slots_.done = {};
+    Read(R"([{"id": 3, "timer": 5000, "data": 999}])");
+    view.SetPromotionId("1200_donuts_offer");
+    EXPECT_EQ(hint(), "") << "there is no such story";
 }
 
 TEST_F(PromotionServiceTest, AnOfferLeavesWithItsTimeAndTheServerIsAskedForMore)
