@@ -61,9 +61,17 @@ BOOST_DESCRIBE_STRUCT(LocalizedTitleAssetPng, (LocalizedAssetPng), (LowAsset, Lo
 template <class T>
 const T* FindLocale(const std::vector<T>& values, const QString& locale)
 {
-    for (const auto& language : LanguagesFor(locale))
-        if (const auto found = std::ranges::find(values, language, &T::Locale); found != values.end())
-            return &*found;
+    const auto found = std::ranges::find_if(values, [&](const T& value) { return value.Locale == locale; });
+    return found == values.end() ? nullptr : &*found;
+}
+
+// In that language, or in the one that stands in for it.
+template <class T>
+const T* FindFor(const std::vector<T>& values, const QString& chosen)
+{
+    for (const auto& language : LanguagesFor(chosen))
+        if (const auto* found = FindLocale(values, language))
+            return found;
     return nullptr;
 }
 

@@ -10,7 +10,7 @@ struct PosterConfig
     QString GetStoryName(const QString& locale) const { return ValueIn(Names, locale); }
     QString GetPosterAddress(const QString& locale) const
     {
-        const auto* asset = FindLocale(LocalizedAssets, locale);
+        const auto* asset = FindFor(LocalizedAssets, locale);
         return asset ? asset->AssetAddress : QString();
     }
 

@@ -4,13 +4,13 @@ namespace Code {
 
 std::optional<LocalizedAssetPng> SeasonData::GetLocalizedTitleAsset(const QString& locale) const
 {
-    const auto* asset = FindLocale(LocalizedTitleAssets, locale);
+    const auto* asset = FindFor(LocalizedTitleAssets, locale);
     return asset ? std::optional(*asset) : std::nullopt;
 }
 
 QString StoryCardConfig::GetTitleAssetAddress(const QString& locale, bool isLowAsset) const
 {
-    const auto* title = FindLocale(TitleAssets, locale);
+    const auto* title = FindFor(TitleAssets, locale);
     if (!title)
         return {};
     return isLowAsset ? title->LowAssetAddress : title->AssetAddress;

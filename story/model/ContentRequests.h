@@ -7,8 +7,8 @@
 
 namespace Code {
 
-// Fetches records from the content server. Nothing when it has none, or when it was called off; fails when no answer can
-// be read.
+// Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; fails when no
+// answer can be read.
 class ContentRequests
 {
 public:
@@ -35,8 +35,7 @@ private:
     Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
         std::function<void(const QString&)> answeredIn = {}) const
     {
-        auto request = RequestData::Get(
-            _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
+        auto request = RequestData::Get(_server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
         request.Progress = std::move(progress);
         request.Source = std::move(stop);
         request.AnsweredIn = std::move(answeredIn);
@@ -47,8 +46,10 @@ private:
     static Task<Shared<T>> Load(IRequestService& requests, RequestData request)
     {
         const auto url = request.Url;
+        const auto stop = request.Source;
         request.RequestResponseDataType = RequestResponseDataType::Bytes;
         auto answer = co_await requests.Ask<std::optional<T>>(std::move(request));
+        ThrowIfStopped(stop); // called off is not "nothing is there"
         if (answer.Status == RequestProcessStatus::Error)
             throw std::runtime_error((url + ": no answer that can be read").toStdString());
         auto records = std::move(answer.Record).value_or(std::nullopt);

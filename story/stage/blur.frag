@@ -14,9 +14,10 @@ void main()
 {
     colour = vec4(0.0);
     float count = floor(samples);
-    for (float i = 0.0; i < count; ++i) {
-        float turn = i * 2.39996;
-        colour += texture(source, qt_TexCoord0 + reach * sqrt((i + 0.5) / count) * vec2(cos(turn), sin(turn)));
+    for (int i = 0; i < 24; ++i) { // not all devices take a count that varies
+        float turn = float(i) * 2.39996;
+        if (float(i) < count)
+            colour += texture(source, qt_TexCoord0 + reach * sqrt((float(i) + 0.5) / count) * vec2(cos(turn), sin(turn)));
     }
     colour *= qt_Opacity / count;
 }

@@ -104,7 +104,7 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
     EXPECT_TRUE(said.contains("нет реплик") && said.contains("«Собрать серию 1 (en)», «Перевод общего (en)»"))
         << said.toStdString();
     const auto russian = Line(ChapterId, "ru");
-    EXPECT_EQ(Line(ChapterId, "en"), russian);
+    EXPECT_EQ(Line(ChapterId, "en"), russian) << "until it is translated";
 
     BuildCommon("en");
     BuildChapter(ChapterId, {.Locale = "en"});
