@@ -78,8 +78,8 @@ TEST(BundleXmlParserTest, ReadsTextsByTheirKeys)
         <root><Key>1</Key><Value>Да &amp; нет</Value></root></resources></XmlList>)",
         "replicas_ru");
     EXPECT_EQ(texts, BundleXmlParser::Texts({{"1", "Да & нет"}, {"empty", ""}}));
-    EXPECT_EQ(warnings, QStringList({"[Localization] Incomplete entry in 'replicas_ru': Key='half', Value=''",
-                            "[Localization] Key dup '1' in 'replicas_ru'"}));
+    EXPECT_EQ(warnings, QStringList({"[BundleXmlParser] Incomplete entry in 'replicas_ru': Key='half', Value=''",
+                            "[BundleXmlParser] Key dup '1' in 'replicas_ru'"}));
 
     for (const auto* broken : {"", "<root><Key>1</Key>", "<!DOCTYPE a [<!ENTITY b 'c'>]><root/>"})
         EXPECT_THROW(BundleXmlParser::Parse(broken, "table"), std::runtime_error) << broken;
