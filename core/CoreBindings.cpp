@@ -74,13 +74,13 @@ CutsceneSettings ReadCutsceneSettings()
 
 void BindCore(Container& app, const AppSettingsConfig& settings)
 {
+    app.Bind<LogCollector>().Eager(); // first: it hears what goes wrong with the others
     app.BindValue(settings);
     app.BindValue(ReadSubtitlesSettings());
     app.BindValue(ReadCutsceneSettings());
     app.Bind<SignalBus>();
     app.Bind<AppLife>();
     app.Bind<Preferences>().Eager();
-    app.Bind<LogCollector>().Eager();
     app.Bind<AppActivityController>().Eager();
     app.Bind<ApplicationPauseRule>().Eager();
     app.Bind<RegionService>();

@@ -9,15 +9,15 @@
 
 namespace Code {
 
-void LogCollector::Initialize()
+LogCollector::LogCollector()
 {
     // Lines come from any thread.
     _listening = Log::Listen([this, &loop = FrameLoop::Current(), life = _life.get_token()](const Log::Line& line) {
         if (line.level != LogLevel::Error)
             return;
-        loop.Post([this, life, text = line.text] {
+        loop.Post([this, life, line] {
             if (!life.stop_requested())
-                Add(text);
+                Add(line);
         });
     });
 }
@@ -28,10 +28,11 @@ void LogCollector::Dispose()
     _life.request_stop();
 }
 
-void LogCollector::Add(const QString& text)
+void LogCollector::Add(const Log::Line& line)
 {
-    _logs += QString("[%1] %2\n").arg(QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat), text);
-    LogAddedEvent();
+    _logs +=
+        QString("[%1] %2\n").arg(QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat), line.text);
+    LogAddedEvent(line);
 }
 
 void LogCollector::CopyLogsToClipboard(const QString& uid) const

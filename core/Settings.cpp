@@ -6,7 +6,11 @@ namespace {
 
 // The pages of a build that isn't published yet.
 const QString Id = "studio.lamplight.stories";
+#if defined(Q_OS_IOS) || defined(Q_OS_MACOS)
 const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
+#else
+const QString AppStorePage = "https://apps.apple.com/app/lamplight";
+#endif
 const QString StorePage = "https://play.google.com/store/apps/details?id=";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
@@ -21,7 +25,11 @@ QString ApplicationId()
 }
 QString GooglePlayUrl()
 {
+#ifdef Q_OS_ANDROID
     return "market://details?id=" + Id;
+#else
+    return StorePage + Id;
+#endif
 }
 QString AppStoreUrl()
 {

@@ -7,10 +7,11 @@ namespace Code::Settings {
 
 // By which the stores know the game.
 QString ApplicationId();
+// The game there: in the store's own application where the system has it, else in a browser.
 QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();
-// The game in the store, for a browser.
+// In a browser everywhere.
 QString StorePageUrl();
 QString SupportUrl();
 QString PrivacyPolicyUrl();

@@ -1,6 +1,7 @@
 #include "platform/Log.h"
 
 #include "platform/Guarded.h"
+#include "platform/StackTrace.h"
 #include "platform/Task.h"
 
 #include <QFileInfo>
@@ -49,7 +50,7 @@ void Log::Write(LogLevel level, const QString& text)
             : level == LogLevel::Warning ? "warning: "
                                          : "",
             qUtf8Printable(text));
-    Listeners()({level, text, {}});
+    Listeners()({level, text, level == LogLevel::Error ? StackTrace(1) : QString()});
 }
 
 void Log::SetFilter(LogLevel least)

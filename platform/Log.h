@@ -19,7 +19,7 @@ public:
     {
         LogLevel level;
         QString text;
-        QString trace;
+        QString trace; // of errors: how the program came there
     };
     // Under the name of the file that says so, which is its class: "[SlotsService] No slots for story 7."
     using Where = std::source_location;

@@ -23,10 +23,14 @@
 
 namespace Code {
 
-void BindAccount(Container& app)
+void BindAnalytics(Container& app)
 {
     app.Bind<RecordedAppMetrica>().As<IAppMetrica>();
     app.Bind<AppMetricaActivator>().Eager();
+}
+
+void BindAccount(Container& app)
+{
     app.Bind<AnalyticsService>().As<IAnalyticsService>();
     app.Bind<CrashService>().Eager();
     if (app.Get<AppSettingsConfig>().EnableDebugConsole)

@@ -1,7 +1,6 @@
 #include "server/AppMetricaActivator.h"
 
-#include "platform/FrameLoop.h"
-#include "platform/Log.h"
+#include "core/LogCollector.h"
 #include "platform/Preferences.h"
 #include "platform/services/IAppMetrica.h"
 #include "server/AnalyticsEvent.h"
@@ -15,10 +14,11 @@ const QString API_KEY = "00000000-0000-0000-0000-000000000000";
 
 } // namespace
 
-void AppMetricaActivator::Construct(IAppMetrica& metrica, Preferences& preferences)
+void AppMetricaActivator::Construct(IAppMetrica& metrica, Preferences& preferences, LogCollector& logs)
 {
     _metrica = &metrica;
     _preferences = &preferences;
+    _logs = &logs;
 }
 
 void AppMetricaActivator::Initialize()
@@ -26,10 +26,8 @@ void AppMetricaActivator::Initialize()
     // A device with an id has played before: it is an update, not a new player.
     _metrica->Activate({.ApiKey = API_KEY, .FirstActivationAsUpdate = _preferences->HasKey("device_id")});
     AnalyticsEvent::SendTo(_metrica);
-    _errors = Log::Listen([metrica = _metrica, &loop = FrameLoop::Current()](const Log::Line& line) {
-        if (line.level == LogLevel::Error)
-            loop.Post([metrica, text = line.text, trace = line.trace] { metrica->ReportError(text, trace); });
-    });
+    _errors =
+        _logs->LogAddedEvent.Subscribe([this](const Log::Line& line) { _metrica->ReportError(line.text, line.trace); });
 }
 
 void AppMetricaActivator::Dispose()

@@ -3,6 +3,7 @@
 #include "platform/HttpRequest.h"
 
 #include <QNetworkInterface>
+#include <QRegularExpression>
 #include <QUrl>
 
 namespace Code {
@@ -13,6 +14,13 @@ constexpr Seconds Interval = 1s;
 
 } // namespace
 
+bool NetworkService::LeadsOutside(const QString& network, const QHostAddress& address)
+{
+    static const QRegularExpression inside(
+        "^(docker|podman|cni|lxcbr|lxdbr|virbr|vboxnet|vmnet|br-[0-9a-f]{12}|vEthernet \\((Default Switch|WSL))");
+    return !address.isLinkLocal() && !inside.match(network).hasMatch();
+}
+
 QStringList NetworkService::OwnAddresses()
 {
     QStringList addresses;
@@ -21,7 +29,8 @@ QStringList NetworkService::OwnAddresses()
                                             flags.testFlag(QNetworkInterface::IsRunning) &&
                                             !flags.testFlag(QNetworkInterface::IsLoopBack))
             for (const auto& entry : one.addressEntries())
-                addresses << entry.ip().toString();
+                if (LeadsOutside(one.humanReadableName(), entry.ip()))
+                    addresses << entry.ip().toString();
     return addresses;
 }
 

@@ -44,6 +44,7 @@ void BindEntryScene(Container& scene)
 void ComposeApplication(Container& application, const AppSettingsConfig& settings)
 {
     BindCore(application, settings);
+    BindAnalytics(application);
     BindNetwork(application);
     BindSaves(application);
     BindEconomy(application);

@@ -17,7 +17,7 @@ void CustomLogRule::Initialize()
         if (auto* const loading = qobject_cast<LoadingScreen*>(&screen); loading && loading->IsCanShowLogButton())
             _openLoadingScreen = loading;
     });
-    _subscriptions += _logCollector->LogAddedEvent.Subscribe([this] { OfferReport(); });
+    _subscriptions += _logCollector->LogAddedEvent.Subscribe([this](const auto&) { OfferReport(); });
 }
 
 void CustomLogRule::OfferReport()

@@ -113,9 +113,8 @@ TEST(AppLifeTest, AReportHoldsAllErrorsOfTheRun)
 {
     FrameLoop loop;
     LogCollector collector;
-    collector.Initialize();
     int added = 0;
-    const auto subscription = collector.LogAddedEvent.Subscribe([&] { ++added; });
+    const auto subscription = collector.LogAddedEvent.Subscribe([&](const auto&) { ++added; });
     const auto report = [&] {
         loop.Step();
         collector.CopyLogsToClipboard("7f3a");

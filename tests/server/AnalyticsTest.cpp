@@ -1,4 +1,5 @@
 #include "content/IMenuAssetBundlesService.h"
+#include "core/LogCollector.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
@@ -24,7 +25,11 @@ struct MetricaFake : IAppMetrica
     {
         last = (name + ' ' + parameters).trimmed();
     }
-    void ReportError(const QString& identifier, const QString&) override { errors << identifier; }
+    void ReportError(const QString& identifier, const QString& message) override
+    {
+        errors << identifier;
+        EXPECT_FALSE(message.isEmpty()) << "how it came to that";
+    }
     void ReportAdRevenue(const AdRevenue&) override {}
     void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
     QString last;
@@ -85,15 +90,17 @@ TEST(AnalyticsTest, ErrorsOfAnyThreadAreReportedByTheMainOne)
     Log::SetPrinting(false);
     for (const bool hasPlayedBefore : {false, true}) {
         MetricaFake metrica;
+        LogCollector logs;
+        Log::Error("too early");
         AppMetricaActivator activator;
-        activator.Construct(metrica, preferences);
+        activator.Construct(metrica, preferences, logs);
         activator.Initialize();
         EXPECT_EQ(metrica.isUpdate, hasPlayedBefore);
         Log::Warning("harmless");
         std::jthread([] { Log::Error("broken"); }).join();
         EXPECT_THAT(metrica.errors, IsEmpty());
         loop.Step();
-        EXPECT_THAT(metrica.errors, ElementsAre("broken"));
+        EXPECT_THAT(metrica.errors, ElementsAre("[AnalyticsTest] too early", "[AnalyticsTest] broken"));
         activator.Dispose();
         preferences.SetString("device_id", "d");
     }
