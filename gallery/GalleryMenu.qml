@@ -70,15 +70,13 @@ GalleryMenuBehaviour {
             }
         }
 
-        RoundButton {
+        CloseButton {
             objectName: "wayOut"
             anchors {
                 left: parent.left
                 bottom: parent.bottom
                 margins: 12
             }
-            icon: "close"
-            onClicked: menu.Close()
         }
     }
 }

@@ -70,14 +70,12 @@ GallerySmallPartsBehaviour {
             }
         }
 
-        RoundButton {
+        CloseButton {
             anchors {
                 right: parent.right
                 top: parent.top
                 margins: -18
             }
-            icon: "close"
-            onClicked: parts.Close()
         }
     }
 }

@@ -74,10 +74,14 @@ DailyBonusWidgetBehaviour {
             spacing: 15
 
             Glyph {
+                id: premium
                 anchors.verticalCenter: parent.verticalCenter
                 width: 42
                 height: width
-                name: "crown"
+            }
+            IconInstaller {
+                _image: premium
+                _iconType: "Subscription"
             }
 
             GameText {

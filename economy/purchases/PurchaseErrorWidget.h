@@ -12,7 +12,6 @@ class PurchaseErrorWidget : public UIWidget
 {
     Q_OBJECT
     Q_PROPERTY(Code::Button* _buyButton MEMBER _buyButton)
-    Q_PROPERTY(Code::Button* _closeButton MEMBER _closeButton)
     Q_PROPERTY(QQuickItem* _content MEMBER _content)
     Q_PROPERTY(QQuickItem* _contentWithoutWebStore MEMBER _contentWithoutWebStore)
     QML_NAMED_ELEMENT(PurchaseErrorWidgetBehaviour)
@@ -33,7 +32,6 @@ protected:
         const bool hasWebShop = _settings->ReleaseStoreName != StoreName::Amazon;
         _content->setVisible(hasWebShop);
         _contentWithoutWebStore->setVisible(!hasWebShop);
-        _clicks += _closeButton->Clicked.Subscribe([this] { Close(); });
         _clicks += _buyButton->Clicked.Subscribe([this] {
             if (_webShop->Open())
                 Close();
@@ -42,7 +40,6 @@ protected:
 
 private:
     Button* _buyButton = nullptr;
-    Button* _closeButton = nullptr;
     QQuickItem* _content = nullptr;
     QQuickItem* _contentWithoutWebStore = nullptr;
     const AppSettingsConfig* _settings = nullptr;

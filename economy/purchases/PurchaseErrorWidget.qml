@@ -6,7 +6,6 @@ PurchaseErrorWidgetBehaviour {
     objectName: "PurchaseErrorWidget"
     anchors.fill: parent
     _buyButton: buy
-    _closeButton: later
     _content: offer
     _contentWithoutWebStore: excuse
 
@@ -54,6 +53,10 @@ PurchaseErrorWidgetBehaviour {
                 objectName: "close"
                 width: parent.width
                 text: Localisation.text("WebBrowser.NotNow")
+
+                CloseWidgetButton {
+                    _closeButton: later
+                }
             }
         ]
     }

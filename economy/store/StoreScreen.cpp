@@ -34,7 +34,6 @@ void StoreScreen::Awake()
 {
     _subscriptions += _toggleButtons->ChangedStoreButtonAction.Subscribe(
         [this](StoreButtonType tab) { OnChangedStoreButtonAction(tab); });
-    _subscriptions += _closeButton->Clicked.Subscribe([this] { Close(); });
     _subscriptions += _bannerButton->Clicked.Subscribe([this] {
         AnalyticsEvent::OpenStoreBanner();
         _webShop->Open();

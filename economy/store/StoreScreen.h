@@ -19,7 +19,6 @@ class StoreScreen : public IStoreScreen
 {
     Q_OBJECT
     Q_PROPERTY(Code::StoreToggleButtons* _toggleButtons MEMBER _toggleButtons)
-    Q_PROPERTY(Code::Button* _closeButton MEMBER _closeButton)
     Q_PROPERTY(Code::Button* _bannerButton MEMBER _bannerButton)
     Q_PROPERTY(QQuickItem* _tabContents MEMBER _tabContents)
     Q_PROPERTY(int tab READ Tab NOTIFY tabChanged)
@@ -79,7 +78,6 @@ private:
     SignalBus* _signalBus = nullptr;
 
     StoreToggleButtons* _toggleButtons = nullptr;
-    Button* _closeButton = nullptr;
     Button* _bannerButton = nullptr;
     QQuickItem* _tabContents = nullptr;
     StoreButtonType _storeTab = StoreButtonType::None;

@@ -28,7 +28,6 @@ StoreScreenBehaviour {
     anchors.fill: parent
     name: UIScreen.Store
     _toggleButtons: tabs
-    _closeButton: close
     _bannerButton: banner
     _tabContents: others
     onToTop: list.contentY = 0
@@ -189,13 +188,11 @@ StoreScreenBehaviour {
             }
         }
 
-        RoundButton {
-            id: close
+        CloseButton {
             objectName: "close"
             visible: screen.isInsideStory
             x: screen.width - screen.margin - width
             y: 72
-            icon: "close"
         }
 
         PurchaseCover {}

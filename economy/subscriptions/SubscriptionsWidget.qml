@@ -62,15 +62,13 @@ SubscriptionsWidgetBehaviour {
                 }
             }
 
-            RoundButton {
+            CloseButton {
                 objectName: "close"
                 anchors {
                     right: parent.right
                     top: parent.top
                     margins: -18
                 }
-                icon: "close"
-                onClicked: widget.Close()
             }
         }
     }

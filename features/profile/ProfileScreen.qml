@@ -178,12 +178,16 @@ ProfileScreenBehaviour {
                         }
 
                         Glyph {
+                            id: crown
                             x: 42
                             anchors.verticalCenter: parent.verticalCenter
                             width: 72
                             height: width
-                            name: "crown"
                             color: Theme.colour.porcelainInk
+                        }
+                        IconInstaller {
+                            _image: crown
+                            _iconType: "Subscription"
                         }
 
                         Column {

@@ -89,15 +89,13 @@ EditSlotWidgetBehaviour {
                 }
             }
 
-            RoundButton {
+            CloseButton {
                 objectName: "close"
                 anchors {
                     right: parent.right
                     top: parent.top
                     margins: -18
                 }
-                icon: "close"
-                onClicked: widget.Close()
             }
         }
     }

@@ -147,13 +147,11 @@ PreviewScreenBehaviour {
             }
         }
 
-        RoundButton {
+        CloseButton {
             objectName: "close"
             x: preview.width - preview.column - width
             y: 78
             kind: "glass"
-            icon: "close"
-            onClicked: preview.Close()
         }
 
         RoundButton {

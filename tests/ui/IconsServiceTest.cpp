@@ -52,7 +52,7 @@ TEST_F(IconsServiceTest, TheSeasonsIconWinsThenTheStorysThenTheGeneralOne)
     const auto before = loads.size();
     Forget(icons.PreloadStoryIcons(7));
     EXPECT_EQ(loads.size(), before);
-    icons.UnloadStoryIcons();
+    Forget(icons.PreloadIcons()); // back in the menu
     EXPECT_EQ(icons.GetStoryIcon(IconTypeEnum::Donut), "donut");
 }
 

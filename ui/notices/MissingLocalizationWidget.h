@@ -1,8 +1,7 @@
 #pragma once
 
-#include "platform/Button.h"
 #include "ui/screens/UIFactory.h"
-#include "ui/screens/UIWidget.h"
+#include "ui/screens/UIWidgetContainer.h"
 
 namespace Code {
 
@@ -10,25 +9,30 @@ namespace Code {
 class MissingLocalizationWidget : public UIWidget
 {
     Q_OBJECT
-    QML_NAMED_ELEMENT(MissingLocalizationWidgetBehaviour)
-    Q_PROPERTY(Button* _closeButton MEMBER _closeButton)
     Q_PROPERTY(QString language MEMBER _language CONSTANT) // its code
+    QML_NAMED_ELEMENT(MissingLocalizationWidgetBehaviour)
 public:
     struct Factory : UIElementFactory<MissingLocalizationWidget, QString>
     {
     };
-    void Construct(QString language) { _language = std::move(language); }
 
-protected:
-    void Awake() override
+    ~MissingLocalizationWidget() override
     {
-        _clicks = _closeButton->Clicked.Subscribe([this] { Close(); });
+        if (_widgetContainer)
+            std::erase(*_widgetContainer, this);
+    }
+    void Construct(QString language, UIWidgetContainer& widgetContainer)
+    {
+        _language = std::move(language);
+        _widgetContainer = &widgetContainer;
     }
 
+protected:
+    void Awake() override { _widgetContainer->emplace_back(this); }
+
 private:
-    Button* _closeButton = nullptr;
     QString _language;
-    Subscription _clicks;
+    UIWidgetContainer* _widgetContainer = nullptr;
 };
 
 } // namespace Code

@@ -9,7 +9,6 @@ MissingLocalizationWidgetBehaviour {
         ? Localisation.text("MissingLocalization.en") : Localisation.text("MissingLocalization.ru")
 
     anchors.fill: parent
-    _closeButton: close
 
     Veil {
         anchors.fill: parent
@@ -49,6 +48,9 @@ MissingLocalizationWidgetBehaviour {
                 width: parent.width
                 kind: "lamp"
                 text: Localisation.text("MissingLocalization.Button").replace("{0}", notice.told)
+            }
+            CloseWidgetButton {
+                _closeButton: close
             }
         }
     }

@@ -33,6 +33,7 @@ void IconsService::Construct(const IconsConfig& config, const SpriteLoader& load
 
 Task<> IconsService::PreloadIcons()
 {
+    UnloadStoryIcons();
     if (_config.GeneralIcons.empty())
         Log::Error("IconData array for general icons is null or empty.");
     return WhenAll(std::vector{Preload(_generalIcons, _config.GeneralIcons),

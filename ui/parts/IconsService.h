@@ -46,6 +46,7 @@ class IconsService
 public:
     void Construct(const IconsConfig& config, const SpriteLoader& loadSprite);
 
+    // With the menu, where no story's icons are shown.
     Task<> PreloadIcons();
     Task<> PreloadStoryIcons(int storyId);
     void UnloadStoryIcons();

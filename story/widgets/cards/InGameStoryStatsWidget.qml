@@ -56,15 +56,13 @@ InGameStoryStatsWidgetBehaviour {
                 color: Theme.colour.milk
             }
 
-            RoundButton {
+            CloseButton {
                 objectName: "close"
                 anchors {
                     right: parent.right
                     top: parent.top
                     margins: -18
                 }
-                icon: "close"
-                onClicked: widget.Close()
             }
         }
     }
