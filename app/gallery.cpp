@@ -5,6 +5,7 @@
 #include "devserver/GameServer.h"
 #include "gallery/GalleryPlayer.h"
 #include "ui/kit/Fonts.h"
+#include "ui/screens/SafeAreaView.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
@@ -24,6 +25,7 @@ int main(int argc, char** argv)
     arguments.addOption({"art", "Where the sample stories keep their pictures.", "FOLDER",
         app.applicationDirPath() + "/../../devserver/content/media/img"});
     arguments.addOption({"size", "The pictures' size.", "WIDTHxHEIGHT", "1080x1920"});
+    arguments.addOption({"notch", "As on a device that covers so much of the window above and below.", "ABOVExBELOW"});
     arguments.process(app);
 
     qml_register_types_Platform();
@@ -31,6 +33,10 @@ int main(int argc, char** argv)
     qml_register_types_Gallery();
     Code::RegisterFonts();
     Code::GalleryWindow gallery(arguments.value("art"));
+    if (arguments.isSet("notch")) {
+        const auto covered = arguments.value("notch").split('x');
+        Code::SafeAreaView::Pretend(gallery.Window(), {0, covered.first().toDouble(), 0, covered.last().toDouble()});
+    }
     gallery.AddStage();
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
     folder.mkpath(".");

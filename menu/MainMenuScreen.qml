@@ -24,10 +24,15 @@ MainMenuScreenBehaviour {
             bottomMargin: 222 + Theme.space.l
         }
 
+        SafeEdges {
+            id: edges
+        }
+
         // What is scrolled up sinks into the night above.
         Rectangle {
+            y: -edges.above
             width: parent.width
-            height: 252
+            height: 252 + edges.above
             opacity: Math.min(1, categories.scrolled / height)
             gradient: Gradient {
                 GradientStop {

@@ -13,6 +13,7 @@
 #include "ui/popups/PopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/screens/InputBroadcaster.h"
+#include "ui/screens/SafeAreaView.h"
 #include "ui/screens/ScreenBinding.h"
 #include "ui/screens/UIScreenService.h"
 #include "ui/screens/UIWidgetContainer.h"
@@ -69,6 +70,12 @@ void ShowUI(Container& app, QQuickWindow& window)
 {
     auto& screens = app.Get<UIScreenService>();
     screens.ShowIn(window);
+    for (auto* canvas : screens.All()) {
+        auto& safe = app.Get<Templates>().Create<SafeAreaView>("SafeArea", app);
+        safe.setParentItem(canvas);
+        safe.setParent(canvas);
+        safe.Keep(canvas->Container());
+    }
     app.Get<InputBroadcaster>().ListenTo(window);
     if (app.Get<AppSettingsConfig>().EnableFramerateCounter) {
         auto& counter = app.Get<Templates>().Create<UIFramerateCounter>("UIFramerateCounter", app);

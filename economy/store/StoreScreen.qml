@@ -114,15 +114,20 @@ StoreScreenBehaviour {
             }
         }
 
+        SafeEdges {
+            id: edges
+        }
+
         // The ground goes on over what is scrolled up.
         Item {
+            y: -edges.above
             width: parent.width
-            height: screen.head - 24
+            height: screen.head - 24 + edges.above
             clip: true
 
             Ground {
                 width: screen.width
-                height: screen.height
+                height: screen.height + edges.above + edges.below
             }
 
             MouseArea {

@@ -18,27 +18,29 @@ ConspiracyMainWidgetBehaviour {
         id: group
         anchors.fill: parent
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-
-            MouseArea {
+        WholeWindow {
+            Rectangle {
                 anchors.fill: parent
+                color: Theme.colour.night0
+
+                MouseArea {
+                    anchors.fill: parent
+                }
             }
-        }
 
-        WideArt {
-            width: parent.width
-            height: Math.max(1200, parent.height * 0.6)
-            image: table.background
-            opacity: board.isLow ? 0.5 : 1
-        }
+            WideArt {
+                width: parent.width
+                height: Math.max(1200, parent.height * 0.6)
+                image: table.background
+                opacity: board.isLow ? 0.5 : 1
+            }
 
-        Fade {
-            y: 60
-            width: parent.width
-            height: Math.max(1140, parent.height * 0.6 - 60)
-            from: 0
+            Fade {
+                y: 60
+                width: parent.width
+                height: Math.max(1140, parent.height * 0.6 - 60)
+                from: 0
+            }
         }
 
         CloseButton {

@@ -133,15 +133,20 @@ CatalogScreenBehaviour {
             color: Theme.colour.milk
         }
 
+        SafeEdges {
+            id: edges
+        }
+
         // The ground goes on over what is scrolled up.
         Item {
+            y: -edges.above
             width: parent.width
-            height: (screen.isSearching ? 366 : 462) - 24
+            height: (screen.isSearching ? 366 : 462) - 24 + edges.above
             clip: true
 
             Ground {
                 width: screen.width
-                height: screen.height
+                height: screen.height + edges.above + edges.below
             }
 
             MouseArea {

@@ -29,61 +29,63 @@ FullDescriptionStoryViewBehaviour {
             easing.type: Theme.motion.fade.easing
         }
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-        }
-
-        Item {
-            y: -110 - page.lift / 2
-            width: parent.width
-            height: 1350
-
-            Glyph {
-                visible: card.implicitWidth === 0 && season.implicitWidth === 0
-                anchors.horizontalCenter: parent.horizontalCenter
-                y: 300
-                width: 360
-                height: width
-                opacity: 0.35
-                name: "emblem"
+        WholeWindow {
+            Rectangle {
+                anchors.fill: parent
+                color: Theme.colour.night0
             }
 
-            WideArt {
-                id: card
-                anchors.fill: parent
-                image: page.cardImage
-                artWidth: Theme.frame.width
-            }
+            Item {
+                y: -110 - page.lift / 2
+                width: parent.width
+                height: 1350
 
-            WideArt {
-                id: season
-                anchors.fill: parent
-                image: page.seasonImage
-                artWidth: Theme.frame.width
-                opacity: implicitWidth > 0 ? 1 : 0
+                Glyph {
+                    visible: card.implicitWidth === 0 && season.implicitWidth === 0
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: 300
+                    width: 360
+                    height: width
+                    opacity: 0.35
+                    name: "emblem"
+                }
 
-                Behavior on opacity {
-                    NumberAnimation {
-                        duration: Theme.motion.fade.ms
-                        easing.type: Theme.motion.fade.easing
+                WideArt {
+                    id: card
+                    anchors.fill: parent
+                    image: page.cardImage
+                    artWidth: Theme.frame.width
+                }
+
+                WideArt {
+                    id: season
+                    anchors.fill: parent
+                    image: page.seasonImage
+                    artWidth: Theme.frame.width
+                    opacity: implicitWidth > 0 ? 1 : 0
+
+                    Behavior on opacity {
+                        NumberAnimation {
+                            duration: Theme.motion.fade.ms
+                            easing.type: Theme.motion.fade.easing
+                        }
                     }
                 }
             }
-        }
 
-        Fade {
-            y: 390 - page.lift
-            width: parent.width
-            height: 540
-            from: 0
-        }
+            Fade {
+                y: 390 - page.lift
+                width: parent.width
+                height: 540
+                from: 0
+            }
 
-        Rectangle {
-            y: 930 - page.lift
-            width: parent.width
-            height: Math.max(0, parent.height - y)
-            color: Theme.colour.night0
+            Rectangle {
+                y: 930 - page.lift
+                width: parent.width
+                height: Math.max(0, parent.height - y)
+                color: Theme.colour.night0
+            }
         }
 
         Item {

@@ -18,44 +18,46 @@ LoginScreenBehaviour {
         anchors.fill: parent
     }
 
-    // The picture's lamp stays a little left of the middle and above the greeting, however wide the window is.
-    Picture {
-        id: street
+    WholeWindow {
+        // The picture's lamp stays a little left of the middle and above the greeting, however wide the window is.
+        Picture {
+            id: street
 
-        readonly property real fill: Math.max(screen.width / 1440, screen.height / 1920)
+            readonly property real fill: Math.max(parent.width / 1440, parent.height / 1920)
 
-        width: 1440 * fill
-        height: 1920 * fill
-        x: Math.max(screen.width - width, Math.min(0, screen.width * 0.457 - width * 0.59))
-        y: Math.max(screen.height - height, Math.min(0, screen.height * 0.42 - height * 0.3))
-        opacity: screen.art ? 1 : 0
-        image: screen.art
-        fillMode: Picture.Crop
-        fitsWindow: true
-    }
+            width: 1440 * fill
+            height: 1920 * fill
+            x: Math.max(parent.width - width, Math.min(0, parent.width * 0.457 - width * 0.59))
+            y: Math.max(parent.height - height, Math.min(0, parent.height * 0.42 - height * 0.3))
+            opacity: screen.art ? 1 : 0
+            image: screen.art
+            fillMode: Picture.Crop
+            fitsWindow: true
+        }
 
-    Rectangle {
-        anchors.fill: parent
-        gradient: Gradient {
-            GradientStop {
-                position: 0
-                color: Theme.faded(Theme.colour.night0, 0.58)
-            }
-            GradientStop {
-                position: 0.31
-                color: Theme.faded(Theme.colour.night0, 0)
-            }
-            GradientStop {
-                position: 0.36
-                color: Theme.faded(Theme.colour.night0, 0.04)
-            }
-            GradientStop {
-                position: 0.68
-                color: Theme.faded(Theme.colour.night0, 0.84)
-            }
-            GradientStop {
-                position: 1
-                color: Theme.colour.night0
+        Rectangle {
+            anchors.fill: parent
+            gradient: Gradient {
+                GradientStop {
+                    position: 0
+                    color: Theme.faded(Theme.colour.night0, 0.58)
+                }
+                GradientStop {
+                    position: 0.31
+                    color: Theme.faded(Theme.colour.night0, 0)
+                }
+                GradientStop {
+                    position: 0.36
+                    color: Theme.faded(Theme.colour.night0, 0.04)
+                }
+                GradientStop {
+                    position: 0.68
+                    color: Theme.faded(Theme.colour.night0, 0.84)
+                }
+                GradientStop {
+                    position: 1
+                    color: Theme.colour.night0
+                }
             }
         }
     }

@@ -30,107 +30,109 @@ PreviewScreenBehaviour {
             }
         }
 
-        // The story's own room, out of focus.
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-            opacity: room.implicitWidth > 0 ? 1 : 0
-
-            Behavior on opacity {
-                NumberAnimation {
-                    duration: Theme.motion.fade.ms
-                }
-            }
-
-            SoftPicture {
-                id: room
+        WholeWindow {
+            // The story's own room, out of focus.
+            Rectangle {
                 anchors.fill: parent
-                image: preview.room
-                grain: Qt.size(48, 72)
-                opacity: 0.48
-            }
-        }
+                color: Theme.colour.night0
+                opacity: room.implicitWidth > 0 ? 1 : 0
 
-        Item {
-            id: strip
-            x: -Math.max(preview.current, 0) * preview.width
-            y: preview.height * 0.067
-            width: preview.width
-            height: preview.height * 0.8
+                Behavior on opacity {
+                    NumberAnimation {
+                        duration: Theme.motion.fade.ms
+                    }
+                }
 
-            Behavior on x {
-                NumberAnimation {
-                    duration: 250
-                    easing.type: Theme.motion.slide.easing
+                SoftPicture {
+                    id: room
+                    anchors.fill: parent
+                    image: preview.room
+                    grain: Qt.size(48, 72)
+                    opacity: 0.48
                 }
             }
 
-            Repeater {
-                model: preview.people
+            Item {
+                id: strip
+                x: -Math.max(preview.current, 0) * preview.width
+                y: preview.height * 0.067
+                width: preview.width
+                height: preview.height * 0.8
 
-                Loader {
-                    id: place
+                Behavior on x {
+                    NumberAnimation {
+                        duration: 250
+                        easing.type: Theme.motion.slide.easing
+                    }
+                }
 
-                    required property int index
-                    required property var modelData
+                Repeater {
+                    model: preview.people
 
-                    x: index * preview.width
-                    width: preview.width
-                    height: strip.height
-                    active: Math.abs(index - Math.max(preview.current, 0)) <= 1
-                    sourceComponent: OutfitItemViewBehaviour {
-                        card: place.modelData
-                        _compositeView: person
+                    Loader {
+                        id: place
 
-                        CompositeView {
-                            id: person
-                            anchors.horizontalCenter: parent.horizontalCenter
-                            width: Math.min(parent.width, Theme.frame.maxContent)
-                            height: parent.height
-                            opacity: isDrawn ? 1 : 0
+                        required property int index
+                        required property var modelData
 
-                            Behavior on opacity {
-                                NumberAnimation {
-                                    duration: Theme.motion.fade.ms
+                        x: index * preview.width
+                        width: preview.width
+                        height: strip.height
+                        active: Math.abs(index - Math.max(preview.current, 0)) <= 1
+                        sourceComponent: OutfitItemViewBehaviour {
+                            card: place.modelData
+                            _compositeView: person
+
+                            CompositeView {
+                                id: person
+                                anchors.horizontalCenter: parent.horizontalCenter
+                                width: Math.min(parent.width, Theme.frame.maxContent)
+                                height: parent.height
+                                opacity: isDrawn ? 1 : 0
+
+                                Behavior on opacity {
+                                    NumberAnimation {
+                                        duration: Theme.motion.fade.ms
+                                    }
                                 }
                             }
-                        }
 
-                        Waiting {
-                            anchors.centerIn: parent
-                            visible: person.isWaiting && !person.isDrawn
+                            Waiting {
+                                anchors.centerIn: parent
+                                visible: person.isWaiting && !person.isDrawn
+                            }
                         }
                     }
                 }
             }
-        }
 
-        WideArt {
-            id: pack
-            anchors.fill: parent
-            image: preview.packPicture
-            opacity: preview.current < 0 && implicitWidth > 0 ? 1 : 0
+            WideArt {
+                id: pack
+                anchors.fill: parent
+                image: preview.packPicture
+                opacity: preview.current < 0 && implicitWidth > 0 ? 1 : 0
 
-            Behavior on opacity {
-                NumberAnimation {
-                    duration: 250
+                Behavior on opacity {
+                    NumberAnimation {
+                        duration: 250
+                    }
                 }
             }
-        }
 
-        Fade {
-            anchors.bottom: foot.top
-            width: parent.width
-            height: 600
-            from: 0
-        }
+            Fade {
+                anchors.bottom: foot.top
+                width: parent.width
+                height: 600
+                from: 0
+            }
 
-        Rectangle {
-            id: foot
-            anchors.bottom: parent.bottom
-            width: parent.width
-            height: 270
-            color: Theme.colour.night0
+            Rectangle {
+                id: foot
+                anchors.bottom: parent.bottom
+                width: parent.width
+                height: 270
+                color: Theme.colour.night0
+            }
         }
 
         TrophyCurrencyWidget {

@@ -91,14 +91,9 @@ StoryMenuBarBehaviour {
             id: list
             anchors.fill: parent
 
-            Rectangle {
+            Veil {
                 anchors.fill: parent
-                color: Theme.colour.veil
-
-                MouseArea {
-                    anchors.fill: parent
-                    onClicked: bar.CloseDropdownList()
-                }
+                onClicked: bar.CloseDropdownList()
             }
 
             RoundButton {

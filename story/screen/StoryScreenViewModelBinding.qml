@@ -18,41 +18,43 @@ StoryScreenBehaviour {
     CanvasGroup {
         anchors.fill: parent
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-        }
-
-        MouseArea {
-            anchors.fill: parent
-            onClicked: screen.tap()
-
-            // Where a finger finds nothing but the picture.
-            Item {
-                objectName: "story"
-                anchors.horizontalCenter: parent.horizontalCenter
-                y: 240
-                width: 300
-                height: 90
-            }
-        }
-
-        Stage {
-            id: stage
-            anchors.fill: parent
-
-            ActorBuilder {
-                id: actors
+        WholeWindow {
+            Rectangle {
                 anchors.fill: parent
+                color: Theme.colour.night0
             }
 
-            // The lower part of the picture carries the words.
-            Fade {
-                anchors.bottom: parent.bottom
-                width: parent.width
-                height: parent.height * 0.45
-                from: 0
-                opacity: 0.6
+            MouseArea {
+                anchors.fill: parent
+                onClicked: screen.tap()
+
+                // Where a finger finds nothing but the picture.
+                Item {
+                    objectName: "story"
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: 240
+                    width: 300
+                    height: 90
+                }
+            }
+
+            Stage {
+                id: stage
+                anchors.fill: parent
+
+                ActorBuilder {
+                    id: actors
+                    anchors.fill: parent
+                }
+
+                // The lower part of the picture carries the words.
+                Fade {
+                    anchors.bottom: parent.bottom
+                    width: parent.width
+                    height: parent.height * 0.45
+                    from: 0
+                    opacity: 0.6
+                }
             }
         }
 

@@ -14,6 +14,7 @@
 #include "start/Game.h"
 #include "story/screen/IStoryScreen.h"
 #include "tests/support/PlayersBrowser.h"
+#include "ui/screens/SafeAreaView.h"
 #include "ui/screens/WidgetQueueService.h"
 
 #include <QDirIterator>
@@ -30,6 +31,7 @@ namespace Code {
 //     kill                     the game ends without a word and is opened again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
+//     notch 130 90             so much of the window is covered by a notch above and the system's bar below
 //     slide 101073             the open story goes on at this slide of its chapter
 //     follow Log in as Vera    a link of this text, on the page that the game has opened in the browser
 //     browser gone             from now on no page opens; "browser back"
@@ -61,6 +63,11 @@ public:
             auto& localization = _game->Application().Get<ILocalizationManager>();
             localization.ChangeLocale({code, {}});
             return NextFrame();
+        });
+        _journey.Handle("notch", [this](const QString& edges) {
+            const auto covered = edges.split(' ');
+            SafeAreaView::Pretend(_game->Window(), {0, covered[0].toDouble(), 0, covered.value(1).toDouble()});
+            return Delay(0.6s);
         });
         _journey.Handle("slide", [this](const QString& id) {
             auto& scene = *_game->Application().Get<Scenes>().Current();

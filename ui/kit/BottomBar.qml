@@ -19,7 +19,11 @@ Surface {
     solid: true
 
     // Its lower corners lie below the window.
-    height: implicitHeight + radius
+    height: implicitHeight + radius + edges.below
+
+    SafeEdges {
+        id: edges
+    }
 
     Row {
         anchors.horizontalCenter: parent.horizontalCenter

@@ -1,9 +1,17 @@
 import QtQuick
 import Game
 
-// What menu screens stand on: night, with one lamp above it. See-through colours make it a veil with a pool of light.
+// What menu screens stand on, to the edges of the window: night, with one lamp above it. See-through colours make it a
+// veil with a pool of light.
 Item {
     id: ground
+
+    anchors {
+        topMargin: -edges.above
+        bottomMargin: -edges.below
+        leftMargin: -edges.left
+        rightMargin: -edges.right
+    }
 
     property real light: 0.33
     property real lampY: -70
@@ -12,6 +20,10 @@ Item {
     property color upper: "#3A222A"
     property color middle: Theme.colour.night1
     property color lower: Theme.colour.night0
+
+    SafeEdges {
+        id: edges
+    }
 
     Rectangle {
         anchors.fill: parent

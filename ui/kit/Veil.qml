@@ -1,11 +1,24 @@
 import QtQuick
 import Game
 
-// Lies over a screen that waits, and takes its taps.
+// Lies over a screen that waits, to the edges of the window, and takes its taps.
 Rectangle {
+    signal clicked
+
+    anchors {
+        topMargin: -edges.above
+        bottomMargin: -edges.below
+        leftMargin: -edges.left
+        rightMargin: -edges.right
+    }
     color: Theme.colour.veil
+
+    SafeEdges {
+        id: edges
+    }
 
     MouseArea {
         anchors.fill: parent
+        onClicked: parent.clicked()
     }
 }

@@ -31,18 +31,20 @@ LoadingScreenBehaviour {
             middle: screen.hasBanner ? lower : Theme.colour.night1
         }
 
-        WideArt {
-            id: art
-            width: parent.width
-            height: parent.height - 570
-            image: screen.banner
-            artWidth: Theme.frame.width
+        WholeWindow {
+            WideArt {
+                id: art
+                width: parent.width
+                height: parent.height - 570
+                image: screen.banner
+                artWidth: Theme.frame.width
 
-            Fade {
-                visible: screen.hasBanner
-                anchors.fill: parent
-                anchors.bottomMargin: -2
-                from: 0.34
+                Fade {
+                    visible: screen.hasBanner
+                    anchors.fill: parent
+                    anchors.bottomMargin: -2
+                    from: 0.34
+                }
             }
         }
 

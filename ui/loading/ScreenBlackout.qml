@@ -11,13 +11,15 @@ ScreenBlackoutBehaviour {
         id: group
         anchors.fill: parent
 
-        MouseArea {
-            anchors.fill: parent
-        }
+        WholeWindow {
+            MouseArea {
+                anchors.fill: parent
+            }
 
-        Rectangle {
-            anchors.fill: parent
-            color: "black"
+            Rectangle {
+                anchors.fill: parent
+                color: "black"
+            }
         }
     }
 }

@@ -3,10 +3,15 @@
 #include "platform/FrameLoop.h"
 
 #include <QQuickWindow>
-#include <QScreen>
 #include <qpa/qplatformwindow.h>
 
 namespace Code {
+
+namespace {
+
+constexpr auto Pretended = "covered";
+
+} // namespace
 
 void SafeAreaView::Start()
 {
@@ -16,6 +21,8 @@ void SafeAreaView::Start()
         connect(place, &QQuickItem::widthChanged, this, &SafeAreaView::Refresh);
         connect(place, &QQuickItem::heightChanged, this, &SafeAreaView::Refresh);
     }
+    if (window())
+        connect(window(), &QWindow::visibleChanged, this, &SafeAreaView::Refresh);
     Refresh();
     Forget(Watch());
 }
@@ -23,8 +30,12 @@ void SafeAreaView::Start()
 Task<> SafeAreaView::Watch()
 {
     for (;; co_await Delay(Seconds(_timeInterval)))
-        if (window() && window()->screen()->orientation() != _deviceOrientation)
-            Refresh();
+        Refresh();
+}
+
+void SafeAreaView::Pretend(QQuickWindow& window, QMarginsF covered)
+{
+    window.setProperty(Pretended, QVariant::fromValue(covered));
 }
 
 QRectF SafeAreaView::Anchors(QSizeF screen, QMarginsF covered)
@@ -37,12 +48,17 @@ QRectF SafeAreaView::Anchors(QSizeF screen, QMarginsF covered)
 void SafeAreaView::Refresh()
 {
     const auto* place = _rectTransform->parentItem();
-    if (!window() || !window()->handle() || !place)
+    if (!place)
         return;
-    _deviceOrientation = window()->screen()->orientation();
-    const auto anchors = Anchors(window()->size(), window()->handle()->safeAreaMargins());
-    _rectTransform->setPosition({place->width() * anchors.x(), place->height() * anchors.y()});
-    _rectTransform->setSize({place->width() * anchors.width(), place->height() * anchors.height()});
+    QRectF anchors(0, 0, 1, 1);
+    if (window() && window()->handle()) {
+        const QMarginsF covered = window()->handle()->safeAreaMargins();
+        anchors = Anchors(window()->size(), covered + window()->property(Pretended).value<QMarginsF>());
+    }
+    const double above = std::max(0., place->height() * anchors.top() - _freeAbove);
+    const double below = std::max(0., place->height() * (1 - anchors.bottom()) - _freeBelow);
+    _rectTransform->setPosition({place->width() * anchors.x(), above});
+    _rectTransform->setSize({place->width() * anchors.width(), place->height() - above - below});
 }
 
 } // namespace Code

@@ -4,6 +4,8 @@
 
 namespace Code {
 
+UICanvas::UICanvas() : _container(new QQuickItem(this)) {}
+
 void UICanvas::Open(UIElement& element, bool isSingle)
 {
     Place(element);
@@ -87,15 +89,18 @@ void UICanvas::DropVanished()
     std::erase_if(_uiElements, isGone);
 }
 
-UICanvasOverlay::UICanvasOverlay() : _aboveEverythingContainer(new QQuickItem(this))
+void UICanvas::geometryChange(const QRectF& now, const QRectF& old)
 {
-    _aboveEverythingContainer->setZ(1);
+    _container->setSize(now.size());
+    QQuickItem::geometryChange(now, old);
 }
 
-void UICanvasOverlay::geometryChange(const QRectF& now, const QRectF& old)
+UICanvasOverlay::UICanvasOverlay() : _aboveEverythingContainer(new QQuickItem(&Container()))
 {
-    UICanvas::geometryChange(now, old);
-    _aboveEverythingContainer->setSize(now.size());
+    _aboveEverythingContainer->setZ(1);
+    const auto fill = [this] { _aboveEverythingContainer->setSize(Container().size()); };
+    connect(&Container(), &QQuickItem::widthChanged, this, fill);
+    connect(&Container(), &QQuickItem::heightChanged, this, fill);
 }
 
 } // namespace Code

@@ -21,7 +21,9 @@ public:
 
     Event<UIScreen&> AddedScreenEvent;
 
-    QQuickItem& Container() { return *this; }
+    UICanvas();
+    // The part that nothing of the device covers (SafeAreaView).
+    QQuickItem& Container() { return *_container; }
 
     // Puts a new element here. A single screen takes the place of the one on top.
     void Open(UIElement& element, bool isSingle);
@@ -40,11 +42,15 @@ public:
     // Closes the stacked screens only.
     void ClearAll();
 
+protected:
+    void geometryChange(const QRectF& now, const QRectF& old) override;
+
 private:
     void Clear(bool (*isKept)(UIScreen&));
     void CloseLastScreen();
     void DropVanished();
 
+    QQuickItem* _container;
     std::vector<Ref<UIScreen>> _screensStack; // the last one is on top
     std::vector<Ref<UIElement>> _uiElements;
 };
@@ -63,9 +69,6 @@ public:
     UICanvasOverlay();
     // For what must stay above even a popup.
     QQuickItem& AboveEverythingContainer() { return *_aboveEverythingContainer; }
-
-protected:
-    void geometryChange(const QRectF& now, const QRectF& old) override;
 
 private:
     QQuickItem* _aboveEverythingContainer;

@@ -20,6 +20,7 @@ public:
     bool IsWideScreen() const;
     static QSizeF CanvasSize(QSizeF window);
 
+    std::array<UICanvas*, 3> All() { return {&_uiCanvas, &_uiCanvasElement, &_canvasOverlay}; }
     UICanvas& Canvas() { return _uiCanvas; }
     UICanvasElement& CanvasElement() { return _uiCanvasElement; }
     UICanvasOverlay& CanvasOverlay() { return _canvasOverlay; }
@@ -31,8 +32,6 @@ protected:
     void geometryChange(const QRectF& now, const QRectF& old) override;
 
 private:
-    std::array<UICanvas*, 3> All() { return {&_uiCanvas, &_uiCanvasElement, &_canvasOverlay}; }
-
     UICanvas _uiCanvas;
     UICanvasElement _uiCanvasElement;
     UICanvasOverlay _canvasOverlay;

@@ -17,23 +17,25 @@ WardrobeStoryScreenBehaviour {
         id: group
         anchors.fill: parent
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
+        WholeWindow {
+            Rectangle {
+                anchors.fill: parent
+                color: Theme.colour.night0
 
-            MouseArea {
+                MouseArea {
+                    anchors.fill: parent
+                }
+            }
+
+            BackgroundCompositionSystem {
+                id: background
                 anchors.fill: parent
             }
-        }
 
-        BackgroundCompositionSystem {
-            id: background
-            anchors.fill: parent
-        }
-
-        ActorBuilder {
-            id: actors
-            anchors.fill: parent
+            ActorBuilder {
+                id: actors
+                anchors.fill: parent
+            }
         }
 
         WardrobeWidget {

@@ -76,9 +76,13 @@ WardrobePanelViewBehaviour {
         }
     }
 
+    SafeEdges {
+        id: edges
+    }
+
     Surface {
         width: parent.width
-        height: parent.height + panel.shift + Theme.radius.popup
+        height: parent.height + panel.shift + Theme.radius.popup + edges.below
         radius: Theme.radius.popup
         look: Theme.surface.glass
         solid: true

@@ -23,12 +23,16 @@ PracticeSheetBehaviour {
         anchors {
             horizontalCenter: parent.horizontalCenter
             bottom: parent.bottom
-            bottomMargin: -radius
+            bottomMargin: -radius - edges.below
         }
         width: Math.min(parent.width, Theme.frame.maxContent)
-        height: rows.height + radius
+        height: rows.height + radius + edges.below
         radius: Theme.radius.popup
         color: Theme.colour.night3
+
+        SafeEdges {
+            id: edges
+        }
 
         Column {
             id: rows

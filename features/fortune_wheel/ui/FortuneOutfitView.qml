@@ -51,10 +51,14 @@ FortuneOutfitViewBehaviour {
         from: 0
     }
 
+    SafeEdges {
+        id: edges
+    }
+
     Rectangle {
         y: view.foot
         width: parent.width
-        height: parent.height - y
+        height: parent.height - y + edges.below
         color: fade.night
     }
 

@@ -15,13 +15,15 @@ InGameStoryStatsWidgetBehaviour {
         anchors.fill: parent
         alpha: 0
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.faded(Theme.colour.night0, 0.45)
-
-            MouseArea {
+        WholeWindow {
+            Rectangle {
                 anchors.fill: parent
-                onClicked: widget.Close()
+                color: Theme.faded(Theme.colour.night0, 0.45)
+
+                MouseArea {
+                    anchors.fill: parent
+                    onClicked: widget.Close()
+                }
             }
         }
 

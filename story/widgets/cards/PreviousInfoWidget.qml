@@ -12,21 +12,23 @@ PreviousInfoWidgetBehaviour {
     CanvasGroup {
         anchors.fill: parent
 
-        MouseArea {
-            objectName: "beginChapter"
-            anchors.fill: parent
-            onClicked: card.begin()
-        }
+        WholeWindow {
+            MouseArea {
+                objectName: "beginChapter"
+                anchors.fill: parent
+                onClicked: card.begin()
+            }
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-        }
+            Rectangle {
+                anchors.fill: parent
+                color: Theme.colour.night0
+            }
 
-        WideArt {
-            anchors.fill: parent
-            image: card.background
-            opacity: 0.32
+            WideArt {
+                anchors.fill: parent
+                image: card.background
+                opacity: 0.32
+            }
         }
 
         Column {

@@ -19,22 +19,24 @@ LastSlideScreenBehaviour {
     CanvasGroup {
         anchors.fill: parent
 
-        Rectangle {
-            anchors.fill: parent
-            color: Theme.colour.night0
-        }
+        WholeWindow {
+            Rectangle {
+                anchors.fill: parent
+                color: Theme.colour.night0
+            }
 
-        WideArt {
-            width: parent.width
-            height: 1080
-            image: screen.banner
-        }
+            WideArt {
+                width: parent.width
+                height: 1080
+                image: screen.banner
+            }
 
-        Fade {
-            y: 372
-            width: parent.width
-            height: 708
-            from: 0
+            Fade {
+                y: 372
+                width: parent.width
+                height: 708
+                from: 0
+            }
         }
 
         Item {

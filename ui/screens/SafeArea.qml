@@ -1,0 +1,6 @@
+import Game
+
+SafeAreaView {
+    freeAbove: Theme.frame.safeTop
+    freeBelow: Theme.frame.safeBottom
+}
