@@ -9,6 +9,8 @@ namespace Code {
 
 namespace {
 
+constexpr int ThisChapter = 2; // the first panel that asks about a chapter
+
 void Report(RestartStoryType type, const ChapterModel& chapter)
 {
     AnalyticsEvent::UserRestartStory(AnalyticsExtension::GetStoryRestartParam(type), QString::number(chapter.order));
@@ -34,12 +36,32 @@ QStringList RestartProgressWidget::ChapterOptions() const
     return options;
 }
 
-QString RestartProgressWidget::confirmation(int chapter) const
+void RestartProgressWidget::Awake()
 {
-    const auto [season, number] = PlaceOf(*_chapters.at(chapter));
-    return SpecialCharReplaceService::ReplaceSeasonAndChapterNumbers(
-        _localizationManager->GetLocalizedValueWithoutAsync("RestartProgress.CharapterRestartConfirmation"),
-        QString::number(season), QString::number(number));
+    for (auto* panel : std::as_const(_panels).mid(ThisChapter))
+        AskAbout(*_chapters.back(), *panel);
+    switchPanel(0);
+}
+
+void RestartProgressWidget::switchPanel(int index)
+{
+    for (int i = 0; i < _panels.size(); ++i)
+        _panels[i]->SetActive(i == index);
+}
+
+void RestartProgressWidget::setNumberChapter(int chapter)
+{
+    AskAbout(*_chapters.at(chapter), *_panels.back());
+}
+
+void RestartProgressWidget::AskAbout(const ChapterModel& chapter, RestartPanel& panel) const
+{
+    const auto [season, number] = PlaceOf(chapter);
+    const auto text = [this](const char* key) { return _localizationManager->GetLocalizedValueWithoutAsync(key); };
+    dynamic_cast<RestartChaptersConfirm&>(panel).SetText(
+        SpecialCharReplaceService::ReplaceSeasonAndChapterNumbers(
+            text("RestartProgress.CharapterRestartConfirmation"), QString::number(season), QString::number(number)),
+        text("RestartProgress.StartChapterAgain"));
 }
 
 QString RestartProgressWidget::CurrentChapter() const

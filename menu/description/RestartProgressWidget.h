@@ -1,5 +1,6 @@
 #pragma once
 
+#include "menu/description/RestartPanel.h"
 #include "story/model/ChapterModel.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
@@ -14,6 +15,7 @@ class RestartProgressWidget : public UIWidget
     Q_OBJECT
     Q_PROPERTY(QString currentChapter READ CurrentChapter CONSTANT)
     Q_PROPERTY(QStringList chapters READ ChapterOptions CONSTANT)
+    Q_PROPERTY(QList<Code::RestartPanel*> _panels MEMBER _panels)
     QML_NAMED_ELEMENT(RestartProgressWidgetBehaviour)
 public:
     // The chapters that the player has reached, the present one last.
@@ -26,17 +28,24 @@ public:
 
     void Construct(Chapters chapters, const ILocalizationManager& localizationManager);
 
-    // What will be forgotten.
-    Q_INVOKABLE QString confirmation(int chapter) const;
+    // The ways to begin again, then a question for each of them.
+    Q_INVOKABLE void switchPanel(int index);
+    // The one that was chosen for the last question.
+    Q_INVOKABLE void setNumberChapter(int chapter);
     Q_INVOKABLE void resetStory();
     Q_INVOKABLE void resetChapter();
     Q_INVOKABLE void resetToChapter(int chapter);
 
+protected:
+    void Awake() override;
+
 private:
     QString CurrentChapter() const;
     QStringList ChapterOptions() const;
+    void AskAbout(const ChapterModel& chapter, RestartPanel& panel) const;
 
     Chapters _chapters;
+    QList<RestartPanel*> _panels;
     const ILocalizationManager* _localizationManager = nullptr;
 };
 

@@ -7,48 +7,52 @@ RestartProgressWidgetBehaviour {
 
     objectName: "RestartProgressWidget"
     anchors.fill: parent
+    _panels: [ways, story, chapter, other]
 
-    // One of the ways to begin again: what will be forgotten, and the button that does it.
-    component Page: PopupBox {
+    // What will be forgotten, and the button that does it.
+    component Question: RestartChaptersConfirm {
         id: question
 
-        property alias icon: confirm.icon
-        property alias sentence: sentence.text
-        property alias button: confirm.text
+        property alias title: box.title.text
         default property alias above: above.data
 
         signal confirmed
 
-        closable: true
-        onClosed: widget.Close()
-        textRows: [
-            Column {
-                id: above
-                width: parent.width
-            },
-            GameText {
-                id: sentence
-                width: parent.width
-                horizontalAlignment: Text.AlignHCenter
-                size: 38
-                color: Theme.colour.milk
-            }
-        ]
-        buttonRows: [
-            GameButton {
-                id: confirm
-                objectName: "confirm"
-                width: parent.width
-                kind: "lamp"
-                icon: "restart"
-                onClicked: question.confirmed()
-            },
-            GameButton {
-                width: parent.width
-                text: Localisation.text("Rating.Back")
-                onClicked: widget.Close()
-            }
-        ]
+        anchors.fill: parent
+
+        PopupBox {
+            id: box
+            closable: true
+            onClosed: widget.Close()
+            textRows: [
+                Column {
+                    id: above
+                    width: parent.width
+                },
+                GameText {
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: question._confirmText
+                    size: 38
+                    color: Theme.colour.milk
+                }
+            ]
+            buttonRows: [
+                GameButton {
+                    objectName: "confirm"
+                    width: parent.width
+                    kind: "lamp"
+                    icon: "restart"
+                    text: question._labelText
+                    onClicked: question.confirmed()
+                },
+                GameButton {
+                    width: parent.width
+                    text: Localisation.text("Rating.Back")
+                    onClicked: widget.Close()
+                }
+            ]
+        }
     }
 
     CanvasGroup {
@@ -59,83 +63,79 @@ RestartProgressWidgetBehaviour {
             anchors.fill: parent
         }
 
-        PopupBox {
+        RestartPanel {
             id: ways
-            visible: !story.visible && !chapter.visible && !other.visible
-            closable: true
-            title.text: Localisation.text("RestartProgress.Header")
-            onClosed: widget.Close()
-            textRows: [
-                GameText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
-                    text: Localisation.text("RestartProgress.Description")
-                    size: 38
-                    color: Theme.colour.milk
-                },
-                Column {
-                    x: -36
-                    width: parent.width + 36
-                    height: 3 * 162 - 24
+            anchors.fill: parent
 
-                    ListRow {
-                        objectName: "restartStory"
+            PopupBox {
+                closable: true
+                title.text: Localisation.text("RestartProgress.Header")
+                onClosed: widget.Close()
+                textRows: [
+                    GameText {
                         width: parent.width
-                        height: 162
-                        icon: "restart"
-                        text: Localisation.text("RestartProgress.Story")
-                        explanation: Localisation.text("RestartProgress.FromFirstPage")
-                        onClicked: story.visible = true
-                    }
+                        horizontalAlignment: Text.AlignHCenter
+                        text: Localisation.text("RestartProgress.Description")
+                        size: 38
+                        color: Theme.colour.milk
+                    },
+                    Column {
+                        x: -36
+                        width: parent.width + 36
+                        height: 3 * 162 - 24
 
-                    ListRow {
-                        objectName: "restartChapter"
-                        width: parent.width
-                        height: 162
-                        icon: "bookmark"
-                        text: Localisation.text("RestartProgress.Chapter")
-                        explanation: widget.currentChapter
-                        onClicked: chapter.visible = true
-                    }
+                        ListRow {
+                            objectName: "restartStory"
+                            width: parent.width
+                            height: 162
+                            icon: "restart"
+                            text: Localisation.text("RestartProgress.Story")
+                            explanation: Localisation.text("RestartProgress.FromFirstPage")
+                            onClicked: widget.switchPanel(1)
+                        }
 
-                    ListRow {
-                        objectName: "restartFromChapter"
-                        width: parent.width
-                        height: 162
-                        icon: "catalogue"
-                        text: Localisation.text("RestartProgress.OtherChapter")
-                        explanation: Localisation.text("RestartProgress.Reached")
-                        last: true
-                        onClicked: other.visible = true
+                        ListRow {
+                            objectName: "restartChapter"
+                            width: parent.width
+                            height: 162
+                            icon: "bookmark"
+                            text: Localisation.text("RestartProgress.Chapter")
+                            explanation: widget.currentChapter
+                            onClicked: widget.switchPanel(2)
+                        }
+
+                        ListRow {
+                            objectName: "restartFromChapter"
+                            width: parent.width
+                            height: 162
+                            icon: "catalogue"
+                            text: Localisation.text("RestartProgress.OtherChapter")
+                            explanation: Localisation.text("RestartProgress.Reached")
+                            last: true
+                            onClicked: widget.switchPanel(3)
+                        }
                     }
-                }
-            ]
+                ]
+            }
         }
 
-        Page {
+        Question {
             id: story
-            visible: false
-            title.text: Localisation.text("RestartProgress.StoryHeader")
-            sentence: Localisation.text("RestartProgress.StoryConfirmation")
-            button: Localisation.text("RestartProgress.StartStoryAgain")
+            title: Localisation.text("RestartProgress.StoryHeader")
+            _confirmText: Localisation.text("RestartProgress.StoryConfirmation")
+            _labelText: Localisation.text("RestartProgress.StartStoryAgain")
             onConfirmed: widget.resetStory()
         }
 
-        Page {
+        Question {
             id: chapter
-            visible: false
-            title.text: Localisation.text("RestartProgress.ChapterHeader")
-            sentence: widget.confirmation(widget.chapters.length - 1)
-            button: Localisation.text("RestartProgress.StartChapterAgain")
+            title: Localisation.text("RestartProgress.ChapterHeader")
             onConfirmed: widget.resetChapter()
         }
 
-        Page {
+        Question {
             id: other
-            visible: false
-            title.text: Localisation.text("RestartProgress.OtherChapterHeader")
-            sentence: widget.confirmation(choice.current)
-            button: Localisation.text("RestartProgress.StartChapterAgain")
+            title: Localisation.text("RestartProgress.OtherChapterHeader")
             onConfirmed: widget.resetToChapter(choice.current)
 
             DropDown {
@@ -144,7 +144,10 @@ RestartProgressWidgetBehaviour {
                 width: parent.width
                 page: group
                 choices: widget.chapters
-                onChosen: index => current = index
+                onChosen: index => {
+                    current = index;
+                    widget.setNumberChapter(index);
+                }
             }
         }
     }
