@@ -48,6 +48,8 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
     QString path, AssetsGroups group, std::stop_token stop, QSize shown)
 {
+    if (path.isEmpty())
+        co_return QImage();
     if (IsInBundles(_bundles, path)) {
         const auto asset = co_await FindInBundles(_bundles, path, AssetKind::Picture);
         co_return asset ? co_await CreateSpriteFromBundle(asset, group, stop, shown) : QImage();

@@ -22,6 +22,7 @@
 #include "story/model/StatGroups.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
+#include "story/model/StatsSettings.h"
 #include "story/model/StoriesDtoService.h"
 #include "story/model/StoriesModelService.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -58,6 +59,7 @@ void BindStories(Container& app)
     app.Bind<StoriesModelService>().As<IStoriesModelService>();
     app.Bind<StoriesModelsStorage>();
     app.Bind<StatsService>().Eager();
+    app.Bind<StatsSettings>();
     app.Bind<SeasonsModelService>().As<ISeasonsModelsService>();
     app.Bind<ChaptersModelService>().As<IChaptersModelService>();
     app.Bind<ChaptersModelsStorage>();

@@ -2,7 +2,25 @@
 
 #include "platform/Log.h"
 
+#include <QPainter>
+#include <QSvgRenderer>
+
 namespace Code {
+
+namespace {
+
+QImage DrawGlyph(const QString& name)
+{
+    QImage picture(156, 156, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    QSvgRenderer(":/Game/" + name + ".svg").render(&painter);
+    return picture;
+}
+
+} // namespace
+
+StatsSettings::StatsSettings() : StatsSettings({}, DrawGlyph("stats")) {}
 
 StatsSettings::StatsSettings(const std::vector<StatSetting>& stats, QImage defaultIcon)
     : _defaultIcon(std::move(defaultIcon))

@@ -13,10 +13,11 @@ struct StatSetting
     QImage Sprite;
 };
 
-// The icons of the stats, as the game's assets set them up.
+// Icons for stats that bring no picture of their own: as the game's assets set them up, else one for all.
 class StatsSettings
 {
 public:
+    StatsSettings();
     // The first entry of an id counts.
     StatsSettings(const std::vector<StatSetting>& stats, QImage defaultIcon);
     QImage GetSprite(int id) const;

@@ -7,16 +7,19 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatsService.h"
+#include "story/model/StatsSettings.h"
 
 namespace Code {
 
 void StoryStatsView::Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
-    IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
-    ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory)
+    const StatsSettings& statsSettings, IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings,
+    IMenuAssetBundlesService& menuBundles, ILocalizationManager& localization,
+    PopupWindowSystem::Factory& popupWindowFactory)
 {
     _relationController = &relations;
     _slotsService = &slotsService;
     _statsService = &statsService;
+    _statsSettings = &statsSettings;
     _spriteCreateService = &sprites;
     _appSettingsConfig = &settings;
     _menuAssetBundlesService = &menuBundles;
@@ -72,18 +75,19 @@ Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations 
 
     std::vector<Task<>> icons;
     for (size_t i = 0; i < models->size(); ++i)
-        icons.push_back(LoadIcon(i, (*models)[i].ImagePath));
+        icons.push_back(LoadIcon(i, (*models)[i]));
     co_await WhenAll(std::move(icons));
 }
 
-Task<> StoryStatsView::LoadIcon(size_t place, QString path)
+Task<> StoryStatsView::LoadIcon(size_t place, StatModel stat)
 {
-    const auto icon = co_await (_appSettingsConfig->ContentDelivery == ContentDelivery::Server
-                                    ? _spriteCreateService->CreateSpriteFromPath(path, AssetsGroups::Stats, Life())
-                                    : _menuAssetBundlesService->LoadAssetAsync(path));
+    const auto icon =
+        co_await (_appSettingsConfig->ContentDelivery == ContentDelivery::Server
+                      ? _spriteCreateService->CreateSpriteFromPath(stat.ImagePath, AssetsGroups::Stats, Life())
+                      : _menuAssetBundlesService->LoadAssetAsync(stat.ImagePath));
     if (place >= _stats.size())
         co_return;
-    _stats[place].icon = icon;
+    _stats[place].icon = icon.isNull() ? _statsSettings->GetSprite(stat.Id) : icon;
     emit changed();
 }
 

@@ -17,7 +17,9 @@ class ILocalizationManager;
 class IMenuAssetBundlesService;
 class IRelationController;
 class ISlotsService;
+class StatModel;
 class StatsService;
+class StatsSettings;
 struct AppSettingsConfig;
 
 struct StoryStat
@@ -43,8 +45,9 @@ class StoryStatsView : public Behaviour
     QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
 public:
     void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
-        IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings, IMenuAssetBundlesService& menuBundles,
-        ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
+        const StatsSettings& statsSettings, IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings,
+        IMenuAssetBundlesService& menuBundles, ILocalizationManager& localization,
+        PopupWindowSystem::Factory& popupWindowFactory);
 
     // Of the open story. A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the
     // view tells what was gained and lost since then. It ends when all pictures are there.
@@ -60,11 +63,12 @@ signals:
 private:
     QVariantList Stats() const;
     Task<> Show(int storyId, ChapterRelations now, ChapterRelations before);
-    Task<> LoadIcon(size_t place, QString path);
+    Task<> LoadIcon(size_t place, StatModel stat);
 
     IRelationController* _relationController = nullptr;
     ISlotsService* _slotsService = nullptr;
     StatsService* _statsService = nullptr;
+    const StatsSettings* _statsSettings = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;

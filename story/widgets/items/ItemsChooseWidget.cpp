@@ -8,6 +8,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
+#include "story/model/StatsSettings.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
@@ -19,8 +20,8 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
-    StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
-    SlideTexts& texts, IMainAudioSource* audio)
+    StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService,
+    IconsService& iconsService, SlideTexts& texts, IMainAudioSource* audio)
 {
     _slide = std::move(slide);
     _offers = &offers;
@@ -28,6 +29,7 @@ void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers,
     _inGamePurchasesService = &inGamePurchasesService;
     _relationController = &relationController;
     _statsService = &statsService;
+    _statsSettings = &statsSettings;
     _spriteCreateService = &spriteCreateService;
     _iconsService = &iconsService;
     _texts = &texts;
@@ -94,8 +96,11 @@ Task<QImage> ItemsChooseWidget::GetStatSprite(int characterId)
     if (characterId < 1)
         co_return QImage();
     const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
-    if (stat)
-        co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
+    if (stat) {
+        const auto icon =
+            co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
+        co_return icon.isNull() ? _statsSettings->GetSprite(stat->Id) : icon;
+    }
     Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
     co_return QImage();
 }

@@ -15,6 +15,7 @@ class IMainAudioSource;
 class IRelationController;
 class SlideTexts;
 class StatsService;
+class StatsSettings;
 class StoryOffers;
 
 // A slide on which the player takes one of several things, looking at one after the other.
@@ -45,8 +46,8 @@ class ItemsChooseWidget : public UIWidget, public IItemsChooseWidget
 public:
     void Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
-        StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
-        SlideTexts& texts, IMainAudioSource* audio);
+        StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService,
+        IconsService& iconsService, SlideTexts& texts, IMainAudioSource* audio);
 
     Task<bool> Prepare() override;
     void Show() override;
@@ -90,6 +91,7 @@ private:
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
     IRelationController* _relationController = nullptr;
     StatsService* _statsService = nullptr;
+    const StatsSettings* _statsSettings = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IconsService* _iconsService = nullptr;
     SlideTexts* _texts = nullptr;

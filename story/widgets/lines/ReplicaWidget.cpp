@@ -7,6 +7,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatsService.h"
+#include "story/model/StatsSettings.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
@@ -23,7 +24,8 @@ constexpr double Small = 0.8;
 
 void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory,
     ChoicesService& choicesService, StoryOffers& offers, IStoryScreen& screen, const OpenStory& open,
-    IRelationController& relationController, StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService)
+    IRelationController& relationController, StatsService& statsService, const StatsSettings& statsSettings,
+    IAsyncSpriteCreateService& spriteCreateService)
 {
     _args = std::move(args);
     _chooseWidgetFactory = &chooseWidgetFactory;
@@ -33,6 +35,7 @@ void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWid
     _open = &open;
     _relationController = &relationController;
     _statsService = &statsService;
+    _statsSettings = &statsSettings;
     _spriteCreateService = &spriteCreateService;
 }
 
@@ -167,8 +170,11 @@ Task<> ReplicaWidget::ShowCurrencies()
 Task<QImage> ReplicaWidget::LoadStatIcon(int characterId)
 {
     const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
-    if (stat)
-        co_return co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
+    if (stat) {
+        const auto icon =
+            co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
+        co_return icon.isNull() ? _statsSettings->GetSprite(stat->Id) : icon;
+    }
     Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
     co_return QImage();
 }

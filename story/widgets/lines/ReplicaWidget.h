@@ -13,6 +13,7 @@ class IAsyncSpriteCreateService;
 struct OpenStory;
 class IRelationController;
 class StatsService;
+class StatsSettings;
 class StoryOffers;
 
 enum class PopupEffect
@@ -50,7 +51,7 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
 public:
     void Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory, ChoicesService& choicesService,
         StoryOffers& offers, IStoryScreen& screen, const OpenStory& open, IRelationController& relationController,
-        StatsService& statsService, IAsyncSpriteCreateService& spriteCreateService);
+        StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService);
 
     bool IsWriting() const override { return !_isComplete; }
     void CompleteAnimation() override;
@@ -99,6 +100,7 @@ private:
     const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
     StatsService* _statsService = nullptr;
+    const StatsSettings* _statsSettings = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
