@@ -164,11 +164,51 @@ StoryScreenCheatsBehaviour {
                     onClicked: cheats.placeZoomPoint()
                 }
 
-                GameText {
+                GameButton {
+                    objectName: "openStats"
+                    visible: !stats.visible
                     width: parent.width
-                    wrapMode: GameText.Wrap
-                    look: Theme.type.caption
-                    text: cheats.relations.join("\n")
+                    small: true
+                    text: "Очки"
+                    onClicked: stats.visible = true
+                }
+
+                Column {
+                    id: stats
+
+                    property bool inOneLine: false
+
+                    visible: false
+                    width: parent.width
+                    spacing: 24
+
+                    GameText {
+                        width: parent.width
+                        wrapMode: GameText.Wrap
+                        look: Theme.type.caption
+                        text: cheats.relations.join(stats.inOneLine ? ", " : "\n")
+                    }
+
+                    Row {
+                        width: parent.width
+                        spacing: 24
+
+                        GameButton {
+                            objectName: "statsLayout"
+                            width: (parent.width - 24) / 2
+                            small: true
+                            text: stats.inOneLine ? "Столбиком" : "В строку"
+                            onClicked: stats.inOneLine = !stats.inOneLine
+                        }
+
+                        GameButton {
+                            objectName: "closeStats"
+                            width: (parent.width - 24) / 2
+                            small: true
+                            text: "Скрыть очки"
+                            onClicked: stats.visible = false
+                        }
+                    }
                 }
             }
         }
