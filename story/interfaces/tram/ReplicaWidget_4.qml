@@ -179,7 +179,7 @@ StaticReplicaWidgetBehaviour {
     }
 
     // Whose words they are, on the enamel of a stop's sign.
-    component Plate: CharContainerOption {
+    component Plate: CentrePlateContainerOption {
         id: option
 
         property real letters // the room for them
@@ -200,6 +200,32 @@ StaticReplicaWidgetBehaviour {
                 anchors.fill: parent
                 radius: Theme.radius.chip
                 look: Theme.surface.porcelain
+            }
+
+            // In the middle it is screwed on at both ends.
+            Repeater {
+                model: option.isCentred ? [18, plate.width - 36] : []
+
+                Rectangle {
+                    required property real modelData
+
+                    x: modelData
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: 18
+                    height: width
+                    radius: width / 2
+                    color: Theme.colour.dust
+                    border.color: Theme.colour.porcelainInk
+                    border.width: 3
+
+                    Rectangle {
+                        anchors.centerIn: parent
+                        width: 12
+                        height: 3
+                        rotation: -30
+                        color: Theme.colour.porcelainInk
+                    }
+                }
             }
 
             // Only measures: the longest names are shortened.

@@ -27,8 +27,8 @@ void CharContainerOption::SetPlatePosition(ActorSide side)
 void CentrePlateContainerOption::SetPlatePosition(ActorSide side)
 {
     CharContainerOption::SetPlatePosition(side);
-    if (side == ActorSide::Center)
-        _img->SetImage(_centerPlateSprite);
+    _isCentred = side == ActorSide::Center;
+    emit placed();
 }
 
 } // namespace Code

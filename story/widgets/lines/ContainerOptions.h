@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Behaviour.h"
-#include "platform/Picture.h"
 #include "platform/RectNode.h"
 #include "platform/RevealedText.h"
 #include "story/model/ActorSide.h"
@@ -100,15 +99,16 @@ private:
 class CentrePlateContainerOption : public CharContainerOption
 {
     Q_OBJECT
-    Q_PROPERTY(Code::Picture* _img MEMBER _img)
-    Q_PROPERTY(QImage _centerPlateSprite MEMBER _centerPlateSprite)
+    Q_PROPERTY(bool isCentred MEMBER _isCentred NOTIFY placed)
     QML_ELEMENT
 public:
     void SetPlatePosition(ActorSide side) override;
 
+signals:
+    void placed();
+
 private:
-    Picture* _img = nullptr;
-    QImage _centerPlateSprite;
+    bool _isCentred = false;
 };
 
 // An answer.
