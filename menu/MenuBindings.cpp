@@ -18,6 +18,7 @@
 #include "menu/posters/PosterModelStorage.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
+#include "menu/snowfall/SnowfallEffectOrchestrationService.h"
 #include "menu/widgets/StoryWidget.h"
 #include "save/SaveBindings.h"
 #include "story/StoryLoadService.h"
@@ -61,6 +62,8 @@ void BindMainMenuScene(Container& scene)
     scene.Bind<StoryRestart>();
     scene.Bind<StoryViewService>();
     scene.Bind<CategoryService>();
+    scene.Bind<SnowfallEffect>();
+    scene.Bind<SnowfallEffectOrchestrationService>();
     Behaviour::Link<CategoryScreen>();
     BindScreen<StoryWidget>(scene);
     scene.Bind<CatalogService>();

@@ -2,12 +2,15 @@
 
 #include "core/AppSettingsConfig.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
+#include "menu/snowfall/SnowfallEffectOrchestrationService.h"
 #include "platform/Log.h"
 
 namespace Code {
 
-void MenuCheatsScreen::Construct(const AppSettingsConfig& appSettingsConfig, DailyBonusSaver& dailyBonusSaver)
+void MenuCheatsScreen::Construct(const AppSettingsConfig& appSettingsConfig, DailyBonusSaver& dailyBonusSaver,
+    SnowfallEffectOrchestrationService& snowfall)
 {
+    _snowfall = &snowfall;
     _isEnabled = appSettingsConfig.EnableCheatsPanel;
     _dailyBonusSaver = &dailyBonusSaver;
 }
@@ -38,6 +41,17 @@ int MenuCheatsScreen::DailyBonusOffset() const
 void MenuCheatsScreen::forceShowDailyBonusWidget(bool isForced)
 {
     _dailyBonusSaver->ForceShowingWidget(isForced);
+    emit changed();
+}
+
+bool MenuCheatsScreen::IsSnowing() const
+{
+    return _snowfall->IsEnabled();
+}
+
+void MenuCheatsScreen::letSnow(bool isOn)
+{
+    isOn ? _snowfall->Enable() : _snowfall->Disable();
     emit changed();
 }
 

@@ -71,6 +71,25 @@ MenuCheatsScreenBehaviour {
                     mistake: cheats.mistake
                     input.onTextEdited: cheats.setDailyBonusOffset(text)
                 }
+
+                Item {
+                    width: parent.width
+                    height: snow.height
+
+                    GameText {
+                        anchors.verticalCenter: parent.verticalCenter
+                        look: Theme.type.heading
+                        text: "Snowfall"
+                    }
+
+                    Toggle {
+                        id: snow
+                        objectName: "snowfall"
+                        anchors.right: parent.right
+                        on: cheats.isSnowing
+                        onClicked: cheats.letSnow(!on)
+                    }
+                }
             }
         }
     }
