@@ -22,6 +22,14 @@ struct ProductPriceData
     QString IsoCurrencyCode;
 };
 
+// A product with all that is known of it, for those who show it elsewhere than in the store.
+struct PurchaseProduct
+{
+    QString StoreId, InnerId, DefinitionId;
+    double Price = 0;
+    QString PriceWithSymbol, CurrencyType;
+};
+
 // What is bought for real money, by the game's own ids ("donuts_30"). What came of it is told by the signals in
 // PurchaseSignals.h.
 class IPurchasesService

@@ -18,6 +18,10 @@ struct PurchaseSuccessSignal
     QString StoreId;
     QString TransactionId;
 };
+// The newcomer's pack was bought in the web shop, or on another device.
+struct NewbiePurchaseSuccessFromOnlineSignal
+{
+};
 // Whoever has to be told is told by PurchaseNotices.
 struct PurchaseFailedSignal
 {

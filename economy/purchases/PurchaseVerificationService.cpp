@@ -51,25 +51,37 @@ Task<VerificationResult> PurchaseVerificationService::PurchaseVerification(Store
     co_return verdict.Result;
 }
 
+PurchaseVerificationService::Receipt PurchaseVerificationService::GetReceiptDataForAndroid(const QString& json)
+{
+    if (json.isEmpty())
+        return {.Error = "Receipt json is null or empty!"};
+    try {
+        if (const auto receipt = Json::Read<ReceiptData>(json); receipt && receipt->Payload)
+            return {*receipt->Payload, receipt->Store};
+    } catch (const JsonError&) { // its message may quote the receipt
+    }
+    return {.Error = "Failed to deserialize json in ReceiptData!"};
+}
+
+PurchaseVerificationService::Receipt PurchaseVerificationService::GetReceiptDataForIos(const AppleOrderInfo& order)
+{
+    return {order.JwsRepresentation, order.StoreName};
+}
+
 Task<PurchaseVerificationService::Verdict> PurchaseVerificationService::Verify(StoreOrder order)
 {
     using enum VerificationResult;
-    if (order.Receipt.isEmpty())
-        co_return {Error, "Receipt json is null or empty!"};
-    std::optional<ReceiptData> receipt;
-    try {
-        receipt = Json::Read<ReceiptData>(order.Receipt);
-    } catch (const JsonError&) { // its message may quote the receipt
-    }
-    if (!receipt || !receipt->Payload)
-        co_return {Error, "Failed to deserialize json in ReceiptData!"};
-    if (receipt->Payload->isEmpty())
+    const auto [payload, store, error] =
+        order.Apple ? GetReceiptDataForIos(*order.Apple) : GetReceiptDataForAndroid(order.Receipt);
+    if (!error.isEmpty())
+        co_return {Error, error};
+    if (payload.isEmpty())
         co_return {EmptyPayloadError, "Payload is empty."};
-    if (receipt->Store.isEmpty())
+    if (store.isEmpty())
         co_return {Error, "Store name is empty."};
 
-    const PurchaseVerificationData data{.Payload = receipt->Payload->toUtf8().toBase64(),
-        .Store = receipt->Store,
+    const PurchaseVerificationData data{.Payload = payload.toUtf8().toBase64(),
+        .Store = store,
         .IapVersion = IAP_VERSION,
         .TransactionID = order.TransactionId.isEmpty() ? std::nullopt : std::optional(order.TransactionId)};
     auto request = RequestData::Post(_appServerService->GetBackendURL() + ADD_PURCHASE_URL, data);

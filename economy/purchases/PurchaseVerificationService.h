@@ -7,6 +7,7 @@
 
 namespace Code {
 
+struct AppleOrderInfo;
 struct RequestResponse;
 struct StoreOrder;
 class IAccountService;
@@ -30,6 +31,12 @@ private:
         VerificationResult Result = VerificationResult::Success;
         QString Message{};
     };
+    struct Receipt
+    {
+        QString Payload{}, Store{}, Error{};
+    };
+    static Receipt GetReceiptDataForAndroid(const QString& json);
+    static Receipt GetReceiptDataForIos(const AppleOrderInfo& order);
     Task<Verdict> Verify(StoreOrder order);
     Task<> RefreshBalances();
     static Verdict ReadAnswer(const RequestResponse& response);

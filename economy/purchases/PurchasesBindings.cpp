@@ -1,6 +1,7 @@
 #include "economy/purchases/PurchasesBindings.h"
 
 #include "core/OptionalStep.h"
+#include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/PaidOrders.h"
 #include "economy/purchases/PurchaseCover.h"
@@ -50,6 +51,7 @@ void BindPurchases(Container& application)
     BindStores(application);
     application.Bind<PurchaseVerificationService>();
     application.Bind<PurchaseProgress>();
+    application.Bind<AwardPurchaseRule>().Eager(); // before those who ask what was bought
     application.Bind<PurchaseFollowUps>().Eager();
     application.Bind<PurchaseSounds>().Eager();
     application.Bind<PurchaseNotices>().Eager();

@@ -13,6 +13,13 @@ void CatalogScreen::Construct(
     _localizationManager = &localizationManager;
 }
 
+void CatalogScreen::Awake()
+{
+    SetShown(false);
+    // What was typed is no name in the other language.
+    _localeChanges = _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { endSearch(); });
+}
+
 void CatalogScreen::Show(const StoryCards& cards)
 {
     const auto tag = _tags.empty() ? QString() : _tags.at(_currentTag).Name;

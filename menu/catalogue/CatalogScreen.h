@@ -42,7 +42,7 @@ signals:
     void searching();
 
 protected:
-    void Awake() override { SetShown(false); }
+    void Awake() override;
 
 private:
     QStringList Tags() const;
@@ -60,6 +60,7 @@ private:
     bool _isSearching = false;
     QString _searchText;
     StoryListModel _stories;
+    Subscription _localeChanges;
 };
 
 } // namespace Code

@@ -14,14 +14,17 @@ class CoffeeWidget : public UIWidget
     Q_OBJECT
     Q_PROPERTY(Code::Button* _storeButton MEMBER _storeButton)
     Q_PROPERTY(bool hasStore READ HasStore CONSTANT)
+    Q_PROPERTY(bool isStatsInfo MEMBER _isStatsInfo CONSTANT)
     QML_NAMED_ELEMENT(CoffeeWidgetBehaviour)
 public:
-    struct Factory : UIFactory<CoffeeWidget>
+    // Whether the player wanted other points in a chapter that is read already.
+    struct Factory : UIFactory<CoffeeWidget, bool>
     {
     };
 
-    void Construct(IMainMenuScreensManager* mainMenuScreensManager)
+    void Construct(bool isStatsInfo, IMainMenuScreensManager* mainMenuScreensManager)
     {
+        _isStatsInfo = isStatsInfo;
         _mainMenuScreensManager = mainMenuScreensManager;
     }
 
@@ -32,6 +35,7 @@ private:
     bool HasStore() const;
     void OnStore();
 
+    bool _isStatsInfo = false;
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     Button* _storeButton = nullptr;
     Subscription _clicks;

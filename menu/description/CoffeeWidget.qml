@@ -29,7 +29,7 @@ CoffeeWidgetBehaviour {
                 GameText {
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
-                    text: Localisation.text("CoffeeWidget.Description")
+                    text: Localisation.text(widget.isStatsInfo ? "CoffeeWidget.Stats" : "CoffeeWidget.Description")
                     size: 38
                     color: Theme.colour.milk
                 },

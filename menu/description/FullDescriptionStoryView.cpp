@@ -157,7 +157,7 @@ Task<> FullDescriptionStoryView::OnPlay()
         co_return _storyRestart->TellUncertain();
     if (IsCorrectBalanceForPlay(chapter->id))
         co_return co_await OpenStoryAsync(chapter);
-    _coffeeWidgetFactory->Create();
+    _coffeeWidgetFactory->Create(false);
     Close();
 }
 
@@ -202,7 +202,7 @@ Task<> FullDescriptionStoryView::OnWardrobe()
 void FullDescriptionStoryView::OnReplay()
 {
     if (_currencyService->softCurrencyProperty() <= 0) {
-        _coffeeWidgetFactory->Create();
+        _coffeeWidgetFactory->Create(false);
         return;
     }
     const auto card = _storyCardData;
@@ -227,7 +227,7 @@ Task<> FullDescriptionStoryView::RestartAsync(std::shared_ptr<StoryCardData> car
     const auto outcome = co_await _storyRestart->Restart(card, chapter);
     cover.reset();
     if (outcome == StoryRestart::Outcome::NoCoffee)
-        _coffeeWidgetFactory->Create();
+        _coffeeWidgetFactory->Create(false);
     if (outcome != StoryRestart::Outcome::Restarted)
         co_return;
     if (_storyCardData->Slot == card->Slot)

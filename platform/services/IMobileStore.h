@@ -39,6 +39,13 @@ struct PurchasedProduct
     std::optional<StoreSubscription> Subscription; // only of subscriptions
 };
 
+// Apple's store signs what was bought instead of writing a receipt.
+struct AppleOrderInfo
+{
+    QString JwsRepresentation;
+    QString StoreName;
+};
+
 struct StoreOrder
 {
     QString TransactionId;
@@ -46,6 +53,7 @@ struct StoreOrder
     QString AccountMark;        // as it was given with the purchase
     std::vector<QString> Items; // ids of products
     std::vector<PurchasedProduct> PurchasedProducts;
+    std::optional<AppleOrderInfo> Apple{};
 };
 
 // The purchases of the phone's own store, as far as the game uses them. An order is paid when it is pending; the store

@@ -140,7 +140,11 @@ TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)
         Pass(3s);
         EXPECT_EQ(check.Result(), result) << receipt;
     }
-    EXPECT_EQ(server.calls.size(), 2);
+    const auto signedByApple = verification.PurchaseVerification(
+        {.TransactionId = "t", .Apple = AppleOrderInfo{R"({"productId":"secret"})", "AppleAppStore"}}, true);
+    Pass(3s);
+    EXPECT_EQ(signedByApple.Result(), VerificationResult::IncorrectSKUError);
+    EXPECT_EQ(server.calls.size(), 3);
     EXPECT_FALSE(log.contains("secret") || log.contains("c2VjcmV0")) << log.toStdString();
 }
 

@@ -71,6 +71,9 @@ TEST_F(CatalogTest, FindsStoriesByPartsOfTheirNames)
     EXPECT_THAT(Listed(), ElementsAre("Последний трамвай"));
     screen->Show({Card("Последний трамвай"), Card("Посторонние"), Card("Чайный дом")});
     EXPECT_THAT(Listed(), ElementsAre("Последний трамвай", "Посторонние")) << "a story has changed meanwhile";
+    localization.ChangeLocale({"en", {}});
+    EXPECT_THAT(Listed(), SizeIs(3)) << "the search has ended";
+    screen->startSearch();
     screen->search("ъ");
     EXPECT_THAT(Listed(), IsEmpty());
     screen->SetShown(false);

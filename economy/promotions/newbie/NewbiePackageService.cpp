@@ -4,6 +4,7 @@
 #include "core/AppSignals.h"
 #include "economy/ITimersService.h"
 #include "economy/SendQuietly.h"
+#include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -18,7 +19,6 @@ namespace Code {
 
 namespace {
 
-constexpr auto NEWBIE_STATUS = "nb_status";                        // 1: bought
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
 constexpr qint64 ClocksDiffer = 10'000; // milliseconds, at most
@@ -59,7 +59,7 @@ void NewbiePackageService::Initialize()
     });
     _subscriptions +=
         _signalBus->Subscribe<RustorePurchaseProcessingSignal>([this](const RustorePurchaseProcessingSignal& purchase) {
-            if (purchase.InnerId != NEWBIE_PACK)
+            if (purchase.InnerId != AwardPurchaseRule::NEWBIE_PACK)
                 return;
             _isPaymentProcessed = true;
             EndOffer();
@@ -85,7 +85,7 @@ void NewbiePackageService::BeginPlayer()
 
 bool NewbiePackageService::CheckPackagePurchased() const
 {
-    return _preferences->GetInt(NEWBIE_STATUS) == 1;
+    return _preferences->GetInt(AwardPurchaseRule::NEWBIE_STATUS) == 1;
 }
 
 void NewbiePackageService::LoadData()
@@ -110,7 +110,7 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
         }
         const bool isOver = timer->available;
         if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
-            _preferences->SetInt(NEWBIE_STATUS, 1); // before its time: bought in the web shop, or on another device
+            _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // before its time
         Apply(isOver ? 0 : timer->nextAction.value_or(0));
     }
 }
@@ -140,8 +140,7 @@ void NewbiePackageService::EndOffer()
 
 Task<> NewbiePackageService::RefreshAfterPurchase(QString innerProductId)
 {
-    if (innerProductId == NEWBIE_PACK) {
-        _preferences->SetInt(NEWBIE_STATUS, 1);
+    if (innerProductId == AwardPurchaseRule::NEWBIE_PACK) {
         EndOffer();
         TellServerThatNotNew();
     } else if (innerProductId.isEmpty()) {

@@ -27,8 +27,6 @@ enum class NewbiePackageStatus
 class NewbiePackageService : public IPlayerMemory, public IInitializable, public IDisposable
 {
 public:
-    static constexpr const char* NEWBIE_PACK = "pack_1"; // the product
-
     void Construct(SignalBus& signalBus, IAppServerService& appServerService, IRequestService& requestService,
         ITimersService& timersService, IAccountService& accountService, AppActivityController& activity,
         PlayerPreferences& preferences, NewbieWidget::Factory& widgets, WidgetQueueService& widgetQueue,

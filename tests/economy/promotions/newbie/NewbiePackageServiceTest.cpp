@@ -2,6 +2,8 @@
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "economy/TimersService.h"
+#include "economy/purchases/AwardPurchaseRule.h"
+#include "economy/purchases/PurchaseSignals.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/PlayerPreferences.h"
@@ -31,6 +33,8 @@ struct NewbiePackageServiceTest : Test
         timers.Construct(addresses, requests);
         service.Construct(
             signalBus, addresses, requests, timers, account, activity, preferences, widgets, queue, scenes);
+        rule.Construct(signalBus, preferences);
+        rule.Initialize();
         service.Initialize();
         Answer(NotOver);
         Begin("vera");
@@ -78,6 +82,7 @@ struct NewbiePackageServiceTest : Test
     NewbieWidget::Factory widgets;
     WidgetQueueService queue;
     Scenes scenes;
+    AwardPurchaseRule rule;
     NewbiePackageService service;
 };
 
@@ -133,6 +138,7 @@ TEST_F(NewbiePackageServiceTest, WhoHasBoughtItIsntOfferedAnotherAndTheServerHea
     service.RefreshAfterPurchase("donuts_30").Result();
     EXPECT_EQ(service.Status(), NewbiePackageStatus::Offered);
     requests.Answers["set_not_new"] = {{502}};
+    signalBus.Fire(PurchaseSuccessSignal{"pack_1"});
     service.RefreshAfterPurchase("pack_1").Result();
     EXPECT_EQ(service.Status(), NewbiePackageStatus::NotOffered);
     EXPECT_EQ(TimesTold(), 1);
