@@ -6,7 +6,8 @@ namespace Code {
 
 bool PaymentDataWidget::IsAddress(const QString& text)
 {
-    static const QRegularExpression address(R"(\w+([-+.]\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*)");
+    static const QRegularExpression address(
+        R"(\w+([-+.]\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*)", QRegularExpression::UseUnicodePropertiesOption);
     return address.match(text).hasMatch();
 }
 

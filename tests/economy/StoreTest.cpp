@@ -1,5 +1,6 @@
 #include "core/ServerAddresses.h"
 #include "economy/store/IStoreService.h"
+#include "economy/store/PaymentDataWidget.h"
 #include "platform/AppLife.h"
 #include "platform/HttpRequest.h"
 #include "platform/Templates.h"
@@ -79,6 +80,15 @@ TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
 }
 
 // A hundred openings: OPENINGS=100.
+TEST(PaymentDataWidgetTest, AddressesOfAllAlphabetsAreTaken)
+{
+    const std::pair<const char*, bool> cases[] = {{"vera@lamplight.example", true}, {"вера@почта.рф", true},
+        {" Lev.Osipov+games@mail.lamplight.example ", true}, {"vera@lamplight", false}, {"почта.рф", false},
+        {"", false}};
+    for (const auto& [text, isAddress] : cases)
+        EXPECT_EQ(PaymentDataWidget::IsAddress(text), isAddress) << text;
+}
+
 TEST_F(StoreTest, OpeningItLeavesNothingBehind)
 {
     ASSERT_TRUE(Play(ComeIn));

@@ -1,0 +1,209 @@
+import QtQuick
+import Platform
+import Game
+
+// The store's shop window, for whichever screen shows it.
+CanvasGroup {
+    id: store
+
+    property int tab
+    property bool isInsideStory
+    property bool hasBanner
+    property bool hasWebShop
+    property bool isAway
+    readonly property alias tabs: tabs
+    readonly property alias banner: banner
+    readonly property alias others: others
+
+    readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
+    readonly property real head: 372
+    readonly property var packs: ({
+            0: [pack("coffee_3", "coffee", 3, 1), pack("coffee_10", "coffee", 10, 2, 10), pack("coffee_30", "coffee", 30, 3, 25)],
+            2: [pack("donuts_30", "donut", 30, 1), pack("donuts_90", "donut", 90, 2, 10), pack("donuts_200", "donut", 200, 3, 25), pack("donuts_450", "donut", 450, 5), pack("donuts_1000", "donut", 1000, 6, -1), pack("donuts_2500", "donut", 2500, 10)],
+            9: [pack("stars_20", "star", 20, 1), pack("stars_60", "star", 60, 2, 10), pack("stars_150", "star", 150, 3, 25)]
+        })[store.tab] || []
+
+    // `more` is how much more one gets than in the smallest pack, in per cent; -1: a good price.
+    function pack(id, icon, amount, pieces, more) {
+        return {
+            id: id,
+            icon: icon,
+            amount: amount,
+            pieces: pieces,
+            chip: more === -1 ? Localisation.text("Store.GoodPrice") : more ? "+" + more + " %" : ""
+        };
+    }
+
+    function toTop() {
+        list.contentY = 0;
+    }
+
+    anchors.fill: parent
+
+    Ground {
+        anchors.fill: parent
+    }
+
+    Flickable {
+        id: list
+        objectName: "goods"
+        anchors.fill: parent
+        contentHeight: goods.height
+        boundsBehavior: Flickable.DragAndOvershootBounds
+
+        Column {
+            id: goods
+            x: store.margin
+            width: parent.width - 2 * x
+            topPadding: store.head
+            bottomPadding: (store.isInsideStory ? Theme.frame.safeBottom : 222) + Theme.space.l
+            spacing: Theme.space.l
+
+            GameText {
+                visible: store.isAway
+                width: parent.width
+                horizontalAlignment: Text.AlignHCenter
+                text: Localisation.text("Store.Away")
+                color: Theme.colour.milk
+            }
+
+            Column {
+                id: others
+                width: parent.width
+                spacing: Theme.space.l
+            }
+
+            GameText {
+                visible: store.packs.length === 0 && others.height === 0
+                width: parent.width
+                topPadding: 120
+                horizontalAlignment: Text.AlignHCenter
+                text: Localisation.text("Store.Empty")
+                look: Theme.type.read
+                italic: true
+                color: Theme.colour.milk
+            }
+
+            Grid {
+                columns: 3
+                columnSpacing: 24
+                rowSpacing: 36
+
+                Repeater {
+                    model: store.packs
+
+                    StorePack {
+                        required property var modelData
+
+                        productId: modelData.id
+                        icon: modelData.icon
+                        pieces: modelData.pieces
+                        chip: modelData.chip
+                        softCurrency: icon === "coffee" ? modelData.amount : 0
+                        hardCurrency: icon === "donut" ? modelData.amount : 0
+                        trophyCurrency: icon === "star" ? modelData.amount : 0
+                        closed: store.isAway
+                    }
+                }
+            }
+
+            GameButton {
+                id: banner
+                objectName: "webShop"
+                visible: store.hasBanner || (store.isAway && store.hasWebShop)
+                width: parent.width
+                kind: store.isAway ? "lamp" : "raised"
+                icon: "globe"
+                text: Localisation.text("Store.WebShop")
+            }
+        }
+    }
+
+    SafeEdges {
+        id: edges
+    }
+
+    // The ground goes on over what is scrolled up.
+    Item {
+        y: -edges.above
+        width: parent.width
+        height: store.head - 24 + edges.above
+        clip: true
+
+        Ground {
+            width: store.width
+            height: store.height + edges.above + edges.below
+        }
+
+        MouseArea {
+            anchors.fill: parent
+        }
+    }
+
+    StoreToggleButtons {
+        id: tabs
+        x: store.margin
+        y: 216
+        width: store.width - 2 * x
+    }
+
+    ControlScreen {
+        visible: !store.isInsideStory
+        name: UIScreen.Store
+    }
+
+    // Over a story no bar tells what the player has.
+    Row {
+        visible: store.isInsideStory
+        x: store.margin
+        y: 78
+        spacing: 18
+
+        SoftCurrencyWidget {
+            id: coffee
+            width: coffeeCounter.width
+            height: coffeeCounter.height
+
+            Counter {
+                id: coffeeCounter
+                interactable: false
+                icon: coffee.icon
+                amount: coffee.amount
+                countdown: coffee.countdown
+            }
+        }
+        HardCurrencyWidget {
+            id: donuts
+            width: donutCounter.width
+            height: donutCounter.height
+
+            Counter {
+                id: donutCounter
+                interactable: false
+                icon: donuts.icon
+                amount: donuts.amount
+            }
+        }
+        TrophyCurrencyWidget {
+            id: stars
+            width: starCounter.width
+            height: starCounter.height
+
+            Counter {
+                id: starCounter
+                interactable: false
+                icon: stars.icon
+                amount: stars.amount
+            }
+        }
+    }
+
+    CloseButton {
+        objectName: "close"
+        visible: store.isInsideStory
+        x: store.width - store.margin - width
+        y: 72
+    }
+
+    PurchaseCover {}
+}
