@@ -1,5 +1,7 @@
 #pragma once
 
+#include <boost/describe.hpp>
+
 namespace Code {
 
 // The account's currencies.
@@ -9,6 +11,7 @@ enum class CurrencyType
     Star = 2,
     Coffee = 4
 };
+BOOST_DESCRIBE_ENUM(CurrencyType, Donut, Star, Coffee)
 
 // What the wardrobe's prices are in.
 enum class WardrobeCurrency

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "economy/subscriptions/SubscriptionBonusView.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/parts/BlinkView.h"
 #include "ui/parts/Sparks.h"
@@ -15,12 +16,13 @@ struct CallingWheel : IFortuneViewNotification
 };
 
 // What elsewhere is seen only at times: a blackout that comes and goes, sparks behind something chosen, the wheel when
-// it calls, the frame rate.
+// it calls, the frame rate. And what templates can do without a class of their own.
 class GallerySmallParts : public UIWidget
 {
     Q_OBJECT
     Q_PROPERTY(Code::ScreenBlackout* _blackout MEMBER _blackout)
     Q_PROPERTY(Code::Sparks* _sparks MEMBER _sparks)
+    Q_PROPERTY(Code::SubscriptionBonusView* _bonus MEMBER _bonus)
     QML_NAMED_ELEMENT(GallerySmallPartsBehaviour)
 public:
     // The settings are those of a build that shows its frame rate.
@@ -29,7 +31,11 @@ public:
     };
 
 protected:
-    void Start() override { FadeInAndOut(); }
+    void Start() override
+    {
+        _bonus->SetText("+50");
+        FadeInAndOut();
+    }
 
 private:
     void FadeInAndOut()
@@ -41,6 +47,7 @@ private:
 
     ScreenBlackout* _blackout = nullptr;
     Sparks* _sparks = nullptr;
+    SubscriptionBonusView* _bonus = nullptr;
 };
 
 } // namespace Code

@@ -3,9 +3,11 @@
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
 #include "economy/ads/PracticeAdWidget.h"
+#include "economy/promotions/gold_rush/GoldRushErrorWidget.h"
 #include "economy/purchases/PurchaseErrorWidget.h"
 #include "economy/purchases/PurchaseVerificationErrorWidget.h"
 #include "economy/purchases/VerificationResult.h"
+#include "economy/store/InGameStoreScreen.h"
 #include "economy/store/PaymentDataWidget.h"
 #include "economy/store/RestoreTransactionsWidget.h"
 #include "economy/store/UnavailableIOSShopWidget.h"
@@ -13,12 +15,16 @@
 #include "economy/subscriptions/SubscriptionWidgets.h"
 #include "economy/subscriptions/SubscriptionsWidget.h"
 #include "features/delete_profile/DeleteProfileWidget.h"
+#include "gallery/GalleryDays.h"
 #include "gallery/GalleryMenu.h"
 #include "gallery/GallerySmallParts.h"
 #include "gallery/GalleryStage.h"
 #include "gallery/GalleryWheel.h"
 #include "menu/bars/SocialWidget.h"
+#include "menu/description/CoffeeWidget.h"
+#include "menu/description/RestartProgressWidget.h"
 #include "menu/settings/SettingsScreen.h"
+#include "menu/snowfall/SnowfallEffectOrchestrationService.h"
 #include "menu/widgets/ClearCacheWidget.h"
 #include "menu/widgets/MenuWidget.h"
 #include "platform/HttpRequest.h"
@@ -366,8 +372,28 @@ void GalleryWindow::AddScreens()
             _language("Settings.Success.Exclamation"), _language("RetoreTransactions.Success"));
     };
     _screens["payment_data"] = [this] { _app->Get<PaymentDataWidget::Factory>().Create(); };
+    BindScreen<InGameStoreScreen>(*_app);
+    _screens["store_in_story"] = [this] { _app->Get<InGameStoreScreen::Factory>().Create(true); };
     _screens["shop_closed"] = [this] { _app->Get<UnavailableIOSShopWidget::Factory>().Create(); };
     _screens.merge(WheelScreens(*_app, Art("shop/wheel_box.webp")));
+    _screens["coffee"] = [this] { _app->Get<CoffeeWidget::Factory>().Create(false); };
+    _screens["coffee_stats"] = [this] { _app->Get<CoffeeWidget::Factory>().Create(true); };
+    BindScreen<RestartProgressWidget>(*_app);
+    _screens["restart"] = [this] {
+        Chapters chapters;
+        for (int chapter = 1; chapter <= 3; ++chapter)
+            chapters.push_back(std::make_shared<ChapterModel>(ChapterDto{.id = chapter, .order = chapter}, nullptr));
+        _app->Get<RestartProgressWidget::Factory>().Create(chapters);
+    };
+    _app->Bind<SnowfallEffect>();
+    _app->Bind<SnowfallEffectOrchestrationService>();
+    _screens["snowfall"] = [this] { _app->Get<SnowfallEffectOrchestrationService>().Enable(); };
+    BindScreen<GalleryDays>(*_app, "qrc:/Gallery/GalleryDays.qml");
+    _screens["days"] = [this] {
+        _app->Get<GalleryDays::Factory>().Create(
+            _language("DailyBonusWidget.Entry.Label.Free"), _language("DailyBonusWidget.Entry.Label.Premium"));
+    };
+    AddNotice<GoldRushErrorWidget>("gold_rush_over");
     AddNotice<WarningWidget>("warning");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");
     AddNotice<AdsFailedPopup>("ads_failed");
@@ -405,7 +431,9 @@ void GalleryWindow::OpenLoading(bool withBanner)
 
 void GalleryWindow::CloseAll()
 {
-    for (UICanvas* canvas : {&_app->Get<UICanvas>(), static_cast<UICanvas*>(&_app->Get<UICanvasOverlay>())})
+    _app->Get<SnowfallEffectOrchestrationService>().Dispose();
+    for (UICanvas* canvas : std::initializer_list<UICanvas*>{
+             &_app->Get<UICanvas>(), &_app->Get<UICanvasElement>(), &_app->Get<UICanvasOverlay>()})
         for (auto* item : canvas->Container().childItems())
             if (auto* element = qobject_cast<UIElement*>(item))
                 element->Close();

@@ -10,12 +10,13 @@ namespace Code {
 // A day of the calendar as the server tells it. What is missing isn't given.
 struct EverydayRewardDto
 {
+    int day = 0; // what the list says counts, not this
     std::optional<int> donuts, coffee, star;
     std::optional<int> donuts_premium, coffee_premium, star_premium;
     std::optional<bool> premium_taken; // whether today's second row is credited
 };
 BOOST_DESCRIBE_STRUCT(
-    EverydayRewardDto, (), (donuts, coffee, star, donuts_premium, coffee_premium, star_premium, premium_taken))
+    EverydayRewardDto, (), (day, donuts, coffee, star, donuts_premium, coffee_premium, star_premium, premium_taken))
 
 // Asking for it is what credits the gifts of the day.
 struct EverydayRewardResponseDto
@@ -23,9 +24,11 @@ struct EverydayRewardResponseDto
     static constexpr std::array Needed{"day", "days"};
 
     int day = 0; // today's place in the list, from 1
+    int tier = 0;
+    bool day_missed = false;
     std::vector<EverydayRewardDto> days;
 };
-BOOST_DESCRIBE_STRUCT(EverydayRewardResponseDto, (), (day, days))
+BOOST_DESCRIBE_STRUCT(EverydayRewardResponseDto, (), (day, tier, day_missed, days))
 
 struct DailyReward
 {

@@ -55,6 +55,36 @@ BOOST_DESCRIBE_STRUCT(SubscribeServerData, (),
     (premiums, donuts, remaining, days, prolong, canceled, donuts_per_day, bonus_30, bonus_180, bonus_365, source, iap,
         free_image))
 
+struct SubscribeUpdateData
+{
+    std::vector<SubscribeResponseData> premiums;
+    int source = 0; // a StorePpurchase
+};
+BOOST_DESCRIBE_STRUCT(SubscribeUpdateData, (), (premiums, source))
+
+// A subscriber's gift that is taken with a code, and the notice of it.
+struct PremiumRewardClaimDto
+{
+    QString code;
+};
+BOOST_DESCRIBE_STRUCT(PremiumRewardClaimDto, (), (code))
+
+struct PremiumRewardPopupDto
+{
+    QString id;
+    QString userID;
+    QString code;
+    int data = 0;
+    QDateTime date;
+
+    QString ToString() const
+    {
+        return QString("id: %1, userID: %2, code: %3, data: %4, date: %5")
+            .arg(id, userID, code, QString::number(data), date.toString(Qt::ISODate));
+    }
+};
+BOOST_DESCRIBE_STRUCT(PremiumRewardPopupDto, (), (id, userID, code, data, date))
+
 struct SubscribeTestUserDto
 {
     QString uid;

@@ -10,6 +10,12 @@ SubscriptionsSettings SubscriptionsSettings::Read()
     return Json::Read<SubscriptionsSettings>(ReadFile(":/Game/SubscriptionsSettings.json")).value();
 }
 
+const SubscriptionTestPreset* SubscriptionData::GeTestPresetByStore(StoreName store) const
+{
+    const auto found = std::ranges::find(TestPresets, store, &SubscriptionTestPreset::StoreName);
+    return found == TestPresets.end() ? nullptr : &*found;
+}
+
 const SubscriptionData& SubscriptionsSettings::GetById(int id) const
 {
     const auto found = std::ranges::find(Items, id, &SubscriptionData::Id);

@@ -1,11 +1,24 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "platform/services/IMobileStore.h"
 
 #include <map>
 #include <vector>
 
 namespace Code {
+
+// How long a plan bought in this store runs for a tester.
+struct SubscriptionTestPreset
+{
+    Code::StoreName StoreName = {};
+    int RemainingDays = 0;
+    int RemainingHours = 0;
+    int RemainingMinutes = 0;
+    int RemainingSeconds = 0;
+};
+BOOST_DESCRIBE_STRUCT(
+    SubscriptionTestPreset, (), (StoreName, RemainingDays, RemainingHours, RemainingMinutes, RemainingSeconds))
 
 // A plan on sale.
 struct SubscriptionData
@@ -17,8 +30,19 @@ struct SubscriptionData
     QString Prefix;         // behind the number of days
     std::vector<StoreName> FromStorres;
     std::map<QString, QString> OldPrices; // by currency: "Rub"
+    std::vector<SubscriptionTestPreset> TestPresets;
+
+    const SubscriptionTestPreset* GeTestPresetByStore(StoreName store) const;
 };
-BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres, OldPrices))
+BOOST_DESCRIBE_STRUCT(
+    SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres, OldPrices, TestPresets))
+
+// A plan beside what the phone's store tells of it.
+struct AppSubscriptionData
+{
+    SubscriptionData DataFromApp;
+    StoreSubscription InfoFromStore;
+};
 
 // The plans, and what they bring. SubscriptionsSettings.json holds the values that ship.
 struct SubscriptionsSettings

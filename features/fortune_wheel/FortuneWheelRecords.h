@@ -40,19 +40,30 @@ BOOST_DESCRIBE_STRUCT(FortuneWheelCheckResponseDto, (),
     (spins_today, price_one, price_five, rage_value, available_one, available_five, available_rage, must_select, image,
         images))
 
+// A sector of the wheel as its authors keep it, with what it brings.
 struct AccountSectors
 {
+    QString id;
+    QString name;
+    bool default_ = false;
     int amountCoffee = 0;
     int amountDonut = 0;
     int amountStar = 0;
+    int probability = 0;
+    Json::Value newSector;
 };
-BOOST_DESCRIBE_STRUCT(AccountSectors, (), (amountCoffee, amountDonut, amountStar))
+BOOST_DESCRIBE_STRUCT(
+    AccountSectors, (), (id, name, default_, amountCoffee, amountDonut, amountStar, probability, newSector))
 
 struct ItemSectors
 {
+    QString id;
+    bool default_ = false;
+    QString name;
     int itemID = 0; // the outfit
+    int probability = 0;
 };
-BOOST_DESCRIBE_STRUCT(ItemSectors, (), (itemID))
+BOOST_DESCRIBE_STRUCT(ItemSectors, (), (id, default_, name, itemID, probability))
 
 struct Prize
 {
@@ -67,11 +78,13 @@ BOOST_DESCRIBE_STRUCT(Prize, (), (sectorType, accountSectors, itemSectors, Image
 
 struct UpdatedBalance
 {
+    QString id;
+    QString userId;
     int amountCoffee = 0;
     int amountDonut = 0;
     int amountStar = 0;
 };
-BOOST_DESCRIBE_STRUCT(UpdatedBalance, (), (amountCoffee, amountDonut, amountStar))
+BOOST_DESCRIBE_STRUCT(UpdatedBalance, (), (id, userId, amountCoffee, amountDonut, amountStar))
 
 // What one turn brought.
 struct FortuneWheelSpinResponseDto
@@ -80,7 +93,8 @@ struct FortuneWheelSpinResponseDto
 
     Code::Prize prize;
     std::optional<UpdatedBalance> updatedBalance; // after it
+    Json::Value updatedItems;
 };
-BOOST_DESCRIBE_STRUCT(FortuneWheelSpinResponseDto, (), (prize, updatedBalance))
+BOOST_DESCRIBE_STRUCT(FortuneWheelSpinResponseDto, (), (prize, updatedBalance, updatedItems))
 
 } // namespace Code

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/screens/UIFactory.h"
+#include "ui/screens/UIWidget.h"
+
+namespace Code {
+
+// Over a story: the gold rush has ended meanwhile.
+class GoldRushErrorWidget : public UIWidget
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(GoldRushErrorWidgetBehaviour)
+public:
+    struct Factory : UIElementFactory<GoldRushErrorWidget>
+    {
+    };
+};
+
+} // namespace Code
