@@ -61,7 +61,7 @@ void AddStats(const LocalizedRecords<StoryDto>& stories, CatalogueItem& item, St
         for (const auto& [locale, story] : stories)
             for (const auto& named : story.stats.value_or(std::vector<StatDto>())) {
                 const auto stat = std::ranges::find(*card.StatsData, named.id, &StatData::Id);
-                if (stat != card.StatsData->end() && !FindLocale(stat->LocalizedNames, locale))
+                if (stat != card.StatsData->end())
                     stat->LocalizedNames.push_back({locale, named.name});
             }
     }

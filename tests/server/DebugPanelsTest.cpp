@@ -39,7 +39,7 @@ TEST_F(ScreenFixture, TheRequestPanelShowsWhatWasSentSinceTheStart)
     loop.Step();
     EXPECT_EQ(part("_canvasGroup").value<CanvasGroup*>()->Alpha(), 1);
     EXPECT_EQ(text("_runningText") + text("_waitingText") + text("_linesText"), "322");
-    EXPECT_THAT(text("_logText").toStdString(), testing::ContainsRegex("#00ff13.>http://game.test/b"));
+    EXPECT_THAT(text("_logText").toStdString(), testing::ContainsRegex("#00FF13>http://game.test/b"));
 
     part("_copyButton").value<Button*>()->Click();
     const auto copied = QGuiApplication::clipboard()->text().split('\n');

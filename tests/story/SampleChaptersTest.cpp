@@ -91,6 +91,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
 
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
+            if (!record.enabled)
+                continue; // it is there to break the rules
             const auto story = MakeStory(record.id);
             story->isCompositeWardrobe = record.new_wardrobe;
             story->stats.emplace();

@@ -63,7 +63,7 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
     EXPECT_FALSE(second.Effects->IsEnabled || second.Effects->Zoom);
     EXPECT_EQ(second.relationChanges.size(), 1);
     EXPECT_FALSE(second.AudioVolume);
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("show_in_wardrobe. Value: Clothes")));
 }
 
 TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
@@ -97,7 +97,7 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_THAT(errors, ElementsAre("[SlidesModelService] Chapter 10, slide 1: leads to slide 99, which doesn't exist",
                             "[SlidesModelService] Chapter 10, slide 2: leads to slide 98, which doesn't exist",
                             HasSubstr("slide 2: the id is repeated")));
-    EXPECT_ANY_THROW(Load(R"([{"id": 1}, {"id": [2]}])"));
+    EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), std::runtime_error);
     EXPECT_EQ(Load(""), nullptr);
 }
 

@@ -12,9 +12,12 @@ struct ContainerOptionsTest : ScreenFixture
 TEST_F(ContainerOptionsTest, TheFirstLayoutInWhichATextFitsIsUsed)
 {
     auto& piece = Make(R"(Item {
-        PopupContainerOption { objectName: "small"; _text: a; RevealedText { id: a; width: 300; height: 50 } }
-        PopupContainerOption { objectName: "large"; _text: b; RevealedText { id: b; width: 300; height: 200 } }
-        PopupContainerOption { objectName: "largest"; _text: c; RevealedText { id: c; width: 300; height: 200 } }
+        PopupContainerOption { objectName: "small"; _text: a
+            RevealedText { id: a; look: Theme.type.body; width: 300; height: 50 } }
+        PopupContainerOption { objectName: "large"; _text: b
+            RevealedText { id: b; look: Theme.type.body; width: 300; height: 200 } }
+        PopupContainerOption { objectName: "largest"; _text: c
+            RevealedText { id: c; look: Theme.type.body; width: 300; height: 200 } }
     })");
     const auto options = piece.findChildren<PopupContainerOption*>();
     const std::vector<PopupContainerOption*> all(options.begin(), options.end());
