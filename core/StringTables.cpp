@@ -1,6 +1,7 @@
 #include "core/StringTables.h"
 
 #include "platform/Log.h"
+#include "platform/Text.h"
 
 #include <QDir>
 
@@ -51,7 +52,7 @@ StringTables::Table StringTables::Read(const QString& path)
         const auto equals = line.indexOf('=');
         if (equals < 0 || line.startsWith('#'))
             continue;
-        const auto text = line.mid(equals + 1).trimmed().replace("\\n", "\n");
+        const auto text = BindShortWords(line.mid(equals + 1).trimmed().replace("\\n", "\n"));
         if (!texts.emplace(line.left(equals).trimmed(), text).second)
             Log::Warning(path + " has two texts for " + line.left(equals).trimmed());
     }

@@ -137,19 +137,31 @@ Task<bool> OutfitPurchaseService::OfferSubscription()
     co_return OpenStore(StoreButtonType::Subscriptions);
 }
 
-// To the wheel, which gives some; without one to where they are sold.
+// To the wheel, which gives some, or to where they are sold.
 Task<bool> OutfitPurchaseService::ShowWayToStars()
 {
+    const auto go = std::make_shared<std::function<bool()>>([] { return false; });
     auto popup = _popups->NewAnimatedPopup("CreateLackingStarsPopup")
                      .WithTitle("LackingStars.Header")
                      .AddContent("LackingStars.Description")
                      .WithTopCloseButton();
-    if (!co_await Ask(popup, "LackingStars.OpenButton"))
-        co_return false;
-    if (!_fortune)
-        co_return OpenStore(StoreButtonType::Stars);
-    _fortune->ShowFortuneWidget();
-    co_return true;
+    const auto addWay = [&](const char* title, PopupIconType icon, std::function<bool()> way) {
+        popup.AddButton(title, ButtonIconArgs{PopupButtonType::Primary, PopupIconType::Disabled, icon},
+            [go, way = std::move(way)](IInfoPopupWidget& open) {
+                *go = way;
+                open.Close();
+            });
+    };
+    if (_fortune)
+        addWay("LackingStars.OpenButton", PopupIconType::Wheel, [this] {
+            _fortune->ShowFortuneWidget();
+            return true;
+        });
+    if (_store)
+        addWay("LackingStars.BuyButton", PopupIconType::Star, [this] { return OpenStore(StoreButtonType::Stars); });
+    if (const auto shown = co_await popup.CreateAndShow())
+        co_await shown->WaitForClose();
+    co_return (*go)();
 }
 
 bool OutfitPurchaseService::OpenStore(StoreButtonType tab)

@@ -32,7 +32,7 @@ bool Answers(const QQuickItem& item, const QString& target)
     if (item.objectName() == target)
         return true;
     static const QRegularExpression markup("<[^>]*>");
-    const auto text = item.property("text").toString();
+    const auto text = item.property("text").toString().replace(QChar::Nbsp, ' ');
     return !text.isEmpty() && (text == target || QString(text).remove(markup) == target);
 }
 

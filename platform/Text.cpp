@@ -41,7 +41,11 @@ Tag ToQt(const QString& name, const QString& value)
 QString Shown(QStringView text)
 {
     static const QRegularExpression blanks("(?<= ) ");
-    return text.toString().toHtmlEscaped().replace(blanks, u"\u00a0"_qs).remove('\r').replace("\n", "<br>");
+    return BindShortWords(text.toString())
+        .toHtmlEscaped()
+        .replace(blanks, u"\u00a0"_qs)
+        .remove('\r')
+        .replace("\n", "<br>");
 }
 
 } // namespace
@@ -79,6 +83,13 @@ QString MarkupToPlain(QString text)
 {
     static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
     return text.replace(breaks, " ").remove(Tags());
+}
+
+QString BindShortWords(QString text)
+{
+    static const QRegularExpression shortWords(
+        R"((?<![\w'’])(\p{L}) (?=[\w«“„(]))", QRegularExpression::UseUnicodePropertiesOption);
+    return text.replace(shortWords, u"\\1\u00a0"_qs);
 }
 
 QString PlainInMarkup(QString text)

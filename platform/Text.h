@@ -14,4 +14,7 @@ QString MarkupToPlain(QString text);
 // A text that means itself within markup, whatever it contains: the names that players type.
 QString PlainInMarkup(QString text);
 
+// A word of one letter never hangs at the end of a line.
+QString BindShortWords(QString text);
+
 } // namespace Code

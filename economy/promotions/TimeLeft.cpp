@@ -1,5 +1,7 @@
 #include "economy/promotions/TimeLeft.h"
 
+#include "core/StringTables.h"
+
 namespace Code {
 
 namespace {
@@ -21,7 +23,10 @@ QString FormatDays(qint64 milliseconds)
 {
     constexpr qint64 day = 86'400'000;
     const auto time = FormatHours(milliseconds % day);
-    return milliseconds < day ? time : InTwoFigures(milliseconds / day) + ":" + time;
+    if (milliseconds < day)
+        return time;
+    return StringTables::Shared().find("Subscribe.DaysCount").replace("{0}", QString::number(milliseconds / day)) +
+           ' ' + time;
 }
 
 } // namespace Code

@@ -113,7 +113,7 @@ Task<> ControlScreen::ShowStarsPopup()
         addWay("LackingStars.OpenButton", PopupIconType::Wheel,
             [service = _fortuneService] { service->ShowFortuneWidget(); });
     if (_mainMenuScreensManager->CanOpen(ScreenName::Store))
-        addWay("LackingStars.BuyButton", PopupIconType::Subscription,
+        addWay("LackingStars.BuyButton", PopupIconType::Star,
             [manager = _mainMenuScreensManager] { manager->OpenScreen(ScreenName::Store, StoreButtonType::Stars); });
     _starsPopup = co_await popup.CreateAndShow(Life());
 }

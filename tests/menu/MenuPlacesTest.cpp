@@ -100,7 +100,7 @@ TEST_F(MenuPlacesTest, EveryButtonOfTheBarsLeadsToItsPlace)
         {"tap Почта\nsee Mail\ngone Store", "Store", None},
         {"tap Профиль\nsee Profile\ngone Mail", "Mail", None},
         {"tap Истории\ngone Profile", "Profile", None},
-        {"tap stars\ntap Где их взять\ngone popup", "", None},
+        {"tap stars\ntap К колесу\ngone popup", "", None},
         {"tap stars\ntap Подписка\nsee Store\ngone popup", "", Stars},
         {"tap Истории\ngone Store", "Store", None},
     };

@@ -17,30 +17,30 @@ struct SlotStripTest : GameTest
 TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
 {
     Play("tap slot1\nsee EditSlotWidget\ntype Вера и Лев\ntap saveSlot\ngone EditSlotWidget\nsee Вера и Лев");
-    Play("tap slot4\ntap Открыть слот за 30\ngone Открыть слот за 30");
+    Play("tap slot4\ntap Открыть за 30\ngone Открыть за 30");
     Play("tap slot2\ntap Начать здесь\ngone Начать здесь\ntap slot2\nsee EditSlotWidget\ntype Снова\ntap saveSlot\n"
          "gone EditSlotWidget\nsee Снова");
     Play("tap slot1\nwait 1\ntap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget");
 
     Play("restart\n" + InMenu + Open + "tap storyContent0\ngone slot1\ntap storyContent1");
     Play("see Вера и Лев\nsee Снова\ntap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget");
-    Play("tap slot3\nsee Открыть слот за 40");
+    Play("tap slot3\nsee Открыть за 40");
 }
 
 // Refused by the server, or for want of donuts, of which the game still shows enough.
 TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 {
     const QString failure = "Не получилось, и виноваты мы. Попробуйте ещё раз.";
-    Play("server fault user/buy_save_slot 409\ntap slot10\ntap Открыть слот за 30");
+    Play("server fault user/buy_save_slot 409\ntap slot10\ntap Открыть за 30");
     Play("see " + failure + "\ntap Закрыть\ngone " + failure);
-    Play("tap slot10\nsee Открыть слот за 30\nserver balance donuts 29\ntap Открыть слот за 30");
-    Play("see StoreScreen\ntap Истории\ngone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть слот за 30");
-    Play("gone Открыть слот за 30\ntap slot2\nsee Начать здесь");
+    Play("tap slot10\nsee Открыть за 30\nserver balance donuts 29\ntap Открыть за 30");
+    Play("see StoreScreen\ntap Истории\ngone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть за 30");
+    Play("gone Открыть за 30\ntap slot2\nsee Начать здесь");
 }
 
 TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)
 {
-    Play("server fault user/buy_save_slot late lasts 5\ntap slot10\ntap Открыть слот за 30\nwait 1");
+    Play("server fault user/buy_save_slot late lasts 5\ntap slot10\ntap Открыть за 30\nwait 1");
     Play("tap back\ngone FullDescriptionStoryView\nwait 10\n");
     Play("tap Фонарщица\ntap storyContent1\ntap slot2\nsee Начать здесь");
 }

@@ -15,6 +15,7 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
             "<font color=\"#ff0010\">r</font><font color=\"#80ff0010\">h</font><font color=\"#ff0000\">n</font>"},
         {"<link=\"12\">Lora</link>", "<a href=\"12\">Lora</a>"},
         {"one<br>two\nthree<br/>four", "one<br>two<br>three<br>four"},
+        {"ушла в «Лампу», а я осталась", "ушла в\u00a0«Лампу», а\u00a0я\u00a0осталась"},
         {"three   blanks", "three \u00a0\u00a0blanks"},
         // what isn't closed, or was never opened
         {"<b>a<i>b", "<b>a<i>b</i></b>"},

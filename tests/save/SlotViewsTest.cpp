@@ -141,7 +141,7 @@ TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
     EXPECT_THAT(Shown(overlay), Not(Contains(QString("popup"))));
     Press(2);
     EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
-    EXPECT_TRUE(FindText(overlay, "Открыть слот за 40"));
+    EXPECT_TRUE(FindText(overlay, "Открыть за 40"));
 }
 
 } // namespace Code

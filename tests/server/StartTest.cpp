@@ -38,7 +38,7 @@ TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 // next.
 TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
 {
-    const QString in = InMenu, again = Refused + ComeIn, banned = "see Минутку\n";
+    const QString in = InMenu, again = Refused + ComeIn, banned = "see Обратите внимание\n";
     const std::tuple<QString, QString, QString> cases[] = {
         // fault, of auth/…, of the account
         {"403", again, in},

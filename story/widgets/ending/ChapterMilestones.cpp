@@ -104,7 +104,7 @@ bool ChapterMilestones::EndsSeason(int storyId, int chapterId) const
 Task<> ChapterMilestones::CreateFirstChapterCompletedPopup(int storyId, int donutsBonus)
 {
     auto popup = _popups->NewStoryAnimatedPopup("CreateFirstChapterCompletedPopup");
-    popup.WithTitle("Settings.Success.Exclamation").AddContent("FirstChapterCompletedPopup.Description");
+    popup.WithTitle("FirstChapterCompletedPopup.Header").AddContent("FirstChapterCompletedPopup.Description");
     AddReward(popup, donutsBonus);
     popup.OnClose([this, storyId](auto&) {
         if (_promotionTriggers)
@@ -116,7 +116,7 @@ Task<> ChapterMilestones::CreateFirstChapterCompletedPopup(int storyId, int donu
 Task<> ChapterMilestones::CreateSeasonCompletedPopup(int donutsBonus)
 {
     auto popup = _popups->NewStoryAnimatedPopup("CreateSeasonCompletedPopup");
-    popup.WithTitle("Settings.Success.Exclamation").AddContent("SeasonCompletedPopup.Description");
+    popup.WithTitle("SeasonCompletedPopup.Header").AddContent("SeasonCompletedPopup.Description");
     if (donutsBonus > 0)
         AddReward(popup, donutsBonus);
     else

@@ -154,10 +154,10 @@ TEST_F(PromotionServiceTest, TheNewestReadingCountsAndNoneOfAPlayerWhoHasLeft)
 
 TEST(TimeLeftTest, DaysStandAloneOrInHours)
 {
-    EXPECT_EQ(FormatDays(90'061'000), "01:01:01:01");
+    EXPECT_EQ(FormatDays(90'061'000), "1 дн. 01:01:01");
     EXPECT_EQ(FormatDays(3'599'999), "00:59:59");
     EXPECT_EQ(FormatDays(0), "00:00:00");
-    EXPECT_EQ(FormatDays(8'640'000'000), "100:00:00:00");
+    EXPECT_EQ(FormatDays(8'640'000'000), "100 дн. 00:00:00");
     EXPECT_EQ(FormatHours(90'061'000), "25:01:01");
 }
 
