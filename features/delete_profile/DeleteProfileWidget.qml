@@ -25,6 +25,7 @@ DeleteProfileWidgetBehaviour {
             GameButton {
                 objectName: "delete"
                 width: parent ? parent.width : 0
+                dangerous: true
                 text: Localisation.text("DeleteProfile.Delete")
                 onClicked: widget.confirm()
             },

@@ -41,13 +41,14 @@ RestartProgressWidgetBehaviour {
                 GameButton {
                     objectName: "confirm"
                     width: parent.width
-                    kind: "lamp"
+                    dangerous: true
                     icon: "restart"
                     text: question._labelText
                     onClicked: question.confirmed()
                 },
                 GameButton {
                     width: parent.width
+                    kind: "lamp"
                     text: Localisation.text("Rating.Back")
                     onClicked: widget.Close()
                 }

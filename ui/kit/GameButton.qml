@@ -3,7 +3,7 @@ import Platform
 import Game
 
 // A button with a caption. `kind` says what pressing it means: lamp leads on, glaze costs, porcelain belongs to the
-// subscription, raised is everything else, berry is a paid offer at rest.
+// subscription, price and berry are paid offers at rest, raised is everything else. What destroys is raised and coral.
 Button {
     id: button
 
@@ -19,12 +19,13 @@ Button {
     property bool strucken: false
     property bool small: false
     property bool busy: false
+    property bool dangerous: false
     property bool unlit: false // looks closed, but leads somewhere
     property bool down: pressed
     readonly property alias priceSaucer: saucer
 
     readonly property bool closed: unlit || (!interactable && !busy)
-    readonly property color ink: closed ? Theme.colour.dust : Theme.colour[({
+    readonly property color ink: closed ? Theme.colour.dust : dangerous ? Theme.colour.coral : Theme.colour[({
                 lamp: "lampInk",
                 glaze: "glazeInk",
                 porcelain: "porcelainInk"

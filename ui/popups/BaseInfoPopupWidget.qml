@@ -26,7 +26,7 @@ BaseInfoPopupWidgetBehaviour {
     _secondaryButton: Component {
         PopupGameButton {
             role: "secondary"
-            kind: "raised"
+            kind: isInstead ? "lamp" : "raised"
         }
     }
     _content: Component {

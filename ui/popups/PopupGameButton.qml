@@ -1,14 +1,17 @@
 import QtQuick
 import Game
 
-// A button of a popup in the colour of what it means: one amber way on, glaze where something is paid.
+// A button of a popup in the colour of what it means: one amber way on, glaze where something is paid. What destroys
+// isn't the way on; not doing it is.
 PopupButton {
     id: row
 
     property string role: "primary"
     // The first one, unless that only copies the player's number.
     readonly property bool isCopy: entry === "CopyUID" || entry === "UIDCopied"
-    readonly property bool isWayOn: !isCopy && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
+    readonly property bool destroys: entry === "DeleteProfile.Delete"
+    readonly property bool isWayOn: !isCopy && !destroys && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
+    readonly property bool isInstead: Positioner.index === 1 && parent.children[0].destroys
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
     readonly property bool isGift: currencyText.startsWith("+")
@@ -24,6 +27,7 @@ PopupButton {
         objectName: row.role
         anchors.fill: parent
         kind: row.kind
+        dangerous: row.destroys
         text: row.title
         icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""
