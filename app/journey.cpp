@@ -2,7 +2,7 @@
 // its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first step
 // that fails, and says which. More steps are known here:
 //
-//     looks mail               saves mail_ru_low.png, mail_ru_wide.png and the same in English
+//     looks mail               saves mail_ru_tall.png, mail_ru_small.png, mail_ru_wide.png and the same in English
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
@@ -207,14 +207,12 @@ Task<> TapTwice(PlayedGame& game, QString target)
 
 Task<> TakeLooks(Journey& journey, QString name)
 {
-    static const std::pair<QString, QString> languagesAndWindows[] = {
-        {"en", "low"}, {"en", "wide"}, {"ru", "low"}, {"ru", "wide"}};
-    for (const auto& [language, window] : languagesAndWindows) {
-        const QString size = window == "low" ? "1080 1512" : "1920 1080";
-        co_await journey.Play(
-            QString("language %1\nsize %2\nwait 1.5\npicture %3_%1_%4").arg(language, size, name, window));
-    }
-    co_await journey.Play("size 1080 1920\nwait 0.5");
+    static const std::pair<const char*, const char*> windows[] = {
+        {"wide", "1920 1080"}, {"small", "540 960"}, {"tall", "1080 1920"}};
+    for (const auto& [window, size] : windows)
+        for (const char* language : {"en", "ru"})
+            co_await journey.Play(
+                QString("language %1\nsize %2\nwait 1\npicture %3_%1_%4").arg(language, size, name, window));
 }
 
 } // namespace
