@@ -17,11 +17,25 @@ DailyBonusWidgetBehaviour {
         panelHeight: 1434
         onClosed: widget.leave()
 
-        GameText {
+        Row {
             anchors.horizontalCenter: parent.horizontalCenter
             y: 48
-            text: Localisation.text("DailyReward.Widget.Day") + " " + widget.day
-            look: Theme.type.display
+            spacing: 24
+
+            GameText {
+                id: word
+                text: Localisation.text("DailyReward.Widget.Day")
+                look: Theme.type.display
+            }
+
+            // The reading font's 1 looks like a letter.
+            GameText {
+                y: word.baselineOffset - baselineOffset
+                objectName: "day" + widget.day
+                text: widget.day
+                look: Theme.type.figure
+                size: 78
+            }
         }
 
         GameText {

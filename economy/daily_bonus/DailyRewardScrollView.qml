@@ -26,11 +26,12 @@ Item {
         DailyRewardItemView {
             required property int index
             readonly property real offset: day - row.position
+            readonly property real seat: day - Math.max(1, row.position) // nothing is empty before the first day
             readonly property real near: Math.max(0, 1 - Math.abs(offset))
 
             day: index + row.cards * Math.round((row.position - index) / row.cards)
-            visible: day >= 0 && day < row.days.length && Math.abs(offset) < 1.95
-            x: (row.width - width) / 2 + offset * row.step
+            visible: day >= 0 && day < row.days.length && Math.abs(seat) < 1.95
+            x: (row.width - width) / 2 + seat * row.step
             nearness: near * near * (3 - 2 * near)
             rewards: visible ? row.days[day] : []
             today: row.today

@@ -28,7 +28,7 @@ Item {
 
             x: modelData[0] - width / 2
             y: modelData[1] - width / 2
-            width: heap.arrangement[0]
+            width: heap.arrangement[0] * 1.1
             height: width
             name: heap.icon
         }

@@ -53,7 +53,7 @@ StoreItem {
                 height: 84
                 enabled: false // the whole card is the button
                 small: true
-                kind: "berry"
+                kind: "price"
                 interactable: !pack.closed
                 busy: pack.isWaiting && !pack.closed
                 down: button.pressed

@@ -107,6 +107,42 @@ CanvasGroup {
                 }
             }
 
+            // What it is for, and how it comes for nothing.
+            Panel {
+                visible: store.packs.length > 0 && about.text !== ""
+                width: parent.width
+                height: words.height + 72
+
+                Saucer {
+                    x: 36
+                    anchors.verticalCenter: parent.verticalCenter
+                    implicitWidth: 108
+                    icon: store.tab === 0 ? "coffee" : "star"
+                }
+
+                Column {
+                    id: words
+                    x: 180
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: parent.width - x - 36
+                    spacing: 12
+
+                    GameText {
+                        id: about
+                        width: parent.width
+                        text: store.tab === 0 ? Localisation.text("Store.Coffee.About") : store.tab === 9 ? Localisation.text("Store.Stars.About") : ""
+                    }
+
+                    GameText {
+                        visible: store.tab === 0 && coffee.countdown !== ""
+                        width: parent.width
+                        text: Localisation.text("Store.Coffee.Next", coffee.countdown)
+                        look: Theme.type.label
+                        color: Theme.colour.lamp
+                    }
+                }
+            }
+
             GameButton {
                 id: banner
                 objectName: "webShop"
@@ -119,25 +155,10 @@ CanvasGroup {
         }
     }
 
-    SafeEdges {
-        id: edges
-    }
-
-    // The ground goes on over what is scrolled up.
-    Item {
-        y: -edges.above
+    GroundCover {
         width: parent.width
-        height: store.head - 24 + edges.above
-        clip: true
-
-        Ground {
-            width: store.width
-            height: store.height + edges.above + edges.below
-        }
-
-        MouseArea {
-            anchors.fill: parent
-        }
+        height: store.head - 15
+        groundHeight: parent.height
     }
 
     StoreToggleButtons {

@@ -68,9 +68,10 @@ SubscriptionsStoreViewsBehaviour {
             SubscriptionItemStoreView {
                 required property int modelData
 
+                visible: !tab.isSubscribed
                 width: rows.width
                 planId: modelData
-                lit: !tab.isSubscribed && !(tab.isStoreAway && price === "")
+                lit: !(tab.isStoreAway && price === "")
             }
         }
 

@@ -30,7 +30,17 @@ GlossaryCategoryItemBehaviour {
                 radius: Theme.radius.card
                 edge: Theme.surface.raised
 
+                Glyph {
+                    visible: picture.implicitWidth === 0
+                    anchors.centerIn: parent
+                    width: 144
+                    height: width
+                    name: "glossary"
+                    opacity: 0.35
+                }
+
                 Picture {
+                    id: picture
                     anchors.fill: parent
                     fillMode: Picture.Crop
                     image: item.cover

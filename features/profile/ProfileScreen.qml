@@ -17,7 +17,7 @@ ProfileScreenBehaviour {
 
         property string title
         property string hint
-        default property alias art: art.data
+        default property alias art: art.contents
 
         width: 480
         height: 396

@@ -42,7 +42,7 @@ RatingWidgetBehaviour {
 
                         Glyph {
                             anchors.fill: parent
-                            name: "rate"
+                            name: star.lit ? "rate_lit" : "rate"
                             color: star.lit ? Theme.colour.lamp : Theme.colour.dust
                             scale: star.pressed ? 0.9 : 1
 

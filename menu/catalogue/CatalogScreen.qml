@@ -22,72 +22,6 @@ CatalogScreenBehaviour {
         }
     }
 
-    // A story of the catalogue: its picture, and beside it what it is about.
-    component CatalogEntryView: Button {
-        id: entry
-
-        required property int index
-        required property var story
-
-        implicitHeight: 363
-
-        PressBody {
-            pressed: entry.pressed
-
-            Surface {
-                anchors.fill: parent
-                radius: Theme.radius.card
-                look: Theme.surface.panel
-            }
-
-            RoundedArt {
-                x: 18
-                y: 18
-                width: 261
-                height: parent.height - 2 * y
-                radius: Theme.radius.tile
-
-                StoryArt {
-                    banner: entry.story ? entry.story.banner : undefined
-                    faded: false
-                }
-            }
-
-            Column {
-                x: 309
-                y: 30
-                width: parent.width - x - 36
-                spacing: 3
-
-                GameText {
-                    width: parent.width
-                    text: entry.story ? entry.story.name : ""
-                    look: Theme.type.heading
-                    wrapMode: Text.NoWrap
-                    elide: Text.ElideRight
-                }
-
-                GameText {
-                    width: parent.width
-                    text: entry.story ? entry.story.tags : ""
-                    look: Theme.type.caption
-                    color: Theme.colour.lamp
-                    wrapMode: Text.NoWrap
-                    elide: Text.ElideRight
-                }
-
-                GameText {
-                    width: parent.width
-                    text: entry.story ? entry.story.description : ""
-                    size: 32
-                    color: Theme.colour.milk
-                    maximumLineCount: 4
-                    elide: Text.ElideRight
-                }
-            }
-        }
-    }
-
     CanvasGroup {
         id: group
         anchors.fill: parent
@@ -114,7 +48,9 @@ CatalogScreenBehaviour {
             reuseItems: true
             model: screen.stories
 
-            delegate: CatalogEntryView {
+            delegate: StoryEntry {
+                required property int index
+
                 x: screen.margin
                 width: screen.width - 2 * screen.margin
                 onClicked: screen.open(index)
@@ -133,25 +69,10 @@ CatalogScreenBehaviour {
             color: Theme.colour.milk
         }
 
-        SafeEdges {
-            id: edges
-        }
-
-        // The ground goes on over what is scrolled up.
-        Item {
-            y: -edges.above
+        GroundCover {
             width: parent.width
-            height: (screen.isSearching ? 366 : 462) - 24 + edges.above
-            clip: true
-
-            Ground {
-                width: screen.width
-                height: screen.height + edges.above + edges.below
-            }
-
-            MouseArea {
-                anchors.fill: parent
-            }
+            height: (screen.isSearching ? 366 : 462) - 12
+            groundHeight: parent.height
         }
 
         ScreenHeader {

@@ -73,7 +73,7 @@ CategoryScreenBehaviour {
                                 y: 36 * Math.pow(late, 3)
                             }
                             width: parent.width
-                            implicitHeight: 618
+                            height: implicitHeight + 57
                             category: modelData.name
                             text: Localisation.text(title)
                             allText: Localisation.text("Category.AllStories")

@@ -198,6 +198,7 @@ FullDescriptionStoryViewBehaviour {
                 RoundButton {
                     id: replay
                     objectName: "restart"
+                    visible: page.chapterOrder !== ""
                     implicitWidth: parent.height
                     icon: "restart"
                 }
@@ -231,6 +232,7 @@ FullDescriptionStoryViewBehaviour {
                 RoundButton {
                     id: wardrobe
                     objectName: "wardrobe"
+                    visible: replay.visible
                     anchors.right: parent.right
                     implicitWidth: parent.height
                     icon: "wardrobe"

@@ -17,9 +17,7 @@ const char* StatusKey(StoryStatusEnum status)
         return "StatusNovel.InProgress";
     case StoryStatusEnum::Finish:
         return "StatusNovel.Finish";
-    case StoryStatusEnum::Soon:
-        return "StatusNovel.Soon";
-    default:
+    default: // of one that is still to come the button's place tells
         return nullptr;
     }
 }
@@ -57,6 +55,9 @@ void StoryDetailsView::SetStoryStatus(const StoryCardData& card)
 
 Task<> StoryDetailsView::SetTranslatedChapters(int storyId)
 {
+    _translation.clear();
+    if (_localizationManager->CurrentLocaleCode() == _localizationManager->RuLocaleCode())
+        co_return emit shown(); // the original
     const auto translated = co_await _translatedChaptersService->GetTranslatedChaptersData(
         storyId, _chaptersModelsStorage->GetEnabledStoryChapters(storyId), _localizationManager->CurrentLocaleCode());
     const size_t count = translated ? translated->TranslatedChapters.size() : 0;

@@ -154,8 +154,8 @@ LoginScreenBehaviour {
                 width: parent.width
                 topPadding: 24
                 text: Localisation.text("Login.Terms")
-                size: 28
-                color: Theme.colour.dust
+                size: 32
+                color: Theme.colour.milk
                 horizontalAlignment: Text.AlignHCenter
             }
         }

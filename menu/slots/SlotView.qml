@@ -9,6 +9,7 @@ SlotViewBehaviour {
     readonly property bool isPlayed: viewState <= 1
     readonly property bool isNamed: label !== ""
     readonly property bool isAvailable: viewState === 2
+    readonly property bool isForSale: viewState === 3 && button.interactable
 
     objectName: "slot" + key
     implicitWidth: 483
@@ -27,7 +28,7 @@ SlotViewBehaviour {
 
                 anchors.fill: parent
                 radius: Theme.radius.tile
-                look: view.isActive ? warm.flat() : view.isPlayed ? Theme.surface.panel.flat() : Theme.surface.sunk
+                look: view.isActive ? warm.flat() : view.isPlayed || view.isForSale ? Theme.surface.panel.flat() : Theme.surface.sunk
             }
 
             Surface {
@@ -121,7 +122,7 @@ SlotViewBehaviour {
                 width: 54
                 height: width
                 name: "lock"
-                color: Theme.colour.night4
+                color: view.isForSale ? Theme.colour.milk : Theme.colour.night4
                 opacity: button.interactable ? 1 : 0.4
             }
         }

@@ -12,6 +12,7 @@ OutfitCollectionViewBehaviour {
     property var rows: []
     readonly property real cardWidth: 312
     readonly property int columns: 3
+    readonly property real headingHeight: 90 // what is new has its mark above the card
 
     onChanged: rows = layOut() // no binding: each name would lay it out anew
 
@@ -23,12 +24,12 @@ OutfitCollectionViewBehaviour {
             const cards = sections[section];
             rows.push({
                 y: y,
-                height: 69,
+                height: headingHeight,
                 section: section,
                 cards: [],
                 lines: 0
             });
-            y += 69;
+            y += headingHeight;
             for (let first = 0; first < cards.length; first += columns) {
                 const row = cards.slice(first, first + columns);
                 const lines = row.some(card => metrics.advanceWidth(card.name) > cardWidth - 3) ? 2 : 1;

@@ -139,7 +139,7 @@ OutfitItemViewBehaviour {
             anchors.fill: parent
             small: true
             priceSize: 40
-            kind: item.isFree ? "porcelain" : "berry"
+            kind: item.isFree ? "porcelain" : "price"
             unlit: item.isForSubscribers
             text: item.isFree ? Localisation.text("Store.TakeFree") : ""
             price: item.isFree ? "" : Theme.figure(item.card?.price ?? 0)

@@ -12,6 +12,7 @@ layout(std140, binding = 0) uniform Uniforms {
     vec4 middle;
     vec4 lower;
     vec4 glow;
+    vec2 fades; // from where to where it becomes transparent, going down
 };
 
 void main()
@@ -22,5 +23,5 @@ void main()
     colour = glow * light + colour * (1.0 - glow.a * light);
     float grain = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;
     colour.rgb += grain / 200.0 * colour.a;
-    colour *= qt_Opacity;
+    colour *= (1.0 - smoothstep(fades.x, fades.y, down * area.y)) * qt_Opacity;
 }

@@ -77,7 +77,8 @@ StoryStatsViewBehaviour {
                     look: Theme.type.caption
                     size: 27
                     color: Theme.colour.milk
-                    wrapMode: Text.NoWrap
+                    lineHeight: 0.9
+                    maximumLineCount: 2
                     elide: Text.ElideRight
                 }
 

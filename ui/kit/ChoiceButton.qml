@@ -9,6 +9,7 @@ Button {
     id: choice
 
     property string kind: "choice"
+    property var surface: Theme.surface[kind]
     property string text
     property string price
     property string priceIcon: "donut"
@@ -27,8 +28,7 @@ Button {
         pressed: choice.pressed
 
         Surface {
-            readonly property var kind: Theme.surface[choice.kind]
-            readonly property var rest: choice.takesItself ? kind.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : kind
+            readonly property var rest: choice.takesItself ? choice.surface.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : choice.surface
 
             anchors.fill: parent
             radius: choice.radius

@@ -16,6 +16,7 @@ Item {
     property real light: 0.33
     property real lampY: -70
     property size reach: Qt.size(900, 720)
+    property real end: 0 // where it has faded, for one that lies over something
 
     property color upper: "#3A222A"
     property color middle: Theme.colour.night1
@@ -48,13 +49,14 @@ Item {
         readonly property size area: Qt.size(width, height)
         readonly property point lamp: Qt.point(width / 2, ground.lampY)
         readonly property size reach: ground.reach
+        readonly property point fades: ground.end > 0 ? Qt.point(ground.end - 36, ground.end) : Qt.point(height + 1, height + 2)
         readonly property color upper: ground.upper
         readonly property color middle: ground.middle
         readonly property color lower: ground.lower
         readonly property color glow: Theme.faded(Theme.colour.lampDeep, ground.light)
 
         anchors.fill: parent
-        blending: ground.upper.a < 1
+        blending: ground.upper.a < 1 || ground.end > 0
         fragmentShader: "qrc:/shaders/ground.frag.qsb"
     }
 }

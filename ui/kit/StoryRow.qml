@@ -2,8 +2,8 @@ import QtQuick
 import Platform
 import Game
 
-// Stories of one kind: a tag at the window's edge, the way to all of them, and their cards, which run on to the edges.
-// `stories` is a list of { name, tags, mark, progress, banner, title }.
+// Stories of one kind: a tag at the window's edge, the way to all of them, and their cards, which run on to the edges. One
+// alone has the room for itself. `stories` is a list of { name, tags, description, mark, progress, banner, title }.
 Item {
     id: row
 
@@ -11,6 +11,7 @@ Item {
     property string text
     property string allText
     property var stories: []
+    readonly property bool isSingle: stories.length === 1
     readonly property bool isWide: width > Theme.frame.maxContent
     readonly property real margin: Math.max(Theme.frame.margin, (width - Theme.frame.maxContent) / 2 + Theme.frame.margin)
 
@@ -18,7 +19,7 @@ Item {
     signal allChosen
 
     implicitWidth: Theme.frame.width
-    implicitHeight: 90 + 375 + 96
+    implicitHeight: isSingle ? 90 + 363 : 90 + 375 + 96
 
     Surface {
         readonly property var colours: Theme.category[row.category]
@@ -89,7 +90,7 @@ Item {
             rightMargin: row.margin
             spacing: 24
             cacheBuffer: 330
-            model: row.stories
+            model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
                 required property int index
@@ -106,6 +107,18 @@ Item {
                     title: modelData.title
                 }
             }
+        }
+    }
+
+    Loader {
+        active: row.isSingle
+        x: row.margin
+        y: 90
+        width: parent.width - 2 * x
+        sourceComponent: StoryEntry {
+            story: row.stories[0]
+            hasProgress: true
+            onClicked: row.chosen(0)
         }
     }
 }

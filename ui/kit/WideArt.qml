@@ -8,9 +8,11 @@ Item {
     id: art
 
     property alias image: picture.image
+    property bool keepsTop: false // when it has to be cropped: people have their heads there
     property real artWidth: 1440
     readonly property bool framed: width > artWidth && GraphicsInfo.api !== GraphicsInfo.Software
 
+    clip: keepsTop
     implicitWidth: picture.implicitWidth
     implicitHeight: picture.implicitHeight
 
@@ -25,7 +27,7 @@ Item {
         id: picture
         anchors.horizontalCenter: parent.horizontalCenter
         width: Math.min(parent.width, art.artWidth)
-        height: parent.height
+        height: art.keepsTop && implicitWidth > 0 ? Math.max(parent.height, width * implicitHeight / implicitWidth) : parent.height
         fillMode: Picture.Crop
         fitsWindow: true
         layer.enabled: art.framed

@@ -16,6 +16,7 @@ ChooseWidgetBehaviour {
         width: choice.width
         radius: Theme.radius.chip
         kind: choice.kind
+        surface: Theme.surface[kind === "choice" ? "tramChoice" : kind]
         price: choice.price
         priceIcon: choice.priceIcon
         strucken: choice.strucken

@@ -29,6 +29,7 @@ LastSlideScreenBehaviour {
                 width: parent.width
                 height: 1080
                 image: screen.banner
+                keepsTop: true
             }
 
             Fade {

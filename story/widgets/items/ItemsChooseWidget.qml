@@ -61,18 +61,12 @@ ItemsChooseWidgetBehaviour {
                 height: below - y
 
                 // The thing lies in the lamp's light.
-                Repeater {
-                    model: 4
-
-                    Rectangle {
-                        required property int index
-
-                        anchors.centerIn: parent
-                        width: thing.width * (1.3 - 0.2 * index)
-                        height: width
-                        radius: width / 2
-                        color: Theme.faded(Theme.colour.lamp, choice.isTaken ? 0.14 : 0.07)
-                    }
+                Glyph {
+                    anchors.centerIn: parent
+                    width: thing.width * 1.7
+                    height: width
+                    name: "lamp_glow"
+                    opacity: choice.isTaken ? 1 : 0.6
                 }
 
                 Picture {

@@ -1,0 +1,31 @@
+import QtQuick
+import Game
+
+// The ground goes on over what is scrolled up, which fades at its lower edge.
+Item {
+    id: cover
+
+    property real groundHeight
+
+    SafeEdges {
+        id: edges
+    }
+
+    Item {
+        x: -edges.left
+        y: -edges.above
+        width: cover.width + edges.left + edges.right
+        height: cover.height + edges.above
+        clip: true
+
+        Ground {
+            width: parent.width
+            height: cover.groundHeight + edges.above + edges.below
+            end: parent.height
+        }
+
+        MouseArea {
+            anchors.fill: parent
+        }
+    }
+}

@@ -1,0 +1,81 @@
+import QtQuick
+import Platform
+import Game
+
+// A story with room to say what it is about: its picture, and the words beside it.
+Button {
+    id: entry
+
+    required property var story // as in a StoryRow, with its description
+    property bool hasProgress: false
+
+    implicitWidth: 984
+    implicitHeight: 363
+
+    PressBody {
+        pressed: entry.pressed
+
+        Surface {
+            anchors.fill: parent
+            radius: Theme.radius.card
+            look: Theme.surface.panel
+        }
+
+        RoundedArt {
+            id: art
+            x: 18
+            y: 18
+            width: 261
+            height: parent.height - 2 * y
+            radius: Theme.radius.tile
+
+            StoryArt {
+                banner: entry.story ? entry.story.banner : undefined
+                faded: false
+            }
+        }
+
+        Column {
+            x: 309
+            y: 30
+            width: parent.width - x - 36
+            spacing: 3
+
+            GameText {
+                width: parent.width
+                text: entry.story ? entry.story.name : ""
+                look: Theme.type.heading
+                wrapMode: Text.NoWrap
+                elide: Text.ElideRight
+            }
+
+            GameText {
+                width: parent.width
+                text: entry.story ? entry.story.tags : ""
+                look: Theme.type.caption
+                color: Theme.colour.lamp
+                wrapMode: Text.NoWrap
+                elide: Text.ElideRight
+            }
+
+            GameText {
+                width: parent.width
+                text: entry.story ? entry.story.description : ""
+                size: 32
+                color: Theme.colour.milk
+                maximumLineCount: bar.visible ? 3 : 4
+                elide: Text.ElideRight
+            }
+        }
+
+        ProgressBar {
+            id: bar
+            visible: entry.hasProgress && entry.story.progress >= 0
+            x: 309
+            y: parent.height - height - 36
+            width: parent.width - x - 36
+            height: 15
+            value: visible ? entry.story.progress : 0
+        }
+    }
+}
