@@ -124,16 +124,16 @@ void AuthService::Listen(ICustomAuthService& provider)
 {
     _providerEvents.EndAll();
     _providerEvents += provider.OnFirstAuthStart.Subscribe([this] {
-        Log::Info("START");
+        Log::Write(LogLevel::Info, "[LOGIN] START");
         Forget(ShowPopupText(AUTH_KEY));
     });
     _providerEvents += provider.OnFirstAuthSuccess.Subscribe([this] {
-        Log::Info("SUCC");
+        Log::Write(LogLevel::Info, "[LOGIN] SUCC");
         _isChoosing = false;
         Forget(ShowPopupText(AUTH_SUCCESS_KEY));
     });
     _providerEvents += provider.OnFirstAuthFailed.Subscribe([this] {
-        Log::Info("FAILED");
+        Log::Write(LogLevel::Info, "[LOGIN] FAILED");
         Fail(AUTH_ERROR_KEY, AuthFailedEvent);
     });
     _providerEvents +=
