@@ -211,7 +211,7 @@ struct WriterEveningsTest : BuilderFixture
         const auto list = Finish(player.Bundles().LoadStoryBundlesManifest(StoryId, true, {}));
         for (const auto& chapter : list ? list->ChapterBundles : std::vector<ChapterBundlesData>()) {
             SCOPED_TRACE(testing::Message() << NameOf(catalogue).toStdString() << ", chapter " << chapter.ChapterId);
-            const bool isOpen = Finish(player.Bundles().LoadStoryBundles(StoryId, {})) &&
+            const bool isOpen = Finish(player.Bundles().LoadStoryBundles({StoryId, 1}, {})) &&
                                 Finish(player.Bundles().LoadChapterBundles(
                                     chapter.ChapterId, player.game->Get<ISlidesModelService>(), {}, true, {}));
             const auto slides = player.Bundles().GetSlidesDto(StoryId);

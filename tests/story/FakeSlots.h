@@ -45,7 +45,7 @@ struct FakeSlots : ISlotsService
     }
     OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
     {
-        return {{activeSlot, GetStoryProgress({storyId, activeSlot}).Value()}};
+        return {{activeSlot, GetStoryProgress({storyId, activeSlot}).value()}};
     }
     int GetOpenSlotsCount(int) const override { NotFaked(); }
     int GetPurchasedSlotsCount(int) const override { NotFaked(); }

@@ -11,7 +11,7 @@ PopupButton {
     readonly property bool isCopy: entry === "CopyUID" || entry === "UIDCopied"
     readonly property bool destroys: entry === "DeleteProfile.Delete"
     readonly property bool isWayOn: !isCopy && !destroys && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
-    readonly property bool isInstead: Positioner.index === 1 && parent.children[0].destroys
+    readonly property bool isInstead: Positioner.index === 1 && parent.children[0].destroys === true
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
     readonly property bool isGift: currencyText.startsWith("+")
