@@ -19,6 +19,12 @@ bool IsRefused(const HttpAnswer& answer)
     return answer.Code >= 400 && answer.Code < 500 && answer.Code != 429;
 }
 
+// What a provider, a hotel or an airport answers in the server's place, with a good status.
+bool IsForeignPage(const QByteArray& answer)
+{
+    return QByteArrayView(answer).trimmed().startsWith('<');
+}
+
 } // namespace
 
 void AsyncResourceLoaderService::Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
@@ -48,7 +54,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         throw DownloadError((url + ": could not be had a moment ago").toStdString());
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _netWarningManager->HideWarning(url, outcome); });
-    for (int failures = 0;;) {
+    for (int failures = 0, refusals = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
         _netWarningManager->ToggleState(!isOnline);
         if (!isOnline) {
@@ -61,8 +67,10 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        const auto answer =
+        auto answer =
             co_await Send({.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, stop);
+        if (answer.IsSuccess() && IsForeignPage(answer.Body))
+            answer = {.Error = "somebody else has answered, with a page"};
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())
             co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
@@ -71,9 +79,10 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
         if (isLoop && !IsRefused(answer))
             _netWarningManager->ShowRequestErrorWidget(url, failures, answer.Code);
-        if (isLoop && (IsRefused(answer) || failures == MaxAttempts)) {
+        refusals += IsRefused(answer);
+        if (isLoop && (refusals == MaxRefusals || failures == MaxAttempts)) {
             Log::Error("Sending request stopped!");
-            _givenUp[path] = now() + PauseAfterGivingUp;
+            _givenUp[path] = now() + (IsRefused(answer) ? PauseAfterRefusal : PauseAfterGivingUp);
             const auto why = (url + ": " + answer.Error).toStdString();
             IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);
         }

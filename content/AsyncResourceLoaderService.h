@@ -25,17 +25,18 @@ struct DownloadRefused : DownloadError
 };
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
-// knowledge. What the server refuses ends at once; other failures are tried again, ever later and at the mirror that
-// answers first, up to MaxAttempts.
+// knowledge. What the server refuses twice ends at once; other failures are tried again, ever later and at the mirror
+// that answers first, up to MaxAttempts.
 class AsyncResourceLoaderService
 {
 public:
     static constexpr int REQUEST_TIMEOUT = 60;   // seconds without a byte; a slow file may take longer
     static constexpr Seconds FirstTimeout = 15s; // for the first byte, at the first attempt
     static constexpr int MaxAttempts = 5;
+    static constexpr int MaxRefusals = 2; // a server that has just been changed may say so by mistake
     // A picture that can't be had may stand on every slide of a chapter: they don't all wait for it. Short, so that
     // after a weak moment of the network the later ones have it.
-    static constexpr Seconds PauseAfterGivingUp = 10s;
+    static constexpr Seconds PauseAfterGivingUp = 10s, PauseAfterRefusal = 1min;
 
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
         IAppServerService& appServerService, IConnect& connect);

@@ -62,8 +62,6 @@ Task<QString> CachedFiles::FetchFromServer(QString src, std::stop_token stop, bo
             if (co_await IsDoneWithin(*late.download, Patience, wait, stop))
                 co_return late.download->Result();
             Forget(*late.download);
-        } catch (const DownloadRefused&) {
-            throw;
         } catch (const DownloadError&) {
         }
     }

@@ -123,10 +123,7 @@ Task<std::optional<AccrualBonusDto>> CurrencyService::CreateChapterBonusRequest(
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_ACCRUAL_BONUS_URL, bonus);
     request.IsEndedByRefusal = true;
-    const auto answer = co_await _requestService->Ask<AccrualBonusDto>(std::move(request));
-    if (answer.IsRefused()) // nothing is given for this chapter, however often one asks
-        co_return AccrualBonusDto();
-    co_return answer.Record;
+    co_return (co_await _requestService->Ask<AccrualBonusDto>(std::move(request))).Record;
 }
 
 Task<std::optional<AccrualEndOfChapterBonusModel>> CurrencyService::AccrualEndOfChapterBonusRequest(

@@ -103,11 +103,15 @@ void MainMenuScreen::InviteOnce()
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     co_await NextFrame();
-    const auto stop = _generation.Restart();
-    const auto building = BuildAnew(stop);
-    co_await SettledWithin(Patience, building, stop);
+    StartAnew();
+    co_await SettledWithin(Patience, *_building);
     LocaleChangeCompleted();
-    co_await building;
+}
+
+void MainMenuScreen::StartAnew()
+{
+    _building = BuildAnew(_generation.Restart());
+    Forget(*_building);
 }
 
 Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
@@ -130,6 +134,10 @@ void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed
         if (card->StoryModel->id == changed->StoryModel->id)
             card = changed;
     ShowCards();
+    // Whoever has changed it may still have the story in the language before, and cards being made the slot before.
+    const bool isOld = std::ranges::find(_storyModels, changed->StoryModel) == _storyModels.end();
+    if (isOld || (_building && !_building->IsDone()))
+        StartAnew();
 }
 
 void MainMenuScreen::ShowCards()

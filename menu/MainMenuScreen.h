@@ -58,6 +58,7 @@ protected:
 private:
     Task<StoryCards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
     Task<> ChangeLocalizationAsync();
+    void StartAnew();
     Task<> BuildAnew(std::stop_token stop);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
     void ShowCards();
@@ -79,6 +80,7 @@ private:
     Stories _storyModels;
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
+    std::optional<Task<>> _building;
 };
 
 } // namespace Code

@@ -91,8 +91,9 @@ void OutfitModelService::Initialize()
 
 Task<bool> OutfitModelService::LoadOutfits()
 {
+    const int reading = ++_outfitReadings;
     auto records = co_await _dtoService->GetWardrobeEntitiesDto();
-    if (!records)
+    if (!records || reading != _outfitReadings)
         co_return false;
     std::erase_if(*records, [](const WardrobeEntityDto& outfit) {
         const bool isWhole = outfit.costume && !outfit.hairstyles.empty();
@@ -108,8 +109,9 @@ Task<bool> OutfitModelService::LoadOutfits()
 
 Task<bool> OutfitModelService::LoadPacks()
 {
+    const int reading = ++_packReadings;
     auto records = co_await _dtoService->GetPackEntitiesDto();
-    if (!records)
+    if (!records || reading != _packReadings)
         co_return false;
     _packRecords = std::move(records);
     Build();

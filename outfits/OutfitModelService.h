@@ -19,7 +19,7 @@ public:
     // After each list that came.
     Event<> Changed;
 
-    // False when none came; what was known stays.
+    // False when none came; what was known stays. Of two readings the later one counts: its language is the present one.
     Task<bool> LoadOutfits();
     Task<bool> LoadPacks();
     Task<bool> LoadShopData();
@@ -41,6 +41,7 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     Subscription _catalogueChanges;
 
+    int _outfitReadings = 0, _packReadings = 0;
     OutfitRecords<WardrobeEntityDto> _outfitRecords;
     OutfitRecords<PackWardrobeEntityDto> _packRecords;
     OutfitRecords<ShopWardrobeEntityDto> _shopEntries;

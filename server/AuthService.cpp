@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/services/IAppMetrica.h"
+#include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -181,10 +182,17 @@ void AuthService::Logout()
     Leave(_authStatus);
 }
 
+// The device's id is the only key of the guest's profile on it, which outlives all others.
 void AuthService::DeleteProfile()
 {
+    AuthUserPrefs device;
+    device.Construct(*_preferences);
+    const bool isGuest = _authStatus == AuthStatus::Guest;
+    const auto key = device.GetDeviceId();
     Leave(AuthStatus::None);
     _transferringProgress->DeleteDeviceAndUserId();
+    if (!isGuest)
+        device.SaveDeviceIdInPrefs(key);
 }
 
 void AuthService::Leave(AuthStatus beforeLogOut)

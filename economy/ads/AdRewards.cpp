@@ -15,7 +15,7 @@ namespace Code {
 namespace {
 
 const QString OwedKey = "OwedAdRewards";
-constexpr Seconds PauseAfterFailure = 5s;
+constexpr Seconds FirstPause = 5s, LongestPause = 5min;
 
 } // namespace
 
@@ -35,30 +35,46 @@ Task<> AdRewards::Owe(Owed reward)
     auto owed = Read();
     owed.push_back(std::move(reward));
     Write(owed);
+    _pause.request_stop();
     return GiveAll();
 }
 
 Task<> AdRewards::GiveAll()
 {
     if (!_giving || _giving->IsDone())
-        _giving = GiveOneByOne();
+        _giving = GiveUntilNothingIsOwed();
     return *_giving;
 }
 
-Task<> AdRewards::GiveOneByOne()
+Task<> AdRewards::GiveUntilNothingIsOwed()
 {
-    for (auto owed = Read(); !owed.empty(); owed = Read()) {
-        const auto player = _accountService->GetUId();
-        const bool isGiven = co_await TryToGive(owed.front());
+    for (auto pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
+        co_await GiveWhatTheServerGives();
+        if (Read().empty())
+            co_return;
+        _pause = {};
+        if (co_await IsCancelled(Delay(pause, _pause.get_token()))) // another one has been watched
+            pause = FirstPause;
+    }
+}
+
+Task<> AdRewards::GiveWhatTheServerGives()
+{
+    const auto player = _accountService->GetUId();
+    bool isMenuAdOpen = false; // the server's count can tell of one only
+    for (const auto owed = Read(); const auto& reward : owed) {
+        if (!reward.chapter && isMenuAdOpen)
+            continue;
+        const bool isGiven = co_await TryToGive(reward);
         if (player != _accountService->GetUId())
-            continue; // what is owed now is somebody else's
+            co_return; // what is owed now is somebody else's
         if (!isGiven) {
-            co_await Delay(PauseAfterFailure);
+            isMenuAdOpen |= !reward.chapter;
             continue;
         }
-        owed = Read();
-        owed.erase(owed.begin());
-        Write(owed);
+        auto left = Read();
+        left.erase(FindSame(left, reward));
+        Write(left);
         co_await Delay(1s); // the account follows a moment later
         co_await OrLogged(_accountService->UpdateAccount());
         if (_sounds)
@@ -66,36 +82,37 @@ Task<> AdRewards::GiveOneByOne()
     }
 }
 
-// False when there was no clear answer.
 Task<bool> AdRewards::TryToGive(Owed reward)
 {
-    try {
-        if (!reward.chapter)
-            co_return co_await TryToGiveForMenuAd(reward);
-        const auto [storyId, slot, chapterId, _] = *reward.chapter;
-        co_return (co_await _currencyService->AccrualAdBonusRequest(storyId, slot, chapterId)).has_value();
-    } catch (const JsonError& error) {
-        Log::Error(error.what());
-    }
-    co_return false;
+    if (!reward.chapter)
+        co_return co_await TryToGiveForMenuAd();
+    const auto [storyId, slot, chapterId, _] = *reward.chapter;
+    co_return (co_await _currencyService->AccrualAdBonusRequest(storyId, slot, chapterId)).has_value();
 }
 
 // The server gives each time it is told. So it is told once, and after an unclear answer its timer tells what came of
 // it.
-Task<bool> AdRewards::TryToGiveForMenuAd(Owed reward)
+Task<bool> AdRewards::TryToGiveForMenuAd()
 {
     const auto player = _accountService->GetUId();
     const auto timer = co_await _timersService->GetTimerStatus(TimerType::Adds);
     if (!timer || player != _accountService->GetUId())
         co_return false;
     const int left = timer->timerData.value_or(0);
+    auto owed = Read();
+    auto& reward = *FindSame(owed, {});
     if (reward.adsLeft && left != *reward.adsLeft) // fewer: it was given; more: a new day, and nobody can tell
         co_return true;
-    auto owed = Read();
-    owed.front().adsLeft = left;
+    reward.adsLeft = left;
     Write(owed);
-    const auto response = co_await _adsApi->ConfirmSeeAd();
-    co_return response.IsCompleted() || response.IsRefused();
+    co_return (co_await _adsApi->ConfirmSeeAd()).IsCompleted();
+}
+
+// All that the menu owes is alike.
+std::vector<AdRewards::Owed>::iterator AdRewards::FindSame(std::vector<Owed>& owed, const Owed& reward)
+{
+    return std::ranges::find_if(
+        owed, [&](const Owed& one) { return Json::Write(one.chapter) == Json::Write(reward.chapter); });
 }
 
 std::vector<AdRewards::Owed> AdRewards::Read() const

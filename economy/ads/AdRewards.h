@@ -41,9 +41,12 @@ public:
 
 private:
     Task<> Owe(Owed reward);
-    Task<> GiveOneByOne();
+    Task<> GiveUntilNothingIsOwed();
+    Task<> GiveWhatTheServerGives();
+    // False when the server gave nothing, or no clear answer.
     Task<bool> TryToGive(Owed reward);
-    Task<bool> TryToGiveForMenuAd(Owed reward);
+    Task<bool> TryToGiveForMenuAd();
+    static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Owed& reward);
     std::vector<Owed> Read() const;
     void Write(const std::vector<Owed>& owed);
 
@@ -54,6 +57,7 @@ private:
     PlayerPreferences* _preferences = nullptr;
     IMainAudioSource* _sounds = nullptr;
     std::optional<Task<>> _giving;
+    std::stop_source _pause; // before what wasn't given is asked for again
     std::stop_source _player;
 };
 BOOST_DESCRIBE_STRUCT(AdRewards::Owed, (), (chapter, adsLeft))

@@ -37,7 +37,7 @@ void BindAds(Container& application)
     application.Bind<AdsApi>().As<IAdsApi>();
     application.Bind<AdRewards>().As<IPlayerMemory>();
     BindOptionalStep<AdRewards>(
-        application, LoadingPlace::Stories, "what watched advertisements still bring", &AdRewards::GiveAll);
+        application, LoadingPlace::Menu, "what watched advertisements still bring", &AdRewards::GiveAll);
     application.Bind<ChapterAds>().As<IChapterAds>();
     Behaviour::Link<RewardedAdView>();
 }

@@ -1,6 +1,7 @@
 #include "economy/daily_bonus/DailyBonusBindings.h"
 
 #include "core/OptionalStep.h"
+#include "economy/NewDay.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "economy/daily_bonus/DailyBonusService.h"
 #include "ui/screens/ScreenBinding.h"
@@ -9,10 +10,12 @@ namespace Code {
 
 void BindDailyBonus(Container& application)
 {
+    application.Bind<NewDay>().Eager();
     application.Bind<DailyBonusSaver>();
     application.Bind<DailyBonusService>().As<IDailyBonusService, IPlayerMemory>();
     BindOptionalStep<DailyBonusService>(
         application, LoadingPlace::Outfits, "the daily gift", &DailyBonusService::Greet);
+    BindDailyStep<DailyBonusService>(application, &DailyBonusService::Greet);
     BindScreen<DailyBonusWidget>(application);
 }
 

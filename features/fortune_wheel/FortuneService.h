@@ -31,6 +31,7 @@ public:
 
     // When the menu opens: the wheel calls as long as today's free spin hasn't been looked at.
     Task<> CheckNotification();
+    Task<> BeginDay() { return _widget ? UpdateCheckFortuneWheelAsync() : CheckNotification(); }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
 
     // After a purchase.

@@ -1,6 +1,7 @@
 #include "features/fortune_wheel/FortuneWheelBindings.h"
 
 #include "core/OptionalStep.h"
+#include "economy/NewDay.h"
 #include "economy/purchases/PurchaseFollowUp.h"
 #include "features/fortune_wheel/FortunePersistentDataStorage.h"
 #include "features/fortune_wheel/FortuneService.h"
@@ -26,6 +27,7 @@ void BindFortuneWheel(Container& application)
     BindFortuneWheelUI(application);
     BindOptionalStep<FortuneService>(
         application, LoadingPlace::Menu, "the fortune wheel", &FortuneService::CheckNotification);
+    BindDailyStep<FortuneService>(application, &FortuneService::BeginDay);
     BindPurchaseFollowUp<FortuneService>(application, &FortuneService::UpdateCheckFortuneWheelAsync);
 }
 

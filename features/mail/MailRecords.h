@@ -30,6 +30,8 @@ BOOST_DESCRIBE_STRUCT(LatterImage, (), (src))
 // What a letter says, in one language.
 struct MessageDto
 {
+    static constexpr std::array Needed{"subject|body"};
+
     std::optional<quint32> id;
     QString subject;
     QString body; // markup
@@ -58,6 +60,7 @@ struct LetterModel
     std::optional<QDateTime> Date;
     bool HasRead = false;
     std::vector<LatterImage> Images;
+    QString Locale; // the language of title and text
 };
 
 } // namespace Code

@@ -52,6 +52,7 @@ void MailService::Construct(IAccountService& accountService, IAppServerService& 
 void MailService::Initialize()
 {
     _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { OnOpenMenu(); });
+    _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { LoadAnew(); });
     _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused)
             ProcessMailUpdates();
@@ -63,6 +64,7 @@ void MailService::BeginPlayer()
     std::exchange(_player, std::stop_source()).request_stop();
     _letters.clear();
     _isComplete = false;
+    _reading.Stop();
     _loading.reset();
     _sending.reset();
     _marks = TryRead<MailMarks>(_playerPreferences->GetString(MarksKey)).value_or(MailMarks());
@@ -71,58 +73,75 @@ void MailService::BeginPlayer()
 void MailService::OnOpenMenu()
 {
     ProcessMailUpdates();
-    if (_isComplete || (_loading && !_loading->IsDone()) || _accountService->GetUId().isEmpty())
+    if (!_isComplete && (!_loading || _loading->IsDone()))
+        LoadAnew();
+}
+
+// What is still on its way in another language counts no more.
+void MailService::LoadAnew()
+{
+    _isComplete = false;
+    const auto stop = _reading.Restart();
+    if (_accountService->GetUId().isEmpty())
         return;
-    _loading = LoadMail(_player.get_token());
+    _loading = LoadMail(stop);
     Forget(*_loading);
 }
 
 Task<> MailService::LoadMail(std::stop_token stop)
 {
-    std::vector<quint32> known;
-    std::ranges::transform(_letters, std::back_inserter(known), &LetterModel::Id);
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
     request.IsEndedByRefusal = true;
     request.Source = stop;
-    const auto entries = TryRead<std::vector<Json::Value>>(co_await _requestService->SendRequest(request));
+    const auto mailbox = co_await _requestService->Ask<std::vector<Json::Value>>(std::move(request));
     ThrowIfStopped(stop);
-    if (!entries)
+    if (!mailbox.Record)
         co_return;
 
-    bool isComplete = true;
-    std::vector<LetterModel> letters;
-    for (const auto& json : *entries) {
+    const auto locale = _localizationManager->CurrentLocaleCode();
+    int unanswered = 0;
+    for (const auto& json : *mailbox.Record) {
         const auto entry = TryRead<MailUserResponseDto>(Json::Write(json));
-        if (!entry || Contains(known, entry->mailID) || Contains(_marks.deleted, entry->mailID))
+        if (!entry || Contains(_marks.deleted, entry->mailID))
             continue;
-        const auto response = co_await LoadMessage(entry->mailID, stop);
+        const auto* const known = Find(entry->mailID);
+        if (known && known->Locale == locale)
+            continue;
+        const auto message = co_await LoadMessage(entry->mailID, locale, stop);
         ThrowIfStopped(stop);
-        isComplete &= response.IsCompleted() || response.IsRefused();
-        if (response.ResponseCode == 0) // nor would the server answer for the others
+        if (message.Record && (!known || Find(entry->mailID))) // else it was deleted meanwhile
+            Put(*entry, *message.Record, locale);
+        unanswered += !message.IsCompleted() && !message.IsRefused();
+        if (unanswered == 2) // nor would the server answer for the others
             break;
-        const auto message = response.IsCompleted() ? TryRead<MessageDto>(response.Response) : std::nullopt;
-        if (!message)
-            continue;
-        const auto id = message->id.value_or(entry->mailID);
-        const bool hasRead = entry->status == MailStatusType::MAIL_READ || Contains(_marks.read, id);
-        letters.push_back({id, message->subject, message->body, GetUtcTime(entry->date), hasRead, message->images});
     }
-    _isComplete = isComplete;
-    std::ranges::move(_letters, std::back_inserter(letters));
-    _letters = SortReceivedEmails(std::move(letters));
+    _isComplete = unanswered == 0;
+    _letters = SortReceivedEmails(std::move(_letters));
     LattersInitializedEvent();
 }
 
-Task<RequestResponse> MailService::LoadMessage(quint32 id, std::stop_token stop)
+Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)
 {
-    auto request = RequestData::Get(QString("%1/Data/GameMail/%2?locale=%3")
-                                        .arg(_appServerService->GetAdminPanelUrl())
-                                        .arg(id)
-                                        .arg(_localizationManager->CurrentLocaleCode()));
+    auto request = RequestData::Get(
+        QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(locale));
     request.IsResendAfterError = false;
     request.FailedBefore = 0; // the next letter waits for it
-    request.Source = stop;
-    return _requestService->SendWebRequest(request);
+    request.Source = std::move(stop);
+    return _requestService->Ask<MessageDto>(std::move(request));
+}
+
+void MailService::Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale)
+{
+    const auto id = message.id.value_or(entry.mailID);
+    const auto* const known = Find(id);
+    const bool hasRead =
+        entry.status == MailStatusType::MAIL_READ || Contains(_marks.read, id) || (known && known->HasRead);
+    const LetterModel letter{
+        id, message.subject, message.body, GetUtcTime(entry.date), hasRead, message.images, locale};
+    if (known)
+        _letters[size_t(known - _letters.data())] = letter;
+    else
+        _letters.push_back(letter);
 }
 
 std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)
@@ -149,10 +168,16 @@ bool MailService::HasUnreadLetters() const
     return !std::ranges::all_of(_letters, &LetterModel::HasRead);
 }
 
-int MailService::GetLatterIndex(quint32 id) const
+const LetterModel* MailService::Find(quint32 id) const
 {
     const auto letter = std::ranges::find(_letters, id, &LetterModel::Id);
-    return letter == _letters.end() ? -1 : int(letter - _letters.begin());
+    return letter == _letters.end() ? nullptr : &*letter;
+}
+
+int MailService::GetLatterIndex(quint32 id) const
+{
+    const auto* const letter = Find(id);
+    return letter ? int(letter - _letters.data()) : -1;
 }
 
 void MailService::MarkLetterAsRead(quint32 id)

@@ -3,8 +3,10 @@
 #include "features/mail/IMailService.h"
 #include "features/mail/MailRecords.h"
 #include "platform/Container.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "save/IPlayerMemory.h"
+#include "server/RequestData.h"
 
 namespace Code {
 
@@ -15,7 +17,6 @@ class ILocalizationManager;
 class IRequestService;
 class PlayerPreferences;
 class SignalBus;
-struct RequestResponse;
 
 // The player's letters, the unread ones first. The mailbox is read when the menu opens, until all of it is there. What
 // the player does with the letters is kept on the device until the server has confirmed it.
@@ -26,7 +27,11 @@ public:
         ILocalizationManager& localizationManager, IRequestService& requestService, AppActivityController& activity,
         SignalBus& signalBus, PlayerPreferences& playerPreferences);
     void Initialize() override;
-    void Dispose() override { _player.request_stop(); }
+    void Dispose() override
+    {
+        _reading.Stop();
+        _player.request_stop();
+    }
     void BeginPlayer() override;
 
     const std::vector<LetterModel>& Letters() const { return _letters; }
@@ -49,7 +54,10 @@ private:
     void OnOpenMenu();
     void ProcessMailUpdates();
     Task<> LoadMail(std::stop_token stop);
-    Task<RequestResponse> LoadMessage(quint32 id, std::stop_token stop);
+    void LoadAnew();
+    Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);
+    void Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale);
+    const LetterModel* Find(quint32 id) const;
     Task<> SendMarks(std::stop_token stop);
     Task<> Send(QString path, Marks list, std::stop_token stop);
     void Mark(Marks list, quint32 id);
@@ -68,6 +76,7 @@ private:
     MailMarks _marks;
     bool _isComplete = false;
     std::optional<Task<>> _loading;
+    Routine _reading;
     std::optional<Task<>> _sending;
     Subscriptions _subscriptions;
 };

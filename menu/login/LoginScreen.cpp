@@ -83,10 +83,9 @@ void LoginScreen::BindButtons()
     _subscriptions += _authService->AuthFailedEvent.Subscribe([this] { OnLoginEnded(); });
     _subscriptions += _authService->AuthInterruptedEvent.Subscribe([this] { OnLoginEnded(); });
 
-    if (_isBackToProfile)
-        _subscriptions += _guestButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin()); });
-    else
-        Offer(*_guestButton, true, &IAuthService::LoginByGuest);
+    _backButton->setVisible(_isBackToProfile);
+    _subscriptions += _backButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin()); });
+    Offer(*_guestButton, true, &IAuthService::LoginByGuest);
     Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
     Offer(*_tgButton, _hasTg, &IAuthService::LoginByTg);
     Offer(*_googleButton, _hasGoogle, &IAuthService::LoginByGoogle);

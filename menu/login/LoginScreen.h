@@ -31,12 +31,11 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(CanvasGroup* _authPopup MEMBER _authPopup)
     Q_PROPERTY(Label* _authPopupText MEMBER _authPopupText)
+    Q_PROPERTY(Button* _backButton MEMBER _backButton)
     Q_PROPERTY(Button* _guestButton MEMBER _guestButton)
     Q_PROPERTY(Button* _vkButton MEMBER _vkButton)
     Q_PROPERTY(Button* _tgButton MEMBER _tgButton)
     Q_PROPERTY(Button* _googleButton MEMBER _googleButton)
-    // Whether the guest button leads back to the profile of before the log-out.
-    Q_PROPERTY(bool isBackToProfile MEMBER _isBackToProfile CONSTANT)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
 public:
@@ -85,6 +84,7 @@ private:
     CanvasGroup* _canvasGroup = nullptr;
     CanvasGroup* _authPopup = nullptr;
     Label* _authPopupText = nullptr;
+    Button* _backButton = nullptr; // to the profile of before the log-out
     Button* _guestButton = nullptr;
     Button* _vkButton = nullptr;
     Button* _tgButton = nullptr;

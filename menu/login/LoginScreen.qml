@@ -9,6 +9,7 @@ LoginScreenBehaviour {
     _canvasGroup: group
     _authPopup: popup
     _authPopupText: popupText
+    _backButton: back
     _guestButton: guest
     _vkButton: vk
     _tgButton: telegram
@@ -144,10 +145,20 @@ LoginScreenBehaviour {
                 id: guest
                 objectName: "guest"
                 width: parent.width
+                implicitHeight: back.visible ? Theme.size.button : back.implicitHeight
+                kind: back.visible ? "raised" : "lamp"
+                icon: "guest"
+                text: Localisation.text("Login.Guest")
+            }
+
+            GameButton {
+                id: back
+                objectName: "back"
+                width: parent.width
                 implicitHeight: 144
                 kind: "lamp"
-                icon: "guest"
-                text: Localisation.text(screen.isBackToProfile ? "Login.BackToProfile" : "Login.Guest")
+                icon: "profile"
+                text: Localisation.text("Login.BackToProfile")
             }
 
             GameText {

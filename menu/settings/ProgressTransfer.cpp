@@ -40,6 +40,8 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
     const Outcome unknown{ProgressEnum::ErrorNotExist, "Failed"}, failed{ProgressEnum::Error, "Failed"};
     if (uid.isEmpty())
         co_return unknown;
+    if (uid == account.GetUId())
+        co_return {ProgressEnum::ErrorOwn, "Failed"};
     const auto check = account.CheckUidModifiability(uid);
     co_await SettledWithin(Patience, check);
     if (!check.IsDone())

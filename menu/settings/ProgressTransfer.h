@@ -16,7 +16,8 @@ enum class ProgressEnum
     ErrorNotExist = 2,
     ErrorPassed = 3,
     Success = 4,
-    Error = 5
+    Error = 5,
+    ErrorOwn = 6 // the profile is here already
 };
 
 // Brings the progress of an earlier account to this device: asks for its number, and tells how that went.

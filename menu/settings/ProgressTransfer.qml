@@ -6,7 +6,7 @@ ProgressTransferBehaviour {
     id: transfer
 
     readonly property bool asks: shown === 1
-    readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed"]
+    readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed", "ProgressTransfer.Own"]
 
     anchors.fill: parent
     onShownChanged: if (asks)

@@ -57,7 +57,8 @@ void ChapterBonuses::Expect(ChapterBonusDto bonus)
 
 Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus)
 {
-    const auto given = co_await Ask(bonus);
+    const auto given =
+        co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
     if (!given) {
         Log::Error("Bonus data is null.");
         co_return std::nullopt;
@@ -74,17 +75,6 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
         _sounds->PlayPaymentSound();
     Received(bonus, *given);
     co_return given;
-}
-
-// An unreadable answer is none: the bonus is asked for again.
-Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Ask(ChapterBonusDto bonus)
-{
-    try {
-        co_return co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
-    } catch (const JsonError& error) {
-        Log::Error(error.what());
-    }
-    co_return std::nullopt;
 }
 
 Task<> ChapterBonuses::GetExpected()

@@ -11,8 +11,8 @@ class ICurrencyService;
 class IMainAudioSource;
 class PlayerPreferences;
 
-// What each chapter that was read to its end brings. A bonus is asked for until the server has answered, also after a
-// new start of the game.
+// What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new start
+// of the game.
 class ChapterBonuses
 {
 public:
@@ -24,13 +24,12 @@ public:
 
     // From here on it isn't forgotten: before the chapter's end is saved.
     void Expect(ChapterBonusDto bonus);
-    // Once that is confirmed. Nothing when the server gave no answer; the next start of the game asks again.
+    // Once that is confirmed. Nothing when the server didn't give it; the menu asks again.
     Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus);
     // Those for which an earlier run still waited.
     Task<> GetExpected();
 
 private:
-    Task<std::optional<AccrualEndOfChapterBonusModel>> Ask(ChapterBonusDto bonus);
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);

@@ -417,20 +417,42 @@ Task<> GameplayService::Translate()
     const auto slides = _open->slides;
     const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _open->ContentDelivery,
         _localization->CurrentLocaleCode(), _translating.Restart()};
-    const auto card = co_await CreateFirstSlideText();
+    const auto chapters = _chaptersModelService->GetChaptersModels(
+        content.storyId, content.locale, _settings->ContentDelivery, content.token);
     // Bundles bring every language with them.
     const auto translated = content.delivery == ContentDelivery::Server
                                 ? co_await _slidesModelService->GetSlidesModels(content, 0, -1, {}, false)
                                 : nullptr;
     ThrowIfStopped(content.token);
-    _open->FirstSlideText = card;
     if (translated)
         for (const auto& slide : *slides)
             for (const auto& other : *translated)
                 if (slide && other && slide->id == other->id)
                     slide->TakeTexts(*other);
     _open->DefaultHeroName = FindDefaultHeroName();
+    if (const auto known = co_await Within(chapters, content.token))
+        TakeChapters(*known);
+    _open->FirstSlideText = co_await CreateFirstSlideText();
+    Forget(TranslatePoints(content));
     co_await _modelsLoader->LoadItems(content);
+}
+
+// Their names belong to the story.
+Task<> GameplayService::TranslatePoints(StoryContent content)
+{
+    co_await _storiesModelsStorage->FillStoriesModels(nullptr, {}, content.token);
+    ThrowIfStopped(content.token);
+    if (const auto story = _storiesModelsStorage->GetStoryModelById(content.storyId))
+        _open->currentStoryModel = story;
+}
+
+// The same ones in another language.
+void GameplayService::TakeChapters(const Chapters& chapters)
+{
+    for (auto* const place : {&_open->previousChapter, &_open->currentChapter, &_open->nextChapter})
+        if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->id) : nullptr)
+            *place = same;
+    _open->chapters = chapters;
 }
 
 void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)

@@ -77,6 +77,8 @@ private:
     }
     Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
     Task<FirstSlideText> CreateFirstSlideText();
+    void TakeChapters(const Chapters& chapters);
+    Task<> TranslatePoints(StoryContent content);
     Task<> LoadPreviousBackground(std::stop_token token);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
     Task<> LoadHeroName(std::stop_token token);

@@ -257,7 +257,7 @@ Task<> SlidesModelService::LoadSound(
     } catch (const std::exception& error) {
         Log::Error(QString("%1: the sound %2 could not be loaded: %3")
                        .arg(NameSlide(content.chapterId, slide->id), source, error.what()));
-        if (dynamic_cast<const DownloadError*>(&error) && !dynamic_cast<const DownloadRefused*>(&error))
+        if (dynamic_cast<const DownloadError*>(&error))
             Forget(LoadLateSound(slide, sound, source, content));
     }
 }

@@ -53,7 +53,9 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         int requests;
         bool succeeds;
     } cases[] = {
-        {{.path = "canal", .status = 404, .times = 9}, 1, false},
+        {{.path = "canal", .status = 404, .times = 9}, 2, false},
+        {{.path = "canal", .status = 404}, 2, true},
+        {{.path = "canal", .kind = Fault::Kind::Page}, 2, true},
         {{.path = "canal", .status = 503, .times = 9}, 5, false},
         {{.path = "canal", .status = 429, .times = 2}, 3, true},
         {{.path = "canal", .kind = Fault::Kind::HangUp, .times = 4}, 5, true},
@@ -65,7 +67,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         app->Get<FileCacheService>().ClearFilesCache();
         server.EndFaults();
         server.Fail(fault);
-        Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp + 1s));
+        Finish(Delay(AsyncResourceLoaderService::PauseAfterRefusal + 1s));
         const int before = server.CountRequests("canal");
         auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
         Finish(Settled(task));

@@ -39,6 +39,19 @@ TEST_F(AdsTest, EachPaysOnceWhateverBecomesOfTheAnswer)
     EXPECT_EQ(AdsLeft(), 0);
 }
 
+TEST_F(AdsTest, ItIsOwedUntilTheServerHasGivenIt)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    int donuts = 100;
+    for (const auto* fault : {"fault timer/ads 404", "fault timer/ads page"}) {
+        game->Server().Control(fault);
+        ASSERT_TRUE(Watch());
+        donuts += 2;
+        ASSERT_TRUE(Play(QString("see %1\nwait 3\n").arg(donuts)));
+        EXPECT_EQ(Donuts(), donuts);
+    }
+}
+
 TEST_F(AdsTest, ARewardIsntLostWithTheGame)
 {
     ASSERT_TRUE(Play(ComeIn + "server fault timer/ads silence\n"));

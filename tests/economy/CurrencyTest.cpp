@@ -159,14 +159,13 @@ TEST_F(CurrencyTest, CoffeeCountsDownFromTheServersTimerAndIsReadAgain)
     EXPECT_EQ(Timers(), 2);
 }
 
-TEST_F(CurrencyTest, ARefusedBonusIsNoneAnUnclearOneIsAskedForAgain)
+TEST_F(CurrencyTest, OnlyAGivenBonusIsAnAnswer)
 {
     const auto ask = [&] { return Run(app->Get<ICurrencyService>().AccrualEndOfChapterBonusRequest(1, 0, 101)); };
-    requests.Answers = {{"bonus", {{502}, {404, "no such chapter"}}}};
-    EXPECT_FALSE(ask());
-    const auto refused = ask();
-    ASSERT_TRUE(refused);
-    EXPECT_EQ(refused->Donuts, 0);
+    requests.Answers = {{"bonus", {{502}, {404, "no such chapter"}, {200, "{}"}, {200, R"({"donuts": 3})"}}}};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_FALSE(ask());
+    EXPECT_EQ(ask()->Donuts, 3);
 }
 
 TEST_F(CurrencyTest, AFailedTimerIsReadAgainUntilItSucceeds)

@@ -82,6 +82,13 @@ TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
 }
 
+TEST_F(MailTest, LettersFollowTheLanguage)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 1\nserver fault GameMail late lasts 4\nlanguage tr\nlanguage en\nwait 6\n"));
+    EXPECT_EQ(Letters(), "4 3 (2) (1)");
+    EXPECT_TRUE(Play("tap Mail\nsee Welcome"));
+}
+
 TEST_F(MailTest, ALinkOpensWebPagesAndNothingElse)
 {
     ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 1"));

@@ -51,6 +51,7 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         ProgressEnum shown;
     } const cases[] = {
         {"nothing typed", " ", movable, true, true, ProgressEnum::ErrorNotExist},
+        {"one's own", "vera", movable, true, true, ProgressEnum::ErrorOwn},
         {"no such account", "7", movable, false, true, ProgressEnum::ErrorNotExist},
         {"moved before", "7", UIdData{true, "theirs"}, true, true, ProgressEnum::ErrorPassed},
         {"no answer", "7", {}, true, true, ProgressEnum::Error},

@@ -51,6 +51,21 @@ TEST_F(SettingsScreenTest, ADeletedProfileIsGone)
     EXPECT_NE(Get<IAccountService>().GetUId(), uid);
 }
 
+// Whoever logs in elsewhere, leaves, deletes that profile or brings the guest's along.
+TEST_F(SettingsScreenTest, TheGuestIsFoundAgain)
+{
+    const auto guest = Get<IAccountService>().GetUId();
+    const QString asVera = "tap link\ntap vk\nfollow Log in as Vera\n" + InMenu + "tap settings\n";
+    for (const QString& leave : {QString("tap logOut\nsee Вернуться в свой профиль\n"),
+             QString("tap delete\ntap primary\n"),
+             "tap transfer\ntap transferUid\ntype " + guest + "\ntap transferConfirm\n"}) {
+        SCOPED_TRACE(leave.toStdString());
+        ASSERT_TRUE(Play(asVera + leave + "see guest\ngone SettingsScreen\nwait 2\ntap guest\n" + InMenu));
+        EXPECT_EQ(Get<IAccountService>().GetUId(), guest);
+        ASSERT_TRUE(Play("tap settings"));
+    }
+}
+
 // Within 20 seconds, and nothing is lost.
 TEST_F(SettingsScreenTest, WithoutAServerEveryWayOutOfTheProfileIsAnswered)
 {

@@ -101,6 +101,12 @@ TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
     EXPECT_EQ(DayShown(), 0);
 }
 
+TEST_F(DailyBonusTest, ANewDayIsNoticedInAMenuThatStayedOpen)
+{
+    ASSERT_TRUE(Play("enter\nserver clock 86400\naway 1\nsee DailyBonusWidget\n"));
+    EXPECT_EQ(DayShown(), 2);
+}
+
 TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
 {
     ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\n"));
