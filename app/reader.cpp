@@ -1,5 +1,6 @@
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
+#include "platform/Files.h"
 #include "platform/Log.h"
 #include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"

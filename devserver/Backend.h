@@ -30,7 +30,7 @@ struct PromoCode
 struct WheelPrize
 {
     QString kind; // "outfit", "choice", "unknown", "empty", else a currency
-    Balance won;
+    Balance won{};
 };
 
 // What the server knows and does; nothing here knows of sockets.

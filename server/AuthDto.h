@@ -18,8 +18,8 @@ struct AuthDto
     QString userId;
     std::optional<QString> error{};
     bool alreadyExist = false;
-    std::optional<int> BonusCoffee;
-    std::optional<int> BonusDonut;
+    std::optional<int> BonusCoffee{};
+    std::optional<int> BonusDonut{};
 };
 BOOST_DESCRIBE_STRUCT(AuthDto, (), (token, userId, error, alreadyExist, BonusCoffee, BonusDonut))
 

@@ -38,23 +38,26 @@ DailyBonusSubItemBehaviour {
     _iconCheck: check
     _iconLock: lock
     _label: label
-    _items: [
-        DailyBonusItemType {
-            _currencyType: "Coffee"
-            _element: coffee
-            _amount: coffee.label
-        },
-        DailyBonusItemType {
-            _currencyType: "Donut"
-            _element: donut
-            _amount: donut.label
-        },
-        DailyBonusItemType {
-            _currencyType: "Star"
-            _element: star
-            _amount: star.label
-        }
-    ]
+    _items: [ofCoffee, ofDonuts, ofStars]
+
+    DailyBonusItemType {
+        id: ofCoffee
+        _currencyType: "Coffee"
+        _element: coffee
+        _amount: coffee.label
+    }
+    DailyBonusItemType {
+        id: ofDonuts
+        _currencyType: "Donut"
+        _element: donut
+        _amount: donut.label
+    }
+    DailyBonusItemType {
+        id: ofStars
+        _currencyType: "Star"
+        _element: star
+        _amount: star.label
+    }
 
     Surface {
         anchors.fill: parent

@@ -15,8 +15,8 @@ BOOST_DEFINE_FIXED_ENUM_CLASS(PurchaseFailureError, int, Unknown, StorePurchasin
 struct PurchaseSuccessSignal
 {
     QString InnerId;
-    QString StoreId;
-    QString TransactionId;
+    QString StoreId{};
+    QString TransactionId{};
 };
 // The newcomer's pack was bought in the web shop, or on another device.
 struct NewbiePurchaseSuccessFromOnlineSignal

@@ -13,7 +13,7 @@ RestartProgressWidgetBehaviour {
     component Question: RestartChaptersConfirm {
         id: question
 
-        property alias title: box.title.text
+        property string title
         default property alias above: above.data
 
         signal confirmed
@@ -21,7 +21,7 @@ RestartProgressWidgetBehaviour {
         anchors.fill: parent
 
         PopupBox {
-            id: box
+            title.text: question.title
             closable: true
             onClosed: widget.Close()
             textRows: [

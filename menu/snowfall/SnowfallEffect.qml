@@ -6,8 +6,8 @@ ParticlesLayer {
         fill: parent
         topMargin: -edges.above
         bottomMargin: -edges.below
-        leftMargin: -edges.left
-        rightMargin: -edges.right
+        leftMargin: -edges.before
+        rightMargin: -edges.after
     }
     count: 240
     seconds: 14

@@ -76,7 +76,6 @@ bool NavigationSlidesService::CheckCondition(const SlideConditionModel& conditio
 
 bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    const int story = _open->currentStoryId();
     return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(_open->Slot(), false); }) &&
            IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(_open->Slot(), false); }) &&
            IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(_open->Slot(), false); }) &&
@@ -86,7 +85,6 @@ bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const Sl
 
 bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    const int story = _open->currentStoryId();
     const int who = condition.FavouriteId;
     if (who == 0)
         return true;

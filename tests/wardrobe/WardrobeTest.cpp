@@ -289,7 +289,7 @@ TEST_F(WardrobeTest, BetweenTwoChaptersALookCountsInTheNextOneAndTheLastOneStays
     const auto points = [&](int chapter) {
         return scene->Get<IRelationController>().GetRelationsWithCharacter(chapter, 121);
     };
-    Wait(saves.SaveLastChapterAsync(1, story.currentChapter, 9, true));
+    Wait(saves.SaveLastChapterAsync({1, 1}, story.currentChapter, 9, true));
     Wait(OpenMenu(*phone.run, stories));
     const int before = points(101);
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
@@ -297,11 +297,11 @@ TEST_F(WardrobeTest, BetweenTwoChaptersALookCountsInTheNextOneAndTheLastOneStays
     Confirm();
     Pass(10s);
     EXPECT_NE(points(101), before);
-    EXPECT_TRUE(saves.IsChapterDone(1, 101));
+    EXPECT_TRUE(saves.IsChapterDone({1, 1}, 101));
     Restart();
     auto& later = scene->Get<ISlotsService>();
-    EXPECT_TRUE(later.IsChapterDone(1, 101));
-    Wait(later.SaveNewChapterAsync(1, FakeChapters::Make(1, 2), story.currentChapter, 0));
+    EXPECT_TRUE(later.IsChapterDone({1, 1}, 101));
+    Wait(later.SaveNewChapterAsync({1, 1}, FakeChapters::Make(1, 2), story.currentChapter, 0));
     EXPECT_EQ(points(102), points(101));
     EXPECT_NE(points(102), before);
 }
@@ -354,7 +354,7 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
         Confirm();
     }
     EXPECT_EQ(points(), 2);
-    Wait(scene->Get<ISlotsService>().SaveLastChapterAsync(1, story.currentChapter, 9, true));
+    Wait(scene->Get<ISlotsService>().SaveLastChapterAsync({1, 1}, story.currentChapter, 9, true));
     Wait(OpenMenu(*phone.run, stories));
     for (const int costume : {4, 5}) {
         ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));

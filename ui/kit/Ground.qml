@@ -9,8 +9,8 @@ Item {
     anchors {
         topMargin: -edges.above
         bottomMargin: -edges.below
-        leftMargin: -edges.left
-        rightMargin: -edges.right
+        leftMargin: -edges.before
+        rightMargin: -edges.after
     }
 
     property real light: 0.33

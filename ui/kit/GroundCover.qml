@@ -12,9 +12,9 @@ Item {
     }
 
     Item {
-        x: -edges.left
+        x: -edges.before
         y: -edges.above
-        width: cover.width + edges.left + edges.right
+        width: cover.width + edges.before + edges.after
         height: cover.height + edges.above
         clip: true
 

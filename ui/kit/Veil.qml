@@ -8,8 +8,8 @@ Rectangle {
     anchors {
         topMargin: -edges.above
         bottomMargin: -edges.below
-        leftMargin: -edges.left
-        rightMargin: -edges.right
+        leftMargin: -edges.before
+        rightMargin: -edges.after
     }
     color: Theme.colour.veil
 

@@ -7,8 +7,8 @@ Item {
         fill: parent
         topMargin: -edges.above
         bottomMargin: -edges.below
-        leftMargin: -edges.left
-        rightMargin: -edges.right
+        leftMargin: -edges.before
+        rightMargin: -edges.after
     }
 
     SafeEdges {

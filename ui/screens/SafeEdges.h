@@ -14,14 +14,14 @@ class SafeEdges : public QQuickItem
     Q_OBJECT
     Q_PROPERTY(double above READ Above NOTIFY changed)
     Q_PROPERTY(double below READ Below NOTIFY changed)
-    Q_PROPERTY(double left READ Left NOTIFY changed)
-    Q_PROPERTY(double right READ Right NOTIFY changed)
+    Q_PROPERTY(double before READ Before NOTIFY changed)
+    Q_PROPERTY(double after READ After NOTIFY changed)
     QML_ELEMENT
 public:
     double Above() const { return _edges.top(); }
     double Below() const { return _edges.bottom(); }
-    double Left() const { return _edges.left(); }
-    double Right() const { return _edges.right(); }
+    double Before() const { return _edges.left(); }
+    double After() const { return _edges.right(); }
 
 signals:
     void changed();
