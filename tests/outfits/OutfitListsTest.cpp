@@ -108,7 +108,7 @@ TEST_F(OutfitListsTest, ABadRecordCostsThatOutfitOnly)
     EXPECT_EQ(outfits.GetOutfitModelById(6)->AccessoryId, 7);
     EXPECT_THAT(errors, Contains("[OutfitModelService] The costume in the set 2 is null!"));
     EXPECT_THAT(errors, Contains("[OutfitModelService] The hairstyle in the set 3 is null!"));
-    EXPECT_THAT(errors, Contains("SKIP. story 5. Old wardrobe!"));
+    EXPECT_THAT(errors, Contains("[OutfitModelService] SKIP. story 5. Old wardrobe!"));
 }
 
 TEST_F(OutfitListsTest, WhoeverHoldsAnOutfitSeesItChange)

@@ -6,7 +6,7 @@ import Game
 Button {
     id: entry
 
-    required property var story // as in a StoryRow, with its description
+    property var story // as in a StoryRow, with its description
     property bool hasProgress: false
 
     implicitWidth: 984
@@ -30,8 +30,14 @@ Button {
             radius: Theme.radius.tile
 
             StoryArt {
-                banner: entry.story ? entry.story.banner : undefined
+                id: picture
                 faded: false
+            }
+            Binding {
+                target: picture
+                property: "banner"
+                value: entry.story ? entry.story.banner : null
+                when: !!entry.story
             }
         }
 

@@ -53,8 +53,9 @@ bool UIScreenService::IsWideScreen() const
 
 void UIScreenService::Dispose()
 {
-    const std::array<QQuickItem*, 4> places{&_uiCanvas.Container(), &_uiCanvasElement.Container(),
-        &_canvasOverlay.Container(), &_canvasOverlay.AboveEverythingContainer()};
+    const std::array<QQuickItem*, 7> places{&_uiCanvas.Container(), &_uiCanvasElement.Container(),
+        &_canvasOverlay.Container(), &_canvasOverlay.AboveEverythingContainer(), &_uiCanvas, &_uiCanvasElement,
+        &_canvasOverlay};
     for (auto* place : places)
         for (auto* item : place->childItems())
             if (auto* element = qobject_cast<Behaviour*>(item))

@@ -61,7 +61,7 @@ TEST_F(ConspiracyServiceTest, TheFirstFourWithEnoughCardsAreTheConspiracy)
         EXPECT_EQ(game.GetConspiracyState() == ConspiracyState::ConspiracyHappened, !joined.empty());
         EXPECT_THAT(slotsService.saves, SizeIs(joined.empty() ? 0 : 1));
     }
-    EXPECT_THAT(errors, ElementsAre("Should be 4 conspirators!"));
+    EXPECT_THAT(errors, ElementsAre("[ConspiracyService] Should be 4 conspirators!"));
 }
 
 TEST_F(ConspiracyServiceTest, ItFailsWhenOneOfTheFourLosesACard)
