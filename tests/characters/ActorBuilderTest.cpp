@@ -161,7 +161,7 @@ TEST_F(ActorBuilderTest, OnlyTheFaceChangesAlsoWhileSomebodySlidesIn)
     BringAll();
     EXPECT_LT(Actor()->opacity(), 0.5);
     const auto place = Actor()->AnchoredPosition();
-    Forget(stage->ChangeActorEmotionOnSlide(Slide("other4")));
+    Forget(stage->ChangeActorEmotionOnSlide(Slide("other4", "glad3")));
     BringAll();
     EXPECT_EQ(Dots(), "013") << "the clothes are kept";
     EXPECT_GT(Actor()->AnchoredPosition().x(), place.x()) << "she goes on";

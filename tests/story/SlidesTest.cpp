@@ -63,7 +63,7 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
     EXPECT_FALSE(second.Effects->IsEnabled || second.Effects->Zoom);
     EXPECT_EQ(second.relationChanges.size(), 1);
     EXPECT_FALSE(second.AudioVolume);
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("show_in_wardrobe. Value: Clothes")));
+    EXPECT_THAT(errors, IsEmpty());
 }
 
 TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
