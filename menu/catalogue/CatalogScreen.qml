@@ -49,6 +49,7 @@ CatalogScreenBehaviour {
             model: screen.stories
 
             delegate: StoryEntry {
+                required story
                 required property int index
 
                 x: screen.margin
