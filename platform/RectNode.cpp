@@ -61,32 +61,6 @@ void RectNode::Put()
     _turn->update();
 }
 
-QPointF RectNode::LocalPosition() const
-{
-    const auto* parent = parentItem();
-    if (!parent)
-        return _anchoredPosition;
-    const auto* node = qobject_cast<const RectNode*>(parent);
-    const QPointF origin = node ? node->_pivot : QPointF(0.5, 0.5);
-    return PivotIn(*parent) - QPointF(origin.x() * parent->width(), origin.y() * parent->height());
-}
-
-void RectNode::SetLocalPosition(QPointF position)
-{
-    SetAnchoredPosition(_anchoredPosition + position - LocalPosition());
-}
-
-void RectNode::MoveTo(QQuickItem& parent, Place place)
-{
-    const QPointF pivot(_pivot.x() * width(), (1 - _pivot.y()) * height());
-    const QPointF onScreen = mapToScene(pivot);
-    setParentItem(&parent);
-    if (place == Place::AsInOldParent)
-        return;
-    const QPointF wanted = parent.mapFromScene(onScreen);
-    SetAnchoredPosition(_anchoredPosition + QPointF(wanted.x(), parent.height() - wanted.y()) - PivotIn(parent));
-}
-
 void RectNode::itemChange(ItemChange change, const ItemChangeData& value)
 {
     QQuickItem::itemChange(change, value);

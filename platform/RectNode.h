@@ -40,18 +40,6 @@ public:
     double Angle() const { return _angle; }
     void SetAngle(double angle) { Set(_angle, angle); }
 
-    // The pivot's place as seen from the parent's pivot (its centre, if the parent has none).
-    QPointF LocalPosition() const;
-    void SetLocalPosition(QPointF position);
-
-    enum class Place
-    {
-        AsInOldParent,
-        AsOnScreen
-    };
-    // AsInOldParent: anchors and position now count in the new parent. AsOnScreen: it doesn't move before one's eyes.
-    void MoveTo(QQuickItem& parent, Place place);
-
 signals:
     void placed();
 

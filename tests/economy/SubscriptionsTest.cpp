@@ -1,6 +1,7 @@
 #include "economy/ICurrencyService.h"
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/SubscriptionsService.h"
+#include "save/ISlotsService.h"
 #include "tests/support/GameTest.h"
 
 using namespace testing;
@@ -120,6 +121,15 @@ TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSo
     ASSERT_TRUE(
         Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu));
     EXPECT_TRUE(IsActive());
+}
+
+TEST_F(SubscriptionsTest, WhoReadsWhileItBeginsHasTheirSlotsAgain)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"
+                              "server premium 5000\naway 1\nwait 5\n"));
+    EXPECT_TRUE(IsActive());
+    EXPECT_FALSE(Get<ISlotsService>().GetSlotViewModels(1).empty());
+    EXPECT_TRUE(Play("see beginChapter\ntap beginChapter\nsee phrase"));
 }
 
 TEST_F(SubscriptionsTest, ItIsCancelledWhereItWasBought)
