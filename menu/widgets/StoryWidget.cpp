@@ -56,9 +56,10 @@ QString StoryWidget::BadgeText(const StoryCardData& card) const
     const auto status = card.StoryModel->status.value_or(StoryStatusEnum::None);
     if (status == StoryStatusEnum::None)
         return {};
-    const bool isFinished = status == StoryStatusEnum::Finish;
     return _localizationManager->GetLocalizedValueWithoutAsync(
-        isFinished ? "StatusNovel.StoryFinish" : "StatusNovel.StoryInProgress");
+        status == StoryStatusEnum::Finish ? "StatusNovel.StoryFinish"
+        : status == StoryStatusEnum::Soon ? "StatusNovel.StorySoon"
+                                          : "StatusNovel.StoryInProgress");
 }
 
 void StoryWidget::ToggleHighlight(bool isShowHighlight)
