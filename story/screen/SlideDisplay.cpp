@@ -49,7 +49,7 @@ void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
         _hurry = _rewind->OnRewindSetActive.Subscribe([this](bool isActive) {
             if (!isActive)
                 return;
-            _pause.Stop();
+            _pause.Cancel();
             if (_line->IsWriting())
                 _line->Complete();
         });
@@ -59,7 +59,7 @@ Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
 {
     _isTouchable = false;
     const auto newer = _run.Restart();
-    _pause.Stop();
+    _pause.Cancel();
     return Run(std::move(slide), newer);
 }
 
@@ -139,7 +139,8 @@ Task<> SlideDisplay::Pause(Seconds time, std::stop_token newer)
 {
     if (IsHurried())
         co_return;
-    co_await IsCancelled(Delay(time, _pause.Restart()));
+    _pause.Reset();
+    co_await _pause.WaitForSeconds(float(time.count()));
     ThrowIfStopped(newer);
 }
 
@@ -150,7 +151,7 @@ bool SlideDisplay::IsHurried() const
 
 Task<> SlideDisplay::Complete()
 {
-    _pause.Stop();
+    _pause.Cancel();
     return WaitUntil([this] { return _isTouchable; }, Life());
 }
 
@@ -190,7 +191,7 @@ bool SlideDisplay::TakeTap()
         return true;
     }
     if (!_isTouchable)
-        _pause.Stop();
+        _pause.Cancel();
     return !_isTouchable;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
+#include "platform/DelayWithSilentCancellation.h"
 #include "platform/FrameLoop.h"
 #include "platform/Ref.h"
 #include "platform/Routine.h"
@@ -87,7 +88,8 @@ private:
     bool _isTouchable = false;
     bool _isBeginning = false; // the chapter, and nobody has been told yet
     Subscription _hurry;
-    Routine _run, _pause;
+    Routine _run;
+    DelayWithSilentCancellation _pause;
     std::stop_source _life;
 };
 
