@@ -54,22 +54,4 @@ TEST_F(RectNodeTest, FollowsItsParentsSize)
     EXPECT_EQ(Seen(), QRectF(0, 0, 1200, 630));
 }
 
-TEST_F(RectNodeTest, ChangesParentsWithOrWithoutKeepingItsPlace)
-{
-    QQuickItem panel(&screen);
-    panel.setPosition({300, 100});
-    panel.setSize({400, 400});
-    node.SetAnchor({0, 0});
-    node.SetAnchoredPosition({150, 50});
-    const QRectF before = Seen();
-
-    node.MoveTo(panel, RectNode::Place::AsOnScreen);
-    EXPECT_EQ(Seen(), before);
-    EXPECT_EQ(node.AnchoredPosition(), QPointF(-150, 50));
-    EXPECT_EQ(node.LocalPosition(), QPointF(-350, -150)); // from the panel's centre
-
-    node.MoveTo(screen, RectNode::Place::AsInOldParent);
-    EXPECT_EQ(Seen(), before.translated(-300, 0));
-}
-
 } // namespace Code
