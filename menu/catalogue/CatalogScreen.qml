@@ -51,6 +51,7 @@ CatalogScreenBehaviour {
             delegate: StoryEntry {
                 required story
                 required property int index
+                required story
 
                 x: screen.margin
                 width: screen.width - 2 * screen.margin
