@@ -45,6 +45,7 @@ MissingLocalizationWidgetBehaviour {
 
             GameButton {
                 id: close
+                objectName: "close"
                 width: parent.width
                 kind: "lamp"
                 text: Localisation.text("MissingLocalization.Button").replace("{0}", notice.told)
