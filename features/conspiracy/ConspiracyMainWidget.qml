@@ -43,12 +43,14 @@ ConspiracyMainWidgetBehaviour {
             }
         }
 
-        CloseButton {
+        RoundButton {
             id: close
             objectName: "closeCards"
             x: Math.max(0, parent.width - Theme.frame.maxContent) / 2 + Theme.frame.margin
             y: 78
             kind: "glass"
+            icon: "close"
+            onClicked: table.Close()
         }
 
         // In low windows the picture and the name give way.
