@@ -102,10 +102,12 @@ void MainMenuScreen::InviteOnce()
 // The settings wait for it, but not for a server that is silent: what comes later is shown then.
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
+    const int change = ++_languageChanges;
     co_await NextFrame();
     StartAnew();
     co_await SettledWithin(Patience, *_building);
-    LocaleChangeCompleted();
+    if (change == _languageChanges) // else a newer one tells
+        LocaleChangeCompleted();
 }
 
 void MainMenuScreen::StartAnew()

@@ -81,6 +81,7 @@ private:
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
+    int _languageChanges = 0;
 };
 
 } // namespace Code
