@@ -73,11 +73,12 @@ TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
 
     // What failed for a moment is there with the next menu.
     ASSERT_TRUE(Play("server fault GameMail/3 silence\nrestart\n" + InMenu + "wait 20"));
-    EXPECT_EQ(Letters(), "4");
+    EXPECT_EQ(Letters(), "4 (2) (1)");
     openMenuAgain();
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
-    ASSERT_TRUE(Play("server fault user/mail/get badjson\nrestart\n" + InMenu + "wait 1"));
+    ASSERT_TRUE(Play("server fault user/mail/get badjson times 0\nrestart\n" + InMenu + "wait 1"));
     EXPECT_EQ(Letters(), "");
+    ASSERT_TRUE(Play("server faults off"));
     openMenuAgain();
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
 }

@@ -75,7 +75,7 @@ TEST_F(SettingsScreenTest, WithoutAServerEveryWayOutOfTheProfileIsAnswered)
         const char* afterwards;
     };
     const Case cases[] = {
-        {"tap transfer\ntap transferUid\ntype 1001\ntap transferConfirm\nsee Перенести не получилось. "
+        {"tap transfer\ntap transferUid\ntype 1999\ntap transferConfirm\nsee Перенести не получилось. "
          "Попробуйте чуть позже.",
             "tap transferClose"},
         {"tap delete\ntap primary\nsee Сервер не подтвердил удаление. Здесь всё осталось на своих местах; "
