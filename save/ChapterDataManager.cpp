@@ -5,7 +5,6 @@
 #include "save/ILocalStoryProgressService.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
-#include "save/SaveLoad.h"
 #include "server/IAppServerService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -55,16 +54,24 @@ std::optional<ChapterGameData> GameDataOf(const SaverSystem::ChapterDto& save)
     return Json::Read<ChapterGameData>(save.gameData);
 }
 
+std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
+{
+    auto save = Json::Read<SaverSystem::ChapterDto>(answer);
+    if (save)
+        GameDataOf(*save); // a spoilt one is no answer
+    return save;
+}
+
 } // namespace
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
-    IAppServerService& appServerService, IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves,
+    IAppServerService& appServerService, IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves,
     ILocalStoryProgressService& localProgress)
 {
     _chapters = &chapters;
     _relations = &relations;
     _appServerService = &appServerService;
-    _remote = &remote;
+    _requests = &requests;
     _lanes = &lanes;
     _saves = &saves;
     _localProgress = &localProgress;
@@ -179,13 +186,11 @@ Task<bool> ChapterDataManager::Send(
 {
     const auto read = [&] { return IsWhereItWasLeft(slot, player); };
     const auto send = [&](SaveAttempt attempt) {
-        RemoteOptions change{_appServerService->GetBackendURL() + path}; // by now it may be another mirror's
-        if (save) {
+        if (save)
             _saves->IsBeingSent(*save);
-            change.Request = RequestType::Post;
-            change.DataObject = Json::Write(*save);
-        }
-        return _remote->SaveDataAsync(std::move(change), std::move(attempt));
+        const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
+        return IsTaken(
+            *_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isTaken = co_await _lanes->Send({_readAt[slot], read, send}, player);
     if (isTaken)
@@ -289,9 +294,8 @@ Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer)
 {
     if (onServer != ChapterState())
         co_return false;
-    const auto answer = co_await _remote->LoadDataAsync(
-        {_appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index})});
-    co_return Json::Read<Json::Value>(answer).value_or(nullptr).IsNull();
+    co_return !co_await LoadSaved<std::optional<SaverSystem::StoryDto>>(
+        *_requests, _appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index}));
 }
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
@@ -310,12 +314,7 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
 
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Load(QString path)
 {
-    const auto answer = co_await _remote->LoadDataAsync({_appServerService->GetBackendURL() + path});
-    try {
-        co_return co_await OnWorker([answer] { return Json::Read<ChapterDto>(answer); });
-    } catch (const JsonError& error) {
-        throw SaveError(path.toStdString() + ": " + error.what());
-    }
+    return LoadSaved<std::optional<ChapterDto>>(*_requests, _appServerService->GetBackendURL() + path, ReadChapter);
 }
 
 } // namespace Code

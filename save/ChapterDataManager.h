@@ -9,14 +9,14 @@ class ChaptersModelsStorage;
 class IAppServerService;
 class ILocalStoryProgressService;
 class IRelationController;
-class IRemoteSaveLoad;
+class IRequestService;
 class SaveLanes;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRemoteSaveLoad& remote, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress);
+        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(
@@ -52,7 +52,7 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;
     IAppServerService* _appServerService = nullptr;
-    IRemoteSaveLoad* _remote = nullptr;
+    IRequestService* _requests = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;

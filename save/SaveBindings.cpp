@@ -31,7 +31,6 @@ void BindSaves(Container& app)
     app.Bind<ChapterSaves>().As<IPlayerMemory>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
     app.Bind<PlayerPreferences>();
-    app.Bind<RemoteSaveLoad>().As<IRemoteSaveLoad>();
     app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService, IPlayerMemory>();
     app.Bind<SaverService>().As<ISaverService, IPlayerMemory>();
     app.Bind<ChapterDataManager>().As<IChapterDataManager, IPlayerMemory>();

@@ -11,18 +11,21 @@ std::string Tell(const QString& url, int code)
 
 } // namespace
 
-Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request)
+void ThrowUnlessDone(const QString& url, const RequestResponse& response)
 {
-    const auto url = request.Url;
-    request.IsEndedByRefusal = true;
-    const auto response = co_await requests.SendWebRequest(std::move(request));
     if (response.Status == RequestProcessStatus::Cancelled)
         throw Cancelled();
     if (response.IsRefused())
         throw SaveRefused(Tell(url, response.ResponseCode));
     if (!response.IsCompleted())
         throw SaveError(Tell(url, response.ResponseCode));
-    co_return response.Response.toUtf8();
+}
+
+Task<> Confirm(IRequestService& requests, RequestData request)
+{
+    const auto url = request.Url;
+    request.IsEndedByRefusal = true;
+    ThrowUnlessDone(url, co_await requests.SendWebRequest(std::move(request)));
 }
 
 Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt attempt)
@@ -36,7 +39,7 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
         throw Cancelled();
     if (response.IsRefused())
         throw SaveRefused(Tell(url, response.ResponseCode));
-    co_return response.IsCompleted() && !IsForeignPage(response.Response.toUtf8());
+    co_return response.IsCompleted();
 }
 
 } // namespace Code

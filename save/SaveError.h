@@ -17,20 +17,22 @@ struct SaveRefused : SaveError
 {
     using SaveError::SaveError;
 };
-// The server has a save, but not one that can be understood: nothing may be written over it.
-struct UnreadableSave : SaveError
-{
-    using SaveError::SaveError;
-};
 
-// What the server answered, once it has done what was asked; throws SaveError otherwise. Empty or `null` means that it
-// has nothing saved.
-Task<QByteArray> ConfirmedAnswer(IRequestService& requests, RequestData request);
+// Throws SaveError unless the server has done what was asked.
+Task<> Confirm(IRequestService& requests, RequestData request);
+void ThrowUnlessDone(const QString& url, const RequestResponse& response);
 
-// What a provider, a hotel or an airport answers in the server's place, with a good status.
-inline bool IsForeignPage(const QByteArray& answer)
+// What the server has saved there. Only `null` or nothing, said twice, means that it has nothing; an answer that can't
+// be understood is asked for again. If none can, it throws SaveError, and nothing may be written over what is there.
+template <class T>
+Task<T> LoadSaved(
+    IRequestService& requests, QString url, std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
 {
-    return answer.trimmed().startsWith('<');
+    auto request = RequestData::Get(url);
+    request.IsEndedByRefusal = true;
+    auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
+    ThrowUnlessDone(url, answer);
+    co_return std::move(*answer.Record);
 }
 
 // One of several: each has more patience with the server than the last.

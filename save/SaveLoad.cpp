@@ -86,20 +86,4 @@ QString LocalSaveLoad::LoadData(const LocalOptions& options)
     return _file->GetString(options.PrefsKey, "");
 }
 
-static RequestData ToRequest(const RemoteOptions& options)
-{
-    return options.Request == RequestType::Get ? RequestData::Get(options.URL)
-                                               : RequestData::Post(options.URL, options.DataObject);
-}
-
-Task<QByteArray> RemoteSaveLoad::LoadDataAsync(RemoteOptions options)
-{
-    return ConfirmedAnswer(*_requestService, ToRequest(options));
-}
-
-Task<bool> RemoteSaveLoad::SaveDataAsync(RemoteOptions options, SaveAttempt attempt)
-{
-    return IsTaken(*_requestService, ToRequest(options), std::move(attempt));
-}
-
 } // namespace Code

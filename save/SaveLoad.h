@@ -6,19 +6,12 @@
 
 namespace Code {
 
-class IRequestService;
 class SaveNotices;
 
 struct LocalOptions
 {
     QString PrefsKey;
     QByteArray DataObject{}; // JSON, to be saved
-};
-struct RemoteOptions
-{
-    QString URL;
-    RequestType Request = RequestType::Get;
-    QByteArray DataObject{}; // JSON, the body of a POST
 };
 
 // What the device keeps of the player who is logged in.
@@ -33,17 +26,6 @@ public:
     virtual void DeleteData(const QString& key) = 0;
     virtual void DeleteAll() = 0;
     virtual QString LoadData(const LocalOptions& options) = 0;
-};
-
-// Data that is kept on the game's server.
-class IRemoteSaveLoad
-{
-public:
-    virtual ~IRemoteSaveLoad() = default;
-    // Throws SaveError unless a good answer comes.
-    virtual Task<QByteArray> LoadDataAsync(RemoteOptions options) = 0;
-    // As IsTaken.
-    virtual Task<bool> SaveDataAsync(RemoteOptions options, SaveAttempt attempt) = 0;
 };
 
 // A file for each player. All of it is written together, so that its parts always fit.
@@ -73,17 +55,6 @@ private:
     std::optional<Preferences> _file{QString()};
     std::map<QString, std::function<QByteArray()>> _kept;
     bool _isWriteDue = false;
-};
-
-class RemoteSaveLoad : public IRemoteSaveLoad
-{
-public:
-    void Construct(IRequestService& requestService) { _requestService = &requestService; }
-    Task<QByteArray> LoadDataAsync(RemoteOptions options) override;
-    Task<bool> SaveDataAsync(RemoteOptions options, SaveAttempt attempt) override;
-
-private:
-    IRequestService* _requestService = nullptr;
 };
 
 } // namespace Code

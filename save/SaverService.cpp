@@ -62,6 +62,15 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
     };
 }
 
+std::optional<SaverSystem::StoryModel> ReadStory(const QByteArray& answer)
+{
+    const auto save = Json::Read<SaverSystem::StoryDto>(answer);
+    if (!save)
+        return std::nullopt;
+    return SaverSystem::StoryModel{
+        .Progress = save->progress, .IsDone = save->done, .GameData = Json::Read<StoryGameData>(save->gameData)};
+}
+
 } // namespace
 
 void SaverService::Construct(IAccountService& account, IAppServerService& appServerService,
@@ -131,9 +140,8 @@ Task<> SaverService::FindOwner()
 Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 {
     try {
-        const auto answer =
-            co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_STORY_PROGRESS_URL)));
-        co_return co_await OnWorker([answer] { return BuildStoriesProgress(answer); });
+        co_return co_await LoadSaved<UserStoriesProgressCache>(
+            *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), BuildStoriesProgress);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
@@ -149,9 +157,8 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     UserAnswer answer;
     for (int times = 1;; ++times) {
         askedAt = FrameLoop::Current().RealTime();
-        const auto bytes =
-            co_await ConfirmedAnswer(*_requestService, RequestData::Get(Address(ADDITIVE_LOAD_GAME_DATA_URL)));
-        answer = co_await OnWorker([bytes] { return ReadUserAnswer(bytes); });
+        answer =
+            co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
         ThrowIfStopped(player);
         if (!IsMissing(answer.gameData, askedAt))
             break;
@@ -258,32 +265,20 @@ Task<> SaverService::DeleteProfile()
 {
     auto request = RequestData::Get(Address(ADDITIVE_DELETE_PROFILE_URL));
     request.FailedBefore = 0; // once: it must not happen minutes later, when the player has thought better of it
-    if (IsForeignPage(co_await ConfirmedAnswer(*_requestService, std::move(request))))
-        throw SaveError("user/delete: the answer isn't the server's");
+    co_await Confirm(*_requestService, std::move(request));
     _device->DeleteAll();
 }
 
 Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(StorySlot slot)
 {
-    const auto answer = co_await ConfirmedAnswer(*_requestService,
-        RequestData::Get(Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index)));
-    try {
-        const auto save = Json::Read<SaverSystem::StoryDto>(answer);
-        if (!save)
-            co_return Optional<SaverSystem::StoryModel>();
-        if (save->gameData.isNull())
-            throw JsonError("there is none", "gameData");
-        co_return Optional(SaverSystem::StoryModel{
-            .StoryId = slot.StoryId,
-            .SlotIndex = slot.Index,
-            .ActiveSlot = _progress.GetActiveSlot(slot.StoryId),
-            .Progress = save->progress,
-            .IsDone = save->done,
-            .GameData = Json::Read<StoryGameData>(save->gameData),
-        });
-    } catch (const JsonError& error) {
-        throw UnreadableSave(error.what());
-    }
+    auto save = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
+        Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), ReadStory);
+    if (!save)
+        co_return Optional<SaverSystem::StoryModel>();
+    save->StoryId = slot.StoryId;
+    save->SlotIndex = slot.Index;
+    save->ActiveSlot = _progress.GetActiveSlot(slot.StoryId);
+    co_return Optional(std::move(*save));
 }
 
 Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt)
@@ -309,13 +304,13 @@ Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt a
 Task<> SaverService::CopyGameData(int storyId, int oldSlot, int newSlot)
 {
     const SaverSystem::CopyStoryDto body{storyId, oldSlot, newSlot};
-    co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(ADDITIVE_COPY_STORY_URL), body));
+    co_await Confirm(*_requestService, RequestData::Post(Address(ADDITIVE_COPY_STORY_URL), body));
 }
 
 Task<> SaverService::MigrateSaveData()
 {
     try {
-        co_await ConfirmedAnswer(*_requestService, RequestData::Post(Address(MIGRATE_FAKE_PREMIUM_SLOT_URL)));
+        co_await Confirm(*_requestService, RequestData::Post(Address(MIGRATE_FAKE_PREMIUM_SLOT_URL)));
     } catch (const SaveError&) {
         Log::Error("Migration request failed");
     }

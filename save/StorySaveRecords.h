@@ -94,6 +94,7 @@ struct StoryModel
 // The same save on its way to and from the server; gameData is a StoryGameData document.
 struct StoryDto
 {
+    static constexpr std::array Needed{"gameData"};
     int storyId = 0;
     int saveSlot = 0;
     int activeSlot = 0;
@@ -112,6 +113,7 @@ struct CopyStoryDto
 // A chapter's save; gameData is a ChapterGameData document.
 struct ChapterDto
 {
+    static constexpr std::array Needed{"chapterID", "chapterNumber"};
     std::optional<int> storyID;
     std::optional<int> chapterID;
     std::optional<int> chapterNumber;

@@ -22,14 +22,20 @@ public:
     template <class T>
     Task<ServerAnswer<T>> Ask(RequestData request)
     {
+        return Ask<T>(std::move(request), Json::ReadAnswer<T>);
+    }
+    // The same for an answer that isn't a plain record. `read` throws JsonError, and may be called on a worker.
+    template <class T>
+    Task<ServerAnswer<T>> Ask(RequestData request, std::function<T(const QByteArray&)> read)
+    {
         struct Heard
         {
             std::optional<T> record;
             bool isBare = false;
         };
         const auto heard = std::make_shared<Heard>();
-        request.Read = [heard](const QByteArray& answer) {
-            *heard = {Json::ReadAnswer<T>(answer), Json::IsBare(answer)};
+        request.Read = [heard, read](const QByteArray& answer) {
+            *heard = {read(answer), Json::IsBare(answer)};
         };
         ServerAnswer<T> answer{co_await SendWebRequest(request)};
         if (answer.IsCompleted() && heard->isBare && request.RequestType == RequestType::Get)

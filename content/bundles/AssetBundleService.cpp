@@ -283,8 +283,9 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
-        chapter->Rest = Select(data->AssetBundles,
-            [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
+        chapter->Rest = Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
+            return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
+        });
     ThrowIfStopped(token);
     Open(story, chapter);
     LazyBundlesReady = !chapter->IsLazy;

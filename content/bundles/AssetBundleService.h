@@ -121,9 +121,9 @@ private:
     Task<> LoadNow(std::shared_ptr<Files> files, QString name, Entries entries);
     Task<Entries> FetchOnce(std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token);
     template <class T>
-    T OfStory(int storyId, T StoryRecords::*records) const;
+    T OfStory(int storyId, T StoryRecords::* records) const;
     template <class T>
-    T OfChapter(int storyId, T ChapterRecords::*records) const;
+    T OfChapter(int storyId, T ChapterRecords::* records) const;
     bool IsLoaded(int storyId) const;
 
     StoryManifests* _manifests = nullptr;

@@ -286,7 +286,8 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
                      .WithTopCloseButton();
     const auto price = _slotsService->GetSlotPrice(_storyId);
     if (price && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
-        popup.AddButton(FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
+        popup.AddButton(
+            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
     if (!_subscriptionsService || !_subscriptionsService->IsSubscriptionActive())
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",

@@ -145,9 +145,9 @@ Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
     if (!Progress().Find({storyId, LEGACY_SUBSCRIPTION_SLOT}))
         co_return;
     Log::Error(QString("Migrating %1, from %2 to %3")
-                   .arg(storyId)
-                   .arg(LEGACY_SUBSCRIPTION_SLOT)
-                   .arg(GetOpenSlotsCount(storyId)));
+            .arg(storyId)
+            .arg(LEGACY_SUBSCRIPTION_SLOT)
+            .arg(GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
     co_await Refresh();
 }

@@ -29,7 +29,7 @@ public:
     bool HasUnsentChange(StorySlot slot);
 
     // Asks the server unless its copy of that progress has been read in this run; without a progress, unless it was
-    // read just now. Null: it has none. Throws UnreadableSave when what it has can't be understood.
+    // read just now. Null: it has none. Throws SaveError when what it has can't be understood.
     Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(StorySlot slot, int activeSlot);

@@ -141,7 +141,8 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 
     FindMainCharacter();
     if (!_open->MainCharacterModel) {
-        Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
+        Log::Error(QString("Couldn't find a main character on slides for chapter %1!")
+                       .arg(_open->currentChapterId));
         co_return false;
     }
     if (!co_await Within(registration, token))

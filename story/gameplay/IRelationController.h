@@ -45,7 +45,6 @@ public:
     // comes after all others are in place.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
-    virtual Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.
     virtual void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
     // For a chapter that wasn't read with its story.

@@ -61,11 +61,6 @@ Task<> RelationController::LoadRelationProgress(
         throw RelationsNotRead(std::move(notRead));
 }
 
-Task<> RelationController::LoadRelationProgress(StoryProgressModel progress, std::stop_token stop)
-{
-    return LoadRelationProgress(std::vector{std::move(progress)}, {}, std::move(stop));
-}
-
 Task<RelationController::Answer> RelationController::ReadChapterProgress(StorySlot slot)
 {
     try {

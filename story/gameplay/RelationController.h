@@ -20,7 +20,6 @@ public:
 
     int RelationRevision() const override { return _revision; }
     Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
-    Task<> LoadRelationProgress(StoryProgressModel progress, std::stop_token stop) override;
     void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
     void AddChapterRelations(int chapterId, ChapterRelations relations) override;
     Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,

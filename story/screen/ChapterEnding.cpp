@@ -151,8 +151,8 @@ Task<> ChapterEnding::WatchAds()
     if (outcome == AdOutcome::Rewarded)
         co_return; // a chapter pays for one
     if (outcome != AdOutcome::Closed)
-        Forget(NewSimpleErrorOkPopup(
-            *_popups, "UnavailableAds.Header", "UnavailableAds.Description", PopupBuilder::DEFAULT_CLOSE_BUTTON)
+        Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
+            PopupBuilder::DEFAULT_CLOSE_BUTTON)
                    .CreateAndShow());
     co_await FindAds();
 }
@@ -170,7 +170,8 @@ Task<> ChapterEnding::Continue()
     if (co_await LoadNext())
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
-    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
+    Forget(NewSimpleErrorOkPopup(
+        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
                .CreateAndShow());
 }
 

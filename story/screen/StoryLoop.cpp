@@ -96,7 +96,8 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
     });
-    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    _subscriptions +=
+        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
     _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
     if (_goldRush)
         _subscriptions +=

@@ -124,6 +124,32 @@ TEST_F(SaveFaultsTest, AnEmptyAnswerEmptiesNothing)
     EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
 }
 
+TEST_F(SaveFaultsTest, OneWrongAnswerTakesNothingFromAReader)
+{
+    for (const auto* const call : {"stories_progress", "user/get", "load_story", "load_chapter/", "load_chapter_by_id"})
+        for (const auto fate : {Fate::Garbled, Fate::Empty, Fate::Null}) {
+            const auto player = QString("%1 %2").arg(call).arg(int(fate));
+            SCOPED_TRACE(player.toStdString());
+            auto& run = Read(phone, 7, player);
+            Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+            Name(run, "Anna");
+            Wait(Earn(run, 8));
+            Pass(10s);
+            Kill(phone);
+            Kill(tablet); // it has nothing of its own to go by
+            Let(call, fate, 1);
+            auto& next = Read(tablet, 7, player);
+            Wait(Slots(next).AddRelationProgressAsync({{7, 1}}, {}));
+            EXPECT_EQ(HeroName(next), "Anna");
+            EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 8);
+            EXPECT_EQ(next.Get<IRelationController>().GetRelationsWithCharacter(701, 5), 1);
+            Pass(10s);
+            Let(call, fate, 1);
+            const auto last = FakeChapters::Make(7, 1);
+            EXPECT_EQ(Wait(Slots(next).SaveLastChapterAsync({7, 1}, last, 9, true)), ChapterSaveResult::Taken);
+        }
+}
+
 TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
 {
     auto& run = Read(phone);
@@ -578,10 +604,11 @@ TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
 
 TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
 {
-    server.PlayerOf("vera").stories[7].ownSlots = 2;
     auto& run = Read(phone);
     Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Name(run, "Anna");
+    server.PlayerOf("vera").stories[7].ownSlots = 2;
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
     Name(run, "Maria", 2);
     Slots(run).SaveSlide({7, 2}, 701, 5, {}, true);
     Let("reset", Fate::Late, 1);

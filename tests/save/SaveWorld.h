@@ -87,8 +87,9 @@ enum class Fate
     AnswerLost, // is carried out, but nobody hears of it
     Late,       // arrives, and takes half a minute
     Refused,
-    Garbled, // is answered with a page of some provider
+    Garbled, // is answered, but not so that anybody could understand it
     Empty,   // is answered with a record that says nothing
+    Null,
 };
 
 // The local game server's own rules, without a network between: calls are carried out in the order of their coming.
@@ -157,7 +158,7 @@ struct FakeQueue : IRequestService
     Task<RequestResponse> Send(RequestData request, QString token, std::stop_token stop)
     {
         const bool isOnce = !request.IsResendAfterError || request.FailedBefore;
-        for (;;) {
+        for (int times = 1;; ++times) {
             const auto askedAt = FrameLoop::Current().RealTime();
             do
                 co_await DelayRealtime(50ms, stop);
@@ -171,19 +172,20 @@ struct FakeQueue : IRequestService
             if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
             RequestResponse response;
-            if (fate == Fate::Garbled)
-                response = {"<html>", "<html>", 200, RequestProcessStatus::Completed};
-            else if (fate == Fate::Empty)
+            if (fate == Fate::Empty)
                 response = {"{}", "{}", 200, RequestProcessStatus::Completed};
-            else if (fate != Fate::Lost && fate != Fate::Refused)
+            else if (fate == Fate::Null)
+                response = {"null", "null", 200, RequestProcessStatus::Completed};
+            else if (fate != Fate::Lost && fate != Fate::Refused && fate != Fate::Garbled)
                 response = server.Handle(request, token);
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
             if (fate == Fate::Late)
                 co_await DelayRealtime(std::min(patience, Lateness), stop);
             if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
+            const bool isHeard = response.IsCompleted() || fate == Fate::Garbled;
             response = TakenIn(request, response);
-            if (response.IsCompleted() || isOnce)
+            if (response.IsCompleted() || isOnce || (request.Read && isHeard && times >= request.MaxAttempts))
                 co_return response;
             co_await DelayRealtime(1s, stop);
         }

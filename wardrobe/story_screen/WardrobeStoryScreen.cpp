@@ -66,8 +66,8 @@ Task<> WardrobeStoryScreen::OnStartAsync()
     _gameplayService->HideLoadingScreen();
     if (!opening.IsFailed())
         co_return;
-    Forget(NewSimpleErrorOkPopup(
-        *_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong", "GameUpdateWidget.Ok")
+    Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong",
+        "GameUpdateWidget.Ok")
                .CreateAndShow());
     CloseWardrobeScreen();
 }
