@@ -53,8 +53,11 @@ Task<> AdRewards::GiveUntilNothingIsOwed()
         if (Read().empty())
             co_return;
         _pause = {};
-        if (co_await IsCancelled(Delay(pause, _pause.get_token()))) // another one has been watched
-            pause = FirstPause;
+        if (co_await IsCancelled(Delay(pause, _pause.get_token()))) {
+            if (!_pause.stop_requested())
+                co_return; // the game ends
+            pause = FirstPause; // another one has been watched
+        }
     }
 }
 

@@ -185,11 +185,11 @@ TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
     server.Fail({.path = "Hairstyles", .status = 500, .times = 0});
     EXPECT_THROW(Finish(Builder().DownloadCommonFiles(story, {}, {}, {})), std::runtime_error);
     server.EndFaults();
-    server.Fail({.path = ".webp", .status = 404, .times = 1});
+    server.Fail({.path = ".webp", .status = 404, .times = 0});
     EXPECT_THROW(BuildChapter(story, 104), std::runtime_error);
     EXPECT_THROW(Finish(Builder().Publish(story.Story, {})), std::runtime_error) << "there is no list";
     server.EndFaults();
-    Finish(Delay(AsyncResourceLoaderService::PauseAfterGivingUp));
+    Finish(Delay(AsyncResourceLoaderService::PauseAfterRefusal));
     EXPECT_NO_THROW(BuildChapter(story, 104));
 }
 

@@ -101,7 +101,7 @@ TEST_F(MenuPlacesTest, EveryButtonOfTheBarsLeadsToItsPlace)
         {"tap Профиль\nsee Profile\ngone Mail", "Mail", None},
         {"tap Истории\ngone Profile", "Profile", None},
         {"tap stars\ntap К колесу\ngone popup", "", None},
-        {"tap stars\ntap Подписка\nsee Store\ngone popup", "", Stars},
+        {"tap stars\ntap Купить звёзды\nsee Store\ngone popup", "", Stars},
         {"tap Истории\ngone Store", "Store", None},
     };
     for (const auto& one : cases) {

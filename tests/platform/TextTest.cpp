@@ -23,9 +23,9 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         {"<color=none at all>a</color>", "a"},
         // what could load something, or pretend to be something else
         {"<img src='http://x/'>", "&lt;img src='http://x/'&gt;"},
-        {"<a href=\"x\">&amp;", "&lt;a href=&quot;x&quot;&gt;&amp;amp;"},
+        {"<a href=\"x\">&amp;", "&lt;a\u00a0href=&quot;x&quot;&gt;&amp;amp;"},
         {"<link=x' onclick='y>z</link>", "<a href=\"x' onclick='y\">z</a>"},
-        {"<b onclick=x>a < b", "&lt;b onclick=x&gt;a &lt; b"},
+        {"<b onclick=x>a < b", "&lt;b\u00a0onclick=x&gt;a &lt; b"},
     };
     for (const auto& [markup, html] : cases)
         EXPECT_EQ(MarkupToQt(markup), QString(html)) << markup;

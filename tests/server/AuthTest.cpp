@@ -195,7 +195,8 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
     auth->DeleteProfile();
     EXPECT_FALSE(auth->IsGuest());
     EXPECT_FALSE(auth->isLoggedIn());
-    EXPECT_FALSE(preferences.HasKey("device_id") || preferences.HasKey("user_id"));
+    EXPECT_FALSE(preferences.HasKey("user_id"));
+    EXPECT_EQ(userPrefs.GetDeviceId(), "d") << "a guest's only key";
 }
 
 TEST_F(AuthTest, ATransferWhoseAnswerWasLostIsAskedFor)

@@ -177,11 +177,11 @@ TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
     EXPECT_FALSE(queue.HasEnqueued<Second>());
 
     queue.EnqueueAndRun<Third>(greeting("again"), 0);
-    qobject_cast<UIElement*>(menu.childItems().at(0))->Destroy(); // vanishes without Close
+    qobject_cast<UIElement*>(menu.Container().childItems().at(0))->Destroy(); // vanishes without Close
     StepFor(0.1s);
     EXPECT_EQ(Shown(menu), QStringList("newbie"));
     queue.Reset();
-    qobject_cast<UIElement*>(menu.childItems().at(0))->Close();
+    qobject_cast<UIElement*>(menu.Container().childItems().at(0))->Close();
     StepFor(0.1s);
     EXPECT_EQ(Shown(menu), QStringList());
     signals_.Fire(OpenMainMenuSignal());
