@@ -70,8 +70,9 @@ StoryStatsViewBehaviour {
 
                 GameText {
                     id: name
+                    anchors.horizontalCenter: parent.horizontalCenter
                     y: saucer.height * 1.25
-                    width: parent.width
+                    width: parent.width - Theme.space.s
                     horizontalAlignment: Text.AlignHCenter
                     text: meter.stat.name
                     look: Theme.type.caption

@@ -172,24 +172,38 @@ private:
             Open();
         });
     }
-    // Compares small pictures, below the menu bar, which comes and goes.
+    // Compares small pictures, below the menu bar, which comes and goes. What still comes or fades is waited for.
     Task<> ExpectAlike(QString name)
     {
-        QThread::msleep(800); // pictures fade by the real clock
+        const bool isNew = !_looks.contains(name);
+        auto& first = _looks[name];
+        for (int looks = 1;; ++looks) {
+            const auto now = co_await Look();
+            const int other = CountMissing(Dots(first), Dots(now)) + CountMissing(Dots(now), Dots(first));
+            if (!first.isNull() && other < 25)
+                co_return;
+            if (isNew)
+                first = now;
+            if (looks < 10)
+                continue;
+            if (isNew)
+                co_return;
+            const auto path = QDir::tempPath() + '/' + name;
+            first.save(path + "_1.png");
+            now.save(path + "_2.png");
+            throw std::runtime_error(
+                QString("it looks different in %1 places: %2_1.png").arg(other).arg(path).toStdString());
+        }
+    }
+    Task<QImage> Look()
+    {
+        QThread::msleep(400); // pictures fade by the real clock
         co_await DelayRealtime(100ms);
-        const auto dots = [](const QImage& picture) {
-            return picture.scaled(54, 96, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).copy(0, 10, 54, 86);
-        };
-        const auto now = _game->Window().grabWindow().scaledToWidth(540, Qt::SmoothTransformation);
-        const auto first = _looks.try_emplace(name, now).first->second;
-        const int other = CountMissing(dots(first), dots(now)) + CountMissing(dots(now), dots(first));
-        if (other < 25)
-            co_return;
-        const auto path = QDir::tempPath() + '/' + name;
-        first.save(path + "_1.png");
-        now.save(path + "_2.png");
-        throw std::runtime_error(
-            QString("it looks different in %1 places: %2_1.png").arg(other).arg(path).toStdString());
+        co_return _game->Window().grabWindow().scaledToWidth(540, Qt::SmoothTransformation);
+    }
+    static QImage Dots(const QImage& picture)
+    {
+        return picture.scaled(54, 96, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).copy(0, 10, 54, 86);
     }
     // Dots of one picture that the other doesn't have near the same place.
     static int CountMissing(const QImage& one, const QImage& other)
