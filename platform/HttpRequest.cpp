@@ -12,6 +12,7 @@ namespace {
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
 constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 1 << 30; // held in memory
+constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -146,6 +147,7 @@ Transfer::Transfer(const HttpRequest& request) : _request(request)
         _sent = request.Body.isEmpty();
     }
     auto* reply = _reply.get();
+    reply->setReadBufferSize(MostAhead);
     // A kept-open connection only tells the second.
     QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _hasLeft = true; });
     QObject::connect(reply, &QNetworkReply::requestSent, reply, [this] { _hasLeft = true; });

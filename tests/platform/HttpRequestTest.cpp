@@ -11,6 +11,8 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 using namespace Code;
 using namespace testing;
 
@@ -100,6 +102,30 @@ TEST_F(HttpRequestTest, ReadsNoMoreThanFitsIntoMemory)
     const auto answer = Ask({.Url = "/endless"});
     EXPECT_EQ(answer.Outcome, HttpOutcome::DataError);
     EXPECT_EQ(answer.Body, "");
+}
+
+TEST_F(HttpRequestTest, WhatComesWhileTheGameIsBusyWaitsOutside)
+{
+    std::promise<QString> url;
+    auto sent = std::async(std::launch::async, [&] {
+        QTcpServer quick;
+        quick.listen(QHostAddress::LocalHost);
+        url.set_value("http://127.0.0.1:" + QString::number(quick.serverPort()));
+        quick.waitForNewConnection(-1);
+        auto* socket = quick.nextPendingConnection();
+        socket->waitForReadyRead();
+        socket->write("HTTP/1.1 200 OK\r\n\r\n");
+        int megabytes = 0;
+        while (megabytes < 200 && (socket->bytesToWrite() == 0 || socket->waitForBytesWritten(1000))) {
+            socket->write(QByteArray(1 << 20, 'x'));
+            ++megabytes;
+        }
+        return megabytes;
+    });
+    const auto task = Send({.Url = url.get_future().get()});
+    QCoreApplication::processEvents();
+    EXPECT_LT(sent.get(), 50);
+    EXPECT_TRUE(Await(task, server).IsSuccess());
 }
 
 TEST_F(HttpRequestTest, WhatActsReachesTheServerOnceWhateverHappens)
