@@ -23,7 +23,7 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
     if (const auto list = _lists.find(name); list != _lists.end())
         return Finished(list->second);
     const auto path = _folder + '/' + name;
-    return Finished(QFile::exists(path) ? ReadFile(path) : QByteArray());
+    return Finished(IsInside(name) && QFile::exists(path) ? ReadFile(path) : QByteArray());
 }
 
 Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(

@@ -11,7 +11,8 @@ QStringList DropStrays(StoryBundlesManifest& manifest)
     QStringList strays;
     const auto drop = [&](std::vector<AssetBundlesData>& bundles) {
         std::erase_if(bundles, [&](const AssetBundlesData& bundle) {
-            const bool isStray = !IsInside(bundle.Url) || !IsInside(JobFolders::FolderOf(bundle));
+            const bool isStray =
+                !IsInside(bundle.Url) || !IsInside(JobFolders::FolderOf(bundle)) || !IsInside(bundle.BundleName);
             if (isStray)
                 strays += bundle.BundleName;
             return isStray;

@@ -71,6 +71,7 @@ void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 {
     const auto path = workplace.PublishFolder() + "/AssetBundlesManifest.json";
     auto all = ReadList<AssetBundlesManifest>(path);
+    std::erase_if(all.StoryManifestos, [](const StoryManifest& story) { return !IsInside(story.Url); });
     if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
         return;
     all.IsProd = workplace.Catalogue() == "Prod";

@@ -211,9 +211,17 @@ TEST_F(StoryBuilderTest, ABundleThatLeadsElsewhereIsLeftOut)
         bundles.back().BundleName = url;
         bundles.back().Url = url;
     }
+    bundles.push_back(bundles.front());
+    bundles.back().BundleName = "../keys";
     WriteFile(path, Json::Write(list));
+    const auto allPath = folder.filePath("lamplight/bundles/Prod/Android/AssetBundlesManifest.json");
+    QDir().mkpath(QFileInfo(allPath).path());
+    WriteFile(allPath, R"({"StoryManifestos":[{"StoryId":4,"Url":"../../../../keys/key"}]})");
 
     Finish(Builder().Publish(story.Story, {}));
+    const auto all = Json::Read<AssetBundlesManifest>(ReadFile(allPath)).value();
+    ASSERT_EQ(all.StoryManifestos.size(), 1U);
+    EXPECT_EQ(all.StoryManifestos[0].Url, "TLT/StoryBundlesManifest.json");
     for (QDirIterator files(folder.filePath("lamplight"), QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         EXPECT_FALSE(files.next().endsWith("keys.bundle"));
     EXPECT_EQ(ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json")), good);
