@@ -13,6 +13,7 @@ struct Purse
 {
     int Coffee = 0, Donuts = 0, Stars = 0;
 
+    bool operator==(const Purse&) const = default;
     static Purse Of(const ICurrencyService& currency);
     // False for what brings no currency.
     bool HasGained(const SKUData& product, const Purse& before) const;

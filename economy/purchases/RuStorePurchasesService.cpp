@@ -23,7 +23,8 @@ constexpr int WAIT_PURCHASE_STATUS_CONFIRMED_MAX_ATTEMPTS = 60;
 constexpr Seconds WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS = 2s;
 constexpr int WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS = 10;
 constexpr Seconds WAIT_CHANGING_CURRENCY_DELAY_SECONDS = 2s;
-constexpr int MostLateAttempts = 60; // half an hour more
+constexpr int MostLateAttempts = 60;            // half an hour more
+constexpr int MostLateAttemptsForCurrency = 10; // its credit may go unseen, and a second pack brings as much again
 constexpr Seconds LateDelay = 30s;
 constexpr Seconds DelayAfterCancel = 3s;
 constexpr int MostReadingsAfterCancel = 5;
@@ -133,12 +134,15 @@ void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
     _isBusy = true;
     _progress->Begin(innerProductId);
     StartPurchasing.TellAll("RuStorePurchasesService", innerProductId);
-    Forget(Buy({innerProductId, player, Purse::Of(*_currencyService)}, product->second.Id, player));
+    const auto purchase = _awaited.insert(_awaited.end(), {innerProductId, player, Purse::Of(*_currencyService)});
+    Remember(); // RuStore's sheet may be paid though the game ends meanwhile
+    Forget(Buy(purchase, product->second.Id));
 }
 
-Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString player)
+Task<> RuStorePurchasesService::Buy(Awaited purchase, QString storeId)
 {
     const auto idle = qScopeGuard([this] { _isBusy = false; });
+    const auto player = purchase->Player;
     std::optional<RuStorePurchase> paid;
     std::optional<QString> cancelled;
     try {
@@ -148,18 +152,29 @@ Task<> RuStorePurchasesService::Buy(Purchase purchase, QString storeId, QString 
     } catch (const RuStoreError& error) {
         OnRuStorePaymentException(error);
     }
+    purchase->Id = paid ? paid->PurchaseId : cancelled.value_or(QString());
     if (paid)
-        Forget(OnPurchaseSuccessAsync(purchase, *paid));
-    else if (cancelled && !cancelled->isEmpty())
-        co_await OnPurchaseCancelledAsync({purchase.InnerId, purchase.Player, purchase.Before, *cancelled});
+        Forget(OnPurchaseSuccessAsync(purchase, paid->ProductId));
+    else if (!purchase->Id.isEmpty())
+        co_await OnPurchaseCancelledAsync(purchase);
     else
         Fail(purchase);
 }
 
-void RuStorePurchasesService::Fail(const Purchase& purchase)
+void RuStorePurchasesService::Fail(Awaited purchase)
 {
-    _progress->End(purchase.InnerId);
+    End(purchase);
     _signalBus->Fire(PurchaseFailedSignal());
+}
+
+void RuStorePurchasesService::End(Awaited purchase)
+{
+    const auto [innerId, isHere] = std::pair(purchase->InnerId, IsBuyerHere(*purchase));
+    _awaited.erase(purchase);
+    if (!isHere)
+        return; // they will look again
+    Remember();
+    _progress->End(innerId);
 }
 
 bool RuStorePurchasesService::IsBuyerHere(const Purchase& purchase) const
@@ -167,63 +182,54 @@ bool RuStorePurchasesService::IsBuyerHere(const Purchase& purchase) const
     return _accountService->GetUId() == purchase.Player;
 }
 
-Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid)
+Task<> RuStorePurchasesService::OnPurchaseSuccessAsync(Awaited purchase, QString storeId)
 {
-    purchase.Id = paid.PurchaseId;
+    const auto innerId = purchase->InnerId;
     Forget(WaitForCredit(purchase));
-    _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, paid.ProductId, {}});
+    _signalBus->Fire(PurchaseSuccessSignal{innerId, storeId, {}});
     co_await NewSimpleOkPopup(*_popupBuilderService, "RustorePurchaseSuccessPopup.Title",
         "RustorePurchaseSuccessPopup.Description", "GameUpdateWidget.Ok", "OnPurchaseSuccessAsync")
         .CreateAndShow();
 }
 
 // Who leaves the sheet may have paid all the same.
-Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Purchase purchase)
+Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Awaited purchase)
 {
-    const auto doubtful = _awaited.insert(_awaited.end(), purchase);
     Remember(); // the game may end before it is clear
     std::optional<RuStorePurchase> found;
     for (int i = 0; i < MostReadingsAfterCancel && !found; ++i) {
         co_await Delay(DelayAfterCancel);
         try {
-            found = co_await _ruStore->GetPurchase(purchase.Id);
+            found = co_await _ruStore->GetPurchase(purchase->Id);
         } catch (const RuStoreError& error) {
             OnRuStorePaymentException(error);
         }
     }
-    _awaited.erase(doubtful);
     using enum RuStorePurchaseStatus;
     const auto status = found ? found->Status : INVOICE_CREATED;
-    if (status != CONFIRMED && status != PAID && status != PROCESSING) {
-        if (IsBuyerHere(purchase))
-            Remember();
+    if (status != CONFIRMED && status != PAID && status != PROCESSING)
         co_return Fail(purchase);
-    }
+    const auto innerId = purchase->InnerId;
     Forget(WaitForCredit(purchase));
     if (status == CONFIRMED)
-        _signalBus->Fire(PurchaseSuccessSignal{purchase.InnerId, found->ProductId, {}});
+        _signalBus->Fire(PurchaseSuccessSignal{innerId, found->ProductId, {}});
     else
-        _signalBus->Fire(RustorePurchaseProcessingSignal{purchase.InnerId});
+        _signalBus->Fire(RustorePurchaseProcessingSignal{innerId});
 }
 
 // Nobody is to pay a second time meanwhile, nor to stand before a cover. What depends on the purchase is read again
 // when the server knows of it: an offer is over only then.
-Task<> RuStorePurchasesService::WaitForCredit(Purchase purchase)
+Task<> RuStorePurchasesService::WaitForCredit(Awaited purchase)
 {
-    const auto awaited = _awaited.insert(_awaited.end(), purchase);
     Remember();
-    _progress->End(purchase.InnerId);
-    _progress->Resume(purchase.InnerId);
-    if (co_await WaitPurchaseStatusConfirmedAsync(purchase.Id)) {
-        co_await WaitChangingCurrency(awaited);
-        if (IsBuyerHere(purchase))
-            co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase.InnerId));
+    _progress->End(purchase->InnerId);
+    _progress->Resume(purchase->InnerId);
+    if (purchase->Id.isEmpty() || co_await WaitPurchaseStatusConfirmedAsync(purchase->Id)) {
+        co_await WaitChangingCurrency(purchase);
+        if (IsBuyerHere(*purchase))
+            co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase->InnerId));
     }
-    _awaited.erase(awaited);
-    if (!IsBuyerHere(purchase))
-        co_return; // they will look again
-    Remember();
-    _progress->End(purchase.InnerId);
+    End(purchase);
 }
 
 // Whoever comes back, or begins the game anew, may still have something to come.
@@ -237,10 +243,11 @@ void RuStorePurchasesService::BeginPlayer()
         Log::Error(QString("") + error.what());
     }
     for (const auto& purchase : remembered)
-        if (std::ranges::find(_awaited, purchase.Id, &Purchase::Id) != _awaited.end())
+        if (std::ranges::any_of(
+                _awaited, [&](const Purchase& one) { return one.Id == purchase.Id && one.Player == purchase.Player; }))
             _progress->Resume(purchase.InnerId);
         else
-            Forget(WaitForCredit(purchase));
+            Forget(WaitForCredit(_awaited.insert(_awaited.end(), purchase)));
 }
 
 void RuStorePurchasesService::Remember() const
@@ -269,28 +276,40 @@ Task<bool> RuStorePurchasesService::WaitPurchaseStatusConfirmedAsync(QString pur
     co_return false;
 }
 
-// Others may play meanwhile.
-Task<> RuStorePurchasesService::WaitChangingCurrency(std::list<Purchase>::iterator purchase)
+// Others may play meanwhile. Of a purchase without an id nobody knows whether it was paid.
+Task<> RuStorePurchasesService::WaitChangingCurrency(Awaited purchase)
 {
-    for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + MostLateAttempts; ++i) {
+    const int most = purchase->Id.isEmpty() ? 0 : IsOffer(*purchase) ? MostLateAttempts : MostLateAttemptsForCurrency;
+    co_await NextFrame(); // after a new start the balances come right behind the player's id
+    for (int i = 0; i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS + most; ++i) {
         if (IsBuyerHere(*purchase) && co_await HasCome(purchase))
             co_return;
-        co_await Delay(i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
-        if (IsBuyerHere(*purchase))
+        // Each change is looked at alone: what is spent right after the credit would hide it.
+        const auto end = FrameLoop::Current().RealTime() +
+                         (i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
+        const auto hasChanged = [&] {
+            return IsBuyerHere(*purchase) && Purse::Of(*_currencyService) != purchase->Before;
+        };
+        co_await WaitUntil([&] { return hasChanged() || FrameLoop::Current().RealTime() >= end; }, {});
+        if (!hasChanged() && IsBuyerHere(*purchase))
             co_await OrLogged(_accountService->UpdateAccount());
     }
 }
 
-// An offer leaves the server's list when it is credited. Of balances nobody knows which of several purchases has come.
-Task<bool> RuStorePurchasesService::HasCome(std::list<Purchase>::iterator purchase)
+bool RuStorePurchasesService::IsOffer(const Purchase& purchase) const
 {
-    if (_offers && _offers->IsOffer(purchase->InnerId)) {
-        co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase->InnerId));
-        co_return IsBuyerHere(*purchase) && _offers->IsOver(purchase->InnerId);
-    }
+    return _offers && _offers->IsOffer(purchase.InnerId);
+}
+
+// An offer leaves the server's list when it is credited. Of balances nobody knows which of several purchases has come.
+Task<bool> RuStorePurchasesService::HasCome(Awaited purchase)
+{
     const auto now = Purse::Of(*_currencyService), before = std::exchange(purchase->Before, now);
     Remember();
-    co_return now.HasGained(*_iapDataSettings->GetById(purchase->InnerId), before);
+    if (!IsOffer(*purchase))
+        co_return now.HasGained(*_iapDataSettings->GetById(purchase->InnerId), before);
+    co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase->InnerId));
+    co_return IsBuyerHere(*purchase) && _offers->IsOver(purchase->InnerId);
 }
 
 void RuStorePurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)

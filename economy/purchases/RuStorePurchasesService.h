@@ -48,21 +48,25 @@ public:
         QString InnerId;
         QString Player;
         Purse Before; // as long as it hasn't come: at the last reading
-        QString Id{}; // RuStore's
+        QString Id{}; // RuStore's; none as long as its sheet is open
     };
 
 private:
+    using Awaited = std::list<Purchase>::iterator;
+
     Task<> LoadProducts();
-    Task<> Buy(Purchase purchase, QString storeId, QString player);
-    Task<> OnPurchaseSuccessAsync(Purchase purchase, RuStorePurchase paid);
-    Task<> OnPurchaseCancelledAsync(Purchase purchase);
-    Task<> WaitForCredit(Purchase purchase);
+    Task<> Buy(Awaited purchase, QString storeId);
+    Task<> OnPurchaseSuccessAsync(Awaited purchase, QString storeId);
+    Task<> OnPurchaseCancelledAsync(Awaited purchase);
+    Task<> WaitForCredit(Awaited purchase);
     void Remember() const;
     // False when nothing was paid after all, or nobody knows.
     Task<bool> WaitPurchaseStatusConfirmedAsync(QString purchaseId);
-    Task<> WaitChangingCurrency(std::list<Purchase>::iterator purchase);
-    Task<bool> HasCome(std::list<Purchase>::iterator purchase);
-    void Fail(const Purchase& purchase);
+    Task<> WaitChangingCurrency(Awaited purchase);
+    Task<bool> HasCome(Awaited purchase);
+    void Fail(Awaited purchase);
+    void End(Awaited purchase);
+    bool IsOffer(const Purchase& purchase) const;
     bool IsBuyerHere(const Purchase& purchase) const;
 
     IRuStorePay* _ruStore = nullptr;
@@ -79,7 +83,7 @@ private:
     Code::PurchaseInitializationStatus _status;
     std::map<QString, RuStoreProduct> _productsDictionary; // by the game's own id
     bool _isBusy = false;
-    std::list<Purchase> _awaited; // paid perhaps, and not credited yet; of all players who were here
+    std::list<Purchase> _awaited; // from the tap to the credit, of all players who were here
 };
 BOOST_DESCRIBE_STRUCT(RuStorePurchasesService::Purchase, (), (InnerId, Player, Before, Id))
 

@@ -14,6 +14,7 @@ struct FakeRuStore : IRuStorePay
 {
     std::vector<RuStorePurchaseStatus> next; // what its purchase is, one reading after the other
     bool isLeft = true;                      // by the player, whatever has become of the money
+    Seconds sheet = 1s;                      // how long it is open
     int payments = 0;
 
     Task<Availability> GetPurchaseAvailability() override { return Finished(Availability{true, {}}); }
@@ -27,7 +28,7 @@ struct FakeRuStore : IRuStorePay
     Task<RuStorePurchase> PurchaseOneStep(QString, QString, QString) override
     {
         ++payments;
-        co_await DelayRealtime(1s);
+        co_await DelayRealtime(sheet);
         if (!isLeft)
             co_return RuStorePurchase{"7", "donuts_30", RuStorePurchaseStatus::PAID};
         RuStorePurchaseCancelled left("ProductPurchaseCancelled", "The sheet was closed.");
@@ -173,6 +174,49 @@ TEST_F(RuStoreTest, WhatIsBoughtIsBusyUntilItIsCreditedAndThenAllThatDependsOnIt
     EXPECT_EQ(readAgain, (QStringList{"donuts_30 paid", "donuts_30 credited"}));
     EXPECT_FALSE(progress.IsBusy("donuts_30"));
     EXPECT_EQ(told, QStringList("success"));
+}
+
+TEST_F(RuStoreTest, WhatIsPaidAfterTheGameHasDiedComesWithTheNextStart)
+{
+    store.sheet = 24h;
+    currency.donuts = 100;
+    service.BuyProduct("donuts_30");
+    creditedAt = loop.RealTime() + 5s;
+
+    PurchaseProgress progressOfNext;
+    progressOfNext.Construct(account, popups);
+    RuStorePurchasesService next;
+    next.Construct(
+        store, products, signalBus, account, currency, popups, progressOfNext, followUps, preferences, nullptr);
+    currency.donuts = 0; // the balances come right behind the player's id
+    next.BeginPlayer();
+    currency.donuts = 100;
+    Pass(3s);
+    EXPECT_TRUE(progressOfNext.IsBusy("donuts_30"));
+    Pass(5s);
+    EXPECT_EQ(currency.donuts, 130);
+    EXPECT_FALSE(progressOfNext.IsBusy("donuts_30"));
+    EXPECT_EQ(readAgain, QStringList("donuts_30 credited"));
+}
+
+TEST_F(RuStoreTest, APackIsOnSaleAgainThoughItsCreditWentUnseen)
+{
+    store.isLeft = false;
+    store.next = {RuStorePurchaseStatus::CONFIRMED};
+    service.BuyProduct("donuts_30");
+    Pass(30s);
+    EXPECT_TRUE(progress.IsBusy("donuts_30"));
+    currency.donuts = currency.donuts + 30; // read by others, and spent at once
+    Pass(200ms);
+    currency.donuts = currency.donuts - 25;
+    Pass(200ms);
+    EXPECT_FALSE(progress.IsBusy("donuts_30"));
+
+    service.BuyProduct("donuts_30");
+    Pass(2min);
+    EXPECT_TRUE(progress.IsBusy("donuts_30"));
+    Pass(5min);
+    EXPECT_FALSE(progress.IsBusy("donuts_30"));
 }
 
 } // namespace
