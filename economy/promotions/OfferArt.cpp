@@ -12,11 +12,12 @@ namespace Code {
 
 namespace {
 
+constexpr const char* AnyDonuts = "lacking"; // for a story without a banner
 const std::map<QString, QString> Pictures = {
     {"Newbie", "newcomer"},
     {"NewbieRepeat", "newcomer"},
     {"Santa", "santa"},
-    {"Lacking", "lacking"},
+    {"Lacking", AnyDonuts},
     {"PostSubscription", "subscription"},
 };
 
@@ -24,10 +25,13 @@ const std::map<QString, QString> Pictures = {
 constexpr QRect Part(48, 60, 984, 780);
 constexpr double FadeFrom = 430, FadeTo = 778;
 
+Task<QImage> ReadPicture(const QString& name, std::stop_token stop)
+{
+    return DecodeImageAsync(ReadFile(":/Game/offer_" + name + ".webp"), stop);
+}
+
 QImage CutOut(const QImage& banner)
 {
-    if (banner.isNull())
-        return banner;
     auto part = banner.scaledToWidth(1080, Qt::SmoothTransformation)
                     .copy(Part)
                     .convertToFormat(QImage::Format_ARGB32_Premultiplied);
@@ -60,7 +64,7 @@ void OfferArt::Load()
 {
     const auto stop = _loading.Restart();
     if (const auto picture = Pictures.find(_kind); picture != Pictures.end())
-        Forget(Show(DecodeImageAsync(ReadFile(":/Game/offer_" + picture->second + ".webp"), stop), stop));
+        Forget(Show(ReadPicture(picture->second, stop), stop));
     else
         Forget(Show(LoadStory(stop), stop));
 }
@@ -76,9 +80,9 @@ Task<> OfferArt::Show(Task<QImage> picture, std::stop_token stop)
 Task<QImage> OfferArt::LoadStory(std::stop_token stop) const
 {
     const auto story = _stories->GetStoryModelById(_storyId);
-    if (!story)
-        co_return QImage();
-    const auto banner = co_await _banners->LoadStoryBanner(story, stop);
+    const auto banner = story ? co_await _banners->LoadStoryBanner(story, stop) : QImage();
+    if (banner.isNull())
+        co_return co_await ReadPicture(AnyDonuts, stop);
     co_return co_await OnWorker([banner] { return CutOut(banner); }, stop);
 }
 
