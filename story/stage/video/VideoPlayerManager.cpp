@@ -21,6 +21,22 @@ bool IsLastPictureShown(const QMediaPlayer& player)
     return player.duration() > 0 && shown + LongestGap > player.duration();
 }
 
+// Known of Qt 6.4 alone; see clip.frag.
+bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
+{
+#if QT_VERSION >= QT_VERSION_CHECK(6, 4, 0) && QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
+    const auto space = format.colorSpace(), unknown = QVideoFrameFormat::ColorSpace_Undefined;
+    const auto pixels = format.pixelFormat();
+    const bool isMixedByQt =
+        (pixels >= QVideoFrameFormat::Format_AYUV && pixels < QVideoFrameFormat::Format_SamplerExternalOES) ||
+        pixels == QVideoFrameFormat::Format_YUV420P10;
+    return isMixedByQt &&
+           (space == QVideoFrameFormat::ColorSpace_BT709 || (space == unknown && format.frameHeight() > 576));
+#else
+    return false;
+#endif
+}
+
 void GiveWay(VideoPlayerManager& video, const QMediaPlayer& player)
 {
     Log::Error(QString("%1 breaks off.").arg(player.source().toLocalFile()));
@@ -50,9 +66,12 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         if (status == QMediaPlayer::EndOfMedia && _player->position() + LongestGap <= _player->duration())
             GiveWay(*this, *_player);
     });
-    connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [seen](const QVideoFrame& frame) {
-        if (frame.isValid())
-            seen.Finish(true);
+    connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen](const QVideoFrame& frame) {
+        if (!frame.isValid())
+            return;
+        if (const bool isWrong = IsGreenWrong(frame.surfaceFormat()); std::exchange(_isGreenWrong, isWrong) != isWrong)
+            emit formatChanged();
+        seen.Finish(true);
     });
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();

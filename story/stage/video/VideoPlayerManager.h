@@ -14,6 +14,7 @@ class VideoPlayerManager : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _output MEMBER _output)
+    Q_PROPERTY(bool isGreenWrong MEMBER _isGreenWrong NOTIFY formatChanged)
     QML_NAMED_ELEMENT(VideoPlayerManagerBehaviour)
 public:
     // True once its first picture is there. False when it can't be played, or nothing is seen of it for two seconds.
@@ -22,12 +23,16 @@ public:
     // The last picture of the clip stays, not the one at which it was stopped.
     Task<> PauseAndShowLastFrameAsync();
 
+signals:
+    void formatChanged();
+
 protected:
     void OnDestroy() override { _player.reset(); }
 
 private:
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
+    bool _isGreenWrong = false;
 };
 
 } // namespace Code

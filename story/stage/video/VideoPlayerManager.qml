@@ -3,6 +3,8 @@ import QtMultimedia
 import Game
 
 VideoPlayerManagerBehaviour {
+    id: clip
+
     _output: output
 
     VideoOutput {
@@ -10,5 +12,9 @@ VideoPlayerManagerBehaviour {
         objectName: "output"
         anchors.fill: parent
         fillMode: VideoOutput.PreserveAspectCrop
+        layer.enabled: clip.isGreenWrong
+        layer.effect: ShaderEffect {
+            fragmentShader: "qrc:/shaders/clip.frag.qsb"
+        }
     }
 }
