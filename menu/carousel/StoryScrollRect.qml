@@ -17,6 +17,7 @@ StoryScrollRectBehaviour {
         id: area
         width: parent.width
         height: parent.height - 48
+        onWidthChanged: scroll.init()
     }
 
     PageDots {
