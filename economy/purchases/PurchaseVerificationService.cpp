@@ -57,7 +57,7 @@ PurchaseVerificationService::Receipt PurchaseVerificationService::GetReceiptData
         return {.Error = "Receipt json is null or empty!"};
     try {
         if (const auto receipt = Json::Read<ReceiptData>(json); receipt && receipt->Payload)
-            return {*receipt->Payload, receipt->Store};
+            return {receipt->Payload->toUtf8().toBase64(), receipt->Store};
     } catch (const JsonError&) { // its message may quote the receipt
     }
     return {.Error = "Failed to deserialize json in ReceiptData!"};
@@ -80,7 +80,7 @@ Task<PurchaseVerificationService::Verdict> PurchaseVerificationService::Verify(S
     if (store.isEmpty())
         co_return {Error, "Store name is empty."};
 
-    const PurchaseVerificationData data{.Payload = payload.toUtf8().toBase64(),
+    const PurchaseVerificationData data{.Payload = payload,
         .Store = store,
         .IapVersion = IAP_VERSION,
         .TransactionID = order.TransactionId.isEmpty() ? std::nullopt : std::optional(order.TransactionId)};

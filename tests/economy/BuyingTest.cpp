@@ -140,8 +140,9 @@ TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)
         Pass(3s);
         EXPECT_EQ(check.Result(), result) << receipt;
     }
+    const auto signature = QByteArray(R"({"productId":"secret"})").toBase64(); // goes out as it is
     const auto signedByApple = verification.PurchaseVerification(
-        {.TransactionId = "t", .Apple = AppleOrderInfo{R"({"productId":"secret"})", "AppleAppStore"}}, true);
+        {.TransactionId = "t", .Apple = AppleOrderInfo{signature, "AppleAppStore"}}, true);
     Pass(3s);
     EXPECT_EQ(signedByApple.Result(), VerificationResult::IncorrectSKUError);
     EXPECT_EQ(server.calls.size(), 3);
