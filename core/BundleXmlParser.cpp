@@ -63,10 +63,14 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
     return texts;
 }
 
-Task<BundleXmlParser::Texts> BundleXmlParser::LoadAsync(QByteArray document, QString debugName, std::stop_token stop)
+Task<std::optional<BundleXmlParser::Texts>> BundleXmlParser::LoadAsync(
+    std::shared_ptr<const Bundle> bundle, QString assetName, std::stop_token ct)
 {
-    return OnWorker(
-        [document = std::move(document), name = std::move(debugName)] { return Parse(document, name); }, stop);
+    const auto read = [bundle = std::move(bundle), name = std::move(assetName)]() -> std::optional<Texts> {
+        const auto document = bundle->Read(name, AssetKind::Text);
+        return document.isNull() ? std::nullopt : std::optional(Parse(document, name));
+    };
+    return OnWorker(read, ct);
 }
 
 } // namespace Code

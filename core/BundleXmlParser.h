@@ -1,9 +1,11 @@
 #pragma once
 
+#include "platform/Bundle.h"
 #include "platform/Task.h"
 
-#include <QByteArray>
 #include <QHash>
+
+#include <optional>
 
 namespace Code {
 
@@ -17,8 +19,9 @@ public:
     // Throws std::runtime_error when the document is malformed or declares a type. Half an entry and a second text for
     // a key are left out and logged under the table's name.
     static Texts Parse(const QByteArray& document, const QString& debugName);
-    // The same on a worker.
-    static Task<Texts> LoadAsync(QByteArray document, QString debugName, std::stop_token stop = {});
+    // The bundle's table of that name, read on a worker; nothing when it has none.
+    static Task<std::optional<Texts>> LoadAsync(
+        std::shared_ptr<const Bundle> bundle, QString assetName, std::stop_token ct = {});
 };
 
 } // namespace Code

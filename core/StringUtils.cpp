@@ -84,13 +84,4 @@ bool IsDigitsOnly(const QString& text)
 
 } // namespace StringUtils
 
-namespace UPath {
-
-QString Combine(const QStringList& parts)
-{
-    return parts.join('/');
-}
-
-} // namespace UPath
-
 } // namespace Code

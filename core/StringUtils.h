@@ -27,7 +27,11 @@ bool IsDigitsOnly(const QString& text);
 namespace UPath {
 
 // Joined with "/" as they are: "a/" and "b" give "a//b".
-QString Combine(const QStringList& parts);
+template <std::convertible_to<QString>... Parts>
+QString Combine(const Parts&... parts)
+{
+    return QStringList{parts...}.join('/');
+}
 
 } // namespace UPath
 

@@ -8,6 +8,7 @@
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
+#include "core/StringUtils.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 
@@ -40,8 +41,8 @@ bool AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
     for (const auto& file : item.Files())
         add("Assets", item.AddressOf(file), item.AddressOf(file));
     const auto& kind = item.Kind();
-    return add(
-        kind.List, QString::number(item.Id()), CatalogueAddress(kind.Group, item.Folder() + '/' + item.RecordName()));
+    return add(kind.List, QString::number(item.Id()),
+        CatalogueAddress(kind.Group, UPath::Combine(item.Folder(), item.RecordName())));
 }
 
 QString AsideOf(const QString& place)

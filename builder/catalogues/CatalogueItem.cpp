@@ -1,6 +1,7 @@
 #include "builder/catalogues/CatalogueItem.h"
 
 #include "builder/common/FileNames.h"
+#include "core/StringUtils.h"
 
 namespace Code {
 
@@ -33,7 +34,7 @@ AssetInfo CatalogueItem::AddTo(const QString& folder, const QString& source, Fil
 
 QString CatalogueItem::AddressOf(const WantedFile& file) const
 {
-    return CatalogueAddress(_kind->Group, file.Folder + '/' + file.Name);
+    return CatalogueAddress(_kind->Group, UPath::Combine(file.Folder, file.Name));
 }
 
 } // namespace Code

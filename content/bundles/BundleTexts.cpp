@@ -7,25 +7,21 @@ namespace Code {
 Task<> BundleTexts::Load(
     Shared<Bundle> bundle, std::vector<QString> tables, QStringList languages, std::stop_token token)
 {
-    struct Read
+    struct Reading
     {
         QString table;
         QString language;
-        Texts texts;
+        Task<std::optional<Texts>> texts;
     };
-    const auto read = [=] {
-        std::vector<Read> all;
-        for (const auto& table : tables)
-            for (const auto& language : languages) {
-                const auto name = language == "ru" ? table : table + '_' + language;
-                if (const auto document = bundle->Read(name, AssetKind::Text); !document.isNull())
-                    all.push_back({table, language, BundleXmlParser::Parse(document, name)});
-            }
-        return all;
-    };
-    for (const auto& [table, language, texts] : co_await OnWorker(read, token))
-        if (!texts.isEmpty())
-            _tables[table][language].insert(texts);
+    std::vector<Reading> all;
+    for (const auto& table : tables)
+        for (const auto& language : languages) {
+            const auto name = language == "ru" ? table : table + '_' + language;
+            all.push_back({table, language, BundleXmlParser::LoadAsync(bundle, name, token)});
+        }
+    for (const auto& [table, language, reading] : all)
+        if (const auto texts = co_await reading; texts && !texts->isEmpty())
+            _tables[table][language].insert(*texts);
 }
 
 QString BundleTexts::Get(const QString& table, const QString& key, const QString& language) const

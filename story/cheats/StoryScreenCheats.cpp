@@ -1,10 +1,12 @@
 #include "story/cheats/StoryScreenCheats.h"
 
 #include "content/IAssetBundleService.h"
+#include "core/StringUtils.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
+#include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -20,11 +22,10 @@ namespace {
 
 std::optional<int> NumberIn(const QString& text, const char* what)
 {
-    const bool hasOnlyDigits = std::ranges::all_of(text, [](QChar letter) { return letter >= '0' && letter <= '9'; });
     if (text.isEmpty())
         return {};
     bool isNumber = false;
-    const int number = hasOnlyDigits ? text.toInt(&isNumber) : 0;
+    const int number = StringUtils::IsDigitsOnly(text) ? text.toInt(&isNumber) : 0;
     if (isNumber)
         return number;
     Log::Error(QString("The %1 must consist of numbers only!").arg(what));
@@ -42,7 +43,7 @@ Shared<ChapterModel> ChapterOf(const Chapters& chapters, int order)
 void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
     IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
     IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
-    StoryLoop& storyLoop)
+    StoryLoop& storyLoop, ChapterProgressTracker& progressTracker)
 {
     _storyScreen = &storyScreen;
     _saverService = &saverService;
@@ -54,6 +55,7 @@ void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& save
     _scenes = &scenes;
     _storyCheatsService = &storyCheatsService;
     _storyLoop = &storyLoop;
+    _progressTracker = &progressTracker;
 }
 
 void StoryScreenCheats::Init(Stage& stage)
@@ -99,19 +101,10 @@ QString StoryScreenCheats::CurrentSlide() const
     return QString("%1/%2   Id: %3").arg(found == ids.end() ? -1 : found - ids.begin()).arg(ids.size()).arg(id);
 }
 
-std::vector<int> StoryScreenCheats::LastSlideIds() const
-{
-    std::vector<int> ids;
-    for (const auto& slide : ChapterSlides())
-        if (slide && slide->IsLastSlide())
-            ids.push_back(slide->id);
-    return ids;
-}
-
 QString StoryScreenCheats::LastSlides() const
 {
     QStringList ids;
-    for (const int id : LastSlideIds())
+    for (const int id : _progressTracker->GetLastSlides())
         ids << QString::number(id);
     return "Last slides: " + ids.join(", ");
 }
@@ -143,7 +136,7 @@ void StoryScreenCheats::goToSlideByIndex(const QString& index)
 
 void StoryScreenCheats::goToLastSlide()
 {
-    const auto ids = LastSlideIds();
+    const auto ids = _progressTracker->GetLastSlides();
     if (_isBusy || ids.empty())
         return;
     SetOpen(false);

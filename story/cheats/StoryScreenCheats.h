@@ -9,6 +9,7 @@
 
 namespace Code {
 
+class ChapterProgressTracker;
 class IAssetBundleService;
 class IGameplayService;
 struct OpenStory;
@@ -43,7 +44,7 @@ public:
     void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
         IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
         IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
-        StoryLoop& storyLoop);
+        StoryLoop& storyLoop, ChapterProgressTracker& progressTracker);
     void Init(Stage& stage);
 
     Q_INVOKABLE void goToSlideById(const QString& id);
@@ -73,7 +74,6 @@ private:
     QStringList Relations() const;
     const Slides& ChapterSlides() const;
     std::vector<int> SlideIds() const;
-    std::vector<int> LastSlideIds() const;
     void GoToSlide(int id);
     Task<> GoToChapter(int order);
     Task<> MoveSaveTo(Shared<ChapterModel> chapter);
@@ -88,6 +88,7 @@ private:
     IScenes* _scenes = nullptr;
     StoryCheatsService* _storyCheatsService = nullptr;
     StoryLoop* _storyLoop = nullptr;
+    ChapterProgressTracker* _progressTracker = nullptr;
     BackgroundCompositionSystem* _background = nullptr;
     CheatsButton* _cheatsButton = nullptr;
     EffectsTestingPanel* _effectsTestingPanel = nullptr;

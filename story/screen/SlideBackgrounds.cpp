@@ -42,10 +42,14 @@ QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) c
     return found == slide.backgroundsConditions.end() ? slide.backgroundPath : found->Background;
 }
 
+LayerConditionsContext SlideBackgrounds::Now() const
+{
+    return {*_relations, _mainCharacter, _others, *_open->currentStoryModel, _open->currentChapterId};
+}
+
 SlideGroupModelExtensions::Layers SlideBackgrounds::GetAvailableLayers(const SlideModel& slide) const
 {
-    return SlideGroupModelExtensions::GetValidLayerModels(slide.backgroundGroups,
-        {*_relations, _mainCharacter, _others, *_open->currentStoryModel, _open->currentChapterId});
+    return SlideGroupModelExtensions::GetValidLayerModels(slide.backgroundGroups, Now());
 }
 
 Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop)
@@ -73,9 +77,7 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
 
 void SlideBackgrounds::ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const
 {
-    std::vector<int> particles;
-    for (const auto& layer : GetAvailableLayers(slide))
-        particles.push_back(layer->ParticleType);
+    auto particles = SlideGroupModelExtensions::CollectAvailableParticleTypes(slide.backgroundGroups, Now());
     stage.UpdateParticles(
         stage.Background().Create(!slide.cutscene, std::move(particles), slide.cutscene || isNewPlace));
 }

@@ -37,6 +37,7 @@ public:
 
 private:
     void Begin(Stage& stage) const;
+    LayerConditionsContext Now() const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
 
     const OpenStory* _open = nullptr;
