@@ -6,6 +6,8 @@
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
+//     rest mail                leaves the open screen alone until nothing has moved for 8 s, or for 40 s, then tells
+//                              under that name what 5 s of it cost, and which items asked for how many frames
 //     letter                   taps the open story, and tells how long it takes until the next line has a letter
 //     album tram 2             reads the open story to its end, with a picture of every slide; takes the second of the
 //                              answers, where there are so many
@@ -24,6 +26,9 @@
 
 #include <QFileInfo>
 #include <QGuiApplication>
+
+#include <QtQuick/private/qquickitem_p.h>
+#include <QtQuick/private/qquickwindow_p.h>
 
 #include <cstdio>
 #include <ctime>
@@ -68,6 +73,81 @@ private:
     std::vector<Moment> _frames{Moment()};
     const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.emplace_back(); });
 };
+
+// Which items ask for the window's frames.
+class RestWatch
+{
+public:
+    explicit RestWatch(QQuickWindow& window)
+        : _drawing(QObject::connect(
+              &window, &QQuickWindow::beforeSynchronizing, &window,
+              [this, &window] { Note(*QQuickWindowPrivate::get(&window)); }, Qt::DirectConnection))
+    {
+    }
+    RestWatch(const RestWatch&) = delete;
+    ~RestWatch() { QObject::disconnect(_drawing); }
+
+    Task<> Tell(QString name)
+    {
+        for (int second = 0, quiet = 0; second < 40 && quiet < 8; ++second) {
+            const int drawn = _frames;
+            co_await DelayRealtime(1s);
+            quiet = _frames == drawn ? quiet + 1 : 0;
+        }
+        _frames = 0;
+        _askers.clear();
+        const auto begin = std::chrono::steady_clock::now();
+        const auto processor = std::clock();
+        co_await DelayRealtime(5s);
+        const Seconds worked(double(std::clock() - processor) / CLOCKS_PER_SEC);
+        const Seconds passed = std::chrono::steady_clock::now() - begin;
+        std::printf("%-24s %5.1f %% of a core, %d frames", qUtf8Printable(name), 100 * worked / passed, _frames);
+        std::vector<std::pair<int, QString>> most;
+        for (const auto& [asker, frames] : _askers)
+            most.emplace_back(-frames, asker);
+        std::ranges::sort(most);
+        most.resize(std::min<size_t>(most.size(), 6));
+        for (const auto& [frames, asker] : most)
+            std::printf("\n    %4d %s", -frames, qUtf8Printable(asker));
+        std::printf("\n");
+        std::fflush(stdout);
+    }
+
+private:
+    void Note(const QQuickWindowPrivate& window)
+    {
+        ++_frames;
+        std::set<QString> askers;
+        for (const auto* item = window.dirtyItemList; item; item = QQuickItemPrivate::get(item)->nextDirtyItem)
+            askers.insert(NameOf(*item));
+        if (askers.empty())
+            askers.insert("an Animator or an effect");
+        for (const auto& asker : askers)
+            ++_askers[asker];
+    }
+    // Its type, and whatever around it has a name.
+    static QString NameOf(const QQuickItem& item)
+    {
+        QString name = QString(item.metaObject()->className()).section("_QML", 0, 0);
+        if (const auto own = item.objectName() + item.property("text").toString().left(20); !own.isEmpty())
+            name += ' ' + own;
+        int named = 0;
+        for (const auto* around = item.parentItem(); around && named < 3; around = around->parentItem())
+            if (!around->objectName().isEmpty() && ++named)
+                name += " < " + around->objectName();
+        return name;
+    }
+
+    int _frames = 0;
+    std::map<QString, int> _askers;
+    const QMetaObject::Connection _drawing;
+};
+
+Task<> RestAndTell(QQuickWindow& window, QString name)
+{
+    RestWatch watch(window);
+    co_await watch.Tell(std::move(name));
+}
 
 Task<> TellOfNextLetter(QQuickWindow& window)
 {
@@ -240,6 +320,7 @@ int main(int argc, char** argv)
         return Finished();
     });
     game.Journey().SetPatience(Patience);
+    game.Journey().Handle("rest", [&](const QString& name) { return RestAndTell(game.Running().Window(), name); });
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
     game.Journey().Handle("looks", [&](const QString& name) { return TakeLooks(game.Journey(), name); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });

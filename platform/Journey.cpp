@@ -65,14 +65,6 @@ QPointF Middle(const QQuickItem& item)
     return item.mapRectToScene(item.boundingRect()).center();
 }
 
-// Whether something else would get the tap: neither a part of the item nor what it is a part of.
-bool IsCovered(const QQuickItem& item, const QQuickWindow& window)
-{
-    const auto hit = ItemsAt(*window.contentItem(), Middle(item));
-    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
-    return taker != hit.end() && *taker != &item && !item.isAncestorOf(*taker) && !(*taker)->isAncestorOf(&item);
-}
-
 void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at, QPointF pressedAt)
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
@@ -195,7 +187,7 @@ Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
         QQuickWindowPrivate::get(_window)->polishItems();
         const auto* item = co_await WaitFor(target);
         const auto now = Middle(*item);
-        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item, *_window))
+        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item))
             co_return now;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it can be seen, but not tapped");

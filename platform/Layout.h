@@ -1,8 +1,11 @@
 #pragma once
 
+#include "platform/CanvasGroup.h"
+
 #include <QLineF>
 #include <QQuickWindow>
 
+#include <algorithm>
 #include <map>
 
 namespace Code {
@@ -33,6 +36,17 @@ inline double PixelsPerUnit(const QQuickItem& item)
 {
     const QLineF line(item.mapToScene({0, 0}), item.mapToScene({100, 0}));
     return line.length() / 100 * item.window()->effectiveDevicePixelRatio();
+}
+
+// Whether something else would get a tap on its middle: neither a part of the item nor what it is a part of.
+inline bool IsCovered(const QQuickItem& item)
+{
+    const auto* whole = &item;
+    while (whole->parentItem())
+        whole = whole->parentItem();
+    const auto hit = ItemsAt(*whole, item.mapRectToScene(item.boundingRect()).center());
+    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
+    return taker != hit.end() && *taker != &item && !item.isAncestorOf(*taker) && !(*taker)->isAncestorOf(&item);
 }
 
 // Of an item and its siblings the last is drawn on top, and gets the taps first.

@@ -1,11 +1,14 @@
 #include "menu/posters/PosterScroller.h"
 
+#include "platform/Layout.h"
+
 namespace Code {
 
 namespace {
 
 constexpr double SnapSpeed = 10;
 constexpr Seconds AutoScrollDelay = 7s;
+constexpr Seconds AutoScrollRest = 1min;
 constexpr double SwipeDistance = 50;  // pixels of the screen
 constexpr double SwipeVelocity = 300; // the same in a second
 constexpr double Arrived = 0.5;
@@ -92,21 +95,35 @@ void PosterScroller::GoTo(int index)
     ShowInfo(index);
 }
 
+void PosterScroller::GoOnByItself()
+{
+    const int shown = _shownByItself;
+    const Seconds now = FrameLoop::Current().Time(), rest = shown < _count ? AutoScrollDelay : AutoScrollRest;
+    if (now - _restsSince < rest)
+        return;
+    if (IsCovered(*this)) {
+        _restsSince = now;
+        return;
+    }
+    GoTo(Centre() + 1);
+    _shownByItself = shown + 1;
+}
+
 void PosterScroller::NoteInput()
 {
-    _lastInputTime = FrameLoop::Current().Time();
+    _restsSince = FrameLoop::Current().Time();
+    _shownByItself = 0;
 }
 
 void PosterScroller::Update()
 {
     if (_views.empty() || _isDragging)
         return;
-    const auto& loop = FrameLoop::Current();
-    if (IsScrollingEnabled() && !_target && _isInteractable && loop.Time() - _lastInputTime >= AutoScrollDelay)
-        GoTo(Centre() + 1);
+    if (IsScrollingEnabled() && !_target && _isInteractable)
+        GoOnByItself();
     if (!_target)
         return;
-    _position += (*_target - _position) * std::clamp(loop.DeltaTime() * SnapSpeed, 0.0, 1.0);
+    _position += (*_target - _position) * std::clamp(FrameLoop::Current().DeltaTime() * SnapSpeed, 0.0, 1.0);
     if (std::abs(*_target - _position) * _cellWidth <= Arrived) {
         _position = *_target;
         _target.reset();

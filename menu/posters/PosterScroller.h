@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// One poster in the middle, its neighbours beside it, and no end in either direction. It goes on by itself when nobody
-// touches it, follows a finger, and comes to rest on a poster.
+// One poster in the middle, its neighbours beside it, and no end in either direction. It follows a finger, and comes to
+// rest on a poster. When nobody touches it, it shows all of them once, and then the next one each minute.
 class PosterScroller : public Behaviour
 {
     Q_OBJECT
@@ -49,6 +49,7 @@ private:
     void PlaceViews();
     void ShowInfo(int index);
     void GoTo(int index);
+    void GoOnByItself();
     void NoteInput();
     void OnBeginDrag();
     void OnDrag(const Drag& drag);
@@ -68,7 +69,8 @@ private:
     bool _isDragging = false;
     bool _isInteractable = true;
     int _current = 0;
-    Seconds _lastInputTime{};
+    Seconds _restsSince{};
+    int _shownByItself = 0; // since somebody touched it
     Subscriptions _subscriptions;
 };
 

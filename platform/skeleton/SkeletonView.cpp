@@ -184,13 +184,15 @@ void SkeletonView::Show(std::shared_ptr<const SkeletonData> data, bool isLooping
 
 void SkeletonView::Update()
 {
-    if (!_pose || !_pose->Data().animation)
+    if (!_pose || !_pose->Data().animation || !isEnabled())
         return;
     const double length = _pose->Data().animation->seconds;
     if (!_isLooping && _seconds >= length)
         return;
     _seconds += _speed * FrameLoop::Current().DeltaTime();
     _seconds = _isLooping ? std::fmod(_seconds, length) : std::min(_seconds, length);
+    if (FrameLoop::Current().FrameCount() % 2 != 0) // as all that floats: for each frame the whole window is drawn
+        return;
     _pose->Set(float(_seconds));
     update();
 }

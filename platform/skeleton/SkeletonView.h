@@ -5,7 +5,8 @@
 
 namespace Code {
 
-// Draws a skeleton in motion: its canvas as high as the item and in its middle. Software rendering leaves it out.
+// Draws a skeleton in motion, thirty times a second: its canvas as high as the item and in its middle. It stands still
+// while it is disabled. Software rendering leaves it out.
 class SkeletonView : public Behaviour
 {
     Q_OBJECT

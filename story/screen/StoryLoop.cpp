@@ -86,6 +86,11 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     _screen = &screen;
     _display->Begin(screen);
     _wardrobe->Begin(screen);
+    // What is covered stands still.
+    _subscriptions += ScreenStateChangedEvent.Subscribe([this](bool isHeld) {
+        if (_screen)
+            _screen->Stage().setEnabled(!isHeld);
+    });
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
     _popupController = &_notices->Create(screen.RootForMenu());
@@ -96,8 +101,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
     });
-    _subscriptions +=
-        _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
     _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
     if (_goldRush)
         _subscriptions +=

@@ -121,6 +121,30 @@ TEST_F(PosterScrollerTest, GoesOnByItselfUnlessAPageIsOpen)
     EXPECT_EQ(Shown(), "1 2 0");
 }
 
+TEST_F(PosterScrollerTest, ShowsAllOnceAndRestsWhileItIsCovered)
+{
+    Open();
+    StepFor(23s);
+    EXPECT_EQ(Shown(), "2 0 1");
+    StepFor(50s);
+    EXPECT_EQ(Shown(), "2 0 1");
+    StepFor(10s);
+    EXPECT_EQ(Shown(), "0 1 2");
+
+    Swipe(-60, 0);
+    EXPECT_EQ(Shown(), "1 2 0");
+    QQuickItem whole, popup(&whole);
+    scroller->setParentItem(&whole);
+    popup.setZ(1);
+    popup.setSize({1080, 1920});
+    popup.setAcceptedMouseButtons(Qt::LeftButton);
+    StepFor(20s);
+    EXPECT_EQ(Shown(), "1 2 0");
+    popup.setVisible(false);
+    StepFor(8s);
+    EXPECT_EQ(Shown(), "2 0 1");
+}
+
 TEST_F(PosterScrollerTest, CoversEveryWindow)
 {
     Open(3413);

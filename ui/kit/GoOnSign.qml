@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// All is read: a tap leads on.
+// All is read: a tap leads on. It breathes when it appears, then rests: for each frame the whole window is drawn.
 Ring {
     id: sign
 
@@ -13,7 +13,7 @@ Ring {
 
     SequentialAnimation on opacity {
         running: sign.visible
-        loops: Animation.Infinite
+        loops: 2
 
         OpacityAnimator {
             from: 1

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// The turning ring.
+// The turning ring. Where the wait is long it turns once in a while: for each frame the whole window is drawn.
 Ring {
     id: ring
     implicitWidth: 132
@@ -11,11 +11,26 @@ Ring {
     color: Theme.colour.lamp
     track: Theme.faded(color, 0.2)
 
-    RotationAnimator on rotation {
-        running: ring.visible // otherwise the window would be drawn for nothing
+    component Turns: RotationAnimator {
+        target: ring
         from: 0
         to: 360
         duration: Theme.motion.spinner.ms
-        loops: Animation.Infinite
+    }
+
+    SequentialAnimation {
+        running: ring.visible // otherwise the window would be drawn for nothing
+
+        Turns {
+            loops: 10
+        }
+        SequentialAnimation {
+            loops: Animation.Infinite
+
+            PauseAnimation {
+                duration: 10000
+            }
+            Turns {}
+        }
     }
 }

@@ -97,13 +97,28 @@ LoadingScreenBehaviour {
                     icon: "donut"
                     iconRotation: bar.value * 720 + idle
 
-                    // It goes on rolling while the server is slow.
+                    // It goes on rolling while the server is slow; after a while only now and then, as other signs do.
                     property real idle: 0
-                    NumberAnimation on idle {
-                        from: 0
-                        to: 360
-                        duration: 4 * Theme.motion.spinner.ms
-                        loops: Animation.Infinite
+                    SequentialAnimation on idle {
+                        NumberAnimation {
+                            from: 0
+                            to: 360
+                            duration: 4 * Theme.motion.spinner.ms
+                            loops: 3
+                        }
+                        SequentialAnimation {
+                            loops: Animation.Infinite
+
+                            PauseAnimation {
+                                duration: 10000
+                            }
+                            NumberAnimation {
+                                from: 0
+                                to: 360
+                                duration: Theme.motion.spinner.ms
+                                easing.type: Easing.InOutSine
+                            }
+                        }
                     }
                 }
             }

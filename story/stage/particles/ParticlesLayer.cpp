@@ -93,12 +93,13 @@ void ParticlesLayer::Update()
 {
     if (_stopped && _now - *_stopped > _seconds)
         _stopped.reset();
-    if (!_isRunning && !_stopped)
+    if ((!_isRunning && !_stopped) || !isEnabled())
         return;
     const double passed = FrameLoop::Current().DeltaTime();
     _now += passed;
     _strength = std::min(1., _strength + passed / TimeToAppear);
-    update();
+    if (FrameLoop::Current().FrameCount() % 2 == 0) // as all that floats: for each frame the whole window is drawn
+        update();
 }
 
 std::optional<ParticlesLayer::Particle> ParticlesLayer::At(int number) const

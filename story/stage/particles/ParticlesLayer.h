@@ -9,7 +9,7 @@ namespace Code {
 
 // Particles of one kind, as their template describes them. Each lives for a while somewhere between far and near: near
 // ones are larger, quicker and softer. Lengths count in heights of the picture, y downwards. Software rendering leaves
-// them out.
+// them out. They move thirty times a second, and stand still while the layer is disabled.
 class ParticlesLayer : public BackgroundParticlesTypeContainer
 {
     Q_OBJECT
