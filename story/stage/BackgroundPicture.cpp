@@ -5,12 +5,17 @@
 #include <QSGImageNode>
 #include <QSGMaterial>
 #include <QSGMaterialShader>
+#include <QSGTextureMaterial>
+
+#include <array>
 
 namespace Code {
 
 namespace {
 
-constexpr float Mirrored = 0.5f; // of the picture, beyond each edge
+// Beyond each edge the picture goes on for half of its length, mirrored. Corners do that, so that the texture needs no
+// wrapping, which takes several times as long without a graphics card.
+constexpr std::array<float, 4> Corners{-0.5f, 0, 1, 1.5f}, Mirrored{0.5f, 0, 1, 0.5f};
 
 struct MixMaterial : QSGMaterial
 {
@@ -49,8 +54,8 @@ struct MixShader : QSGMaterialShader
         auto* mix = static_cast<MixMaterial*>(material);
         *texture = binding == 1 ? mix->before : mix->now;
         (*texture)->setFiltering(QSGTexture::Linear);
-        (*texture)->setHorizontalWrapMode(QSGTexture::MirroredRepeat);
-        (*texture)->setVerticalWrapMode(QSGTexture::MirroredRepeat);
+        (*texture)->setHorizontalWrapMode(QSGTexture::ClampToEdge);
+        (*texture)->setVerticalWrapMode(QSGTexture::ClampToEdge);
         (*texture)->commitTextureOperations(state.rhi(), state.resourceUpdateBatch());
     }
 };
@@ -62,14 +67,29 @@ QSGMaterialShader* MixMaterial::createShader(QSGRendererInterface::RenderMode) c
 
 struct PictureNode : QSGGeometryNode
 {
-    PictureNode() : geometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 4)
+    PictureNode() : geometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 16, 9 * 6)
     {
+        geometry.setDrawingMode(QSGGeometry::DrawTriangles);
+        auto* corner = geometry.indexDataAsUShort();
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 3; ++column)
+                for (const int next : {0, 1, 4, 4, 1, 5})
+                    *corner++ = quint16(4 * row + column + next);
         setGeometry(&geometry);
-        setMaterial(&material);
-        material.setFlag(QSGMaterial::Blending);
+        mixed.setFlag(QSGMaterial::Blending);
+        alone.setFiltering(QSGTexture::Linear);
+    }
+    void Place(QSizeF size)
+    {
+        auto* corner = geometry.vertexDataAsTexturedPoint2D();
+        for (int row = 0; row < 4; ++row)
+            for (int column = 0; column < 4; ++column)
+                corner++->set(Corners[column] * float(size.width()), Corners[row] * float(size.height()),
+                    Mirrored[column], Mirrored[row]);
     }
     QSGGeometry geometry;
-    MixMaterial material;
+    MixMaterial mixed;
+    QSGTextureMaterial alone;
     PictureTexture before, now;
 };
 
@@ -102,16 +122,18 @@ QSGNode* BackgroundPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     if (node->now.Shows(_before))
         std::swap(node->now, node->before);
     node->now.Load(_now, *this);
-    if (_progress < 1)
+    if (_progress < 1) {
         node->before.Load(_before, *this);
-    else
+        node->mixed.before = node->before.Get();
+        node->mixed.now = node->now.Get();
+        node->mixed.progress = float(_progress);
+        node->setMaterial(&node->mixed);
+    } else {
         node->before = {};
-    node->material.now = node->now.Get();
-    node->material.before = (node->before.Get() ? node->before : node->now).Get();
-    node->material.progress = float(_progress);
-    const float side = Mirrored * width(), above = Mirrored * height();
-    QSGGeometry::updateTexturedRectGeometry(&node->geometry, boundingRect().adjusted(-side, -above, side, above),
-        QRectF(-Mirrored, -Mirrored, 1 + 2 * Mirrored, 1 + 2 * Mirrored));
+        node->alone.setTexture(node->now.Get());
+        node->setMaterial(&node->alone);
+    }
+    node->Place(size());
     node->markDirty(QSGNode::DirtyGeometry | QSGNode::DirtyMaterial);
     return node;
 }

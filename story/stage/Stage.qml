@@ -38,12 +38,26 @@ StageBehaviour {
         layer.smooth: true
         layer.textureSize: Qt.size(width * stage.pixelsPerUnit, height * stage.pixelsPerUnit)
         layer.effect: ShaderEffect {
-            readonly property real intensity: effectManager.intensity
-            readonly property real fadeRadius: effectManager.fadeRadius
+            id: vignette
+
+            property var source
+            // What is blurred is drawn small, which takes a small part of the work.
+            readonly property var soft: ShaderEffectSource {
+                sourceItem: ShaderEffect {
+                    readonly property var source: vignette.source
+                    readonly property real intensity: effectManager.intensity
+                    readonly property real fadeRadius: effectManager.fadeRadius
+                    readonly property vector2d column: Qt.vector2d(Theme.frame.width / Math.max(1, picture.width), 1)
+                    readonly property vector2d reach: Qt.vector2d(
+                        30 / Math.max(1, picture.width), 30 / Math.max(1, picture.height))
+                    width: Math.ceil(picture.width / 8)
+                    height: Math.ceil(picture.height / 8)
+                    fragmentShader: "qrc:/shaders/vignette_blur.frag.qsb"
+                }
+                textureSize: Qt.size(sourceItem.width, sourceItem.height)
+            }
             readonly property real grey: effectManager.grey
-            readonly property vector2d reach: Qt.vector2d(
-                30 / Math.max(1, picture.width), 30 / Math.max(1, picture.height))
-            readonly property vector2d column: Qt.vector2d(Theme.frame.width / Math.max(1, picture.width), 1)
+            blending: false // the picture covers all
             fragmentShader: "qrc:/shaders/vignette.frag.qsb"
         }
 

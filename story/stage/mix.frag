@@ -12,8 +12,5 @@ layout(binding = 2) uniform sampler2D now;
 
 void main()
 {
-    colour = texture(now, place);
-    if (progress < 1.0)
-        colour = mix(texture(before, place), colour, progress);
-    colour *= opacity;
+    colour = mix(texture(before, place), texture(now, place), progress) * opacity;
 }

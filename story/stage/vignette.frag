@@ -5,27 +5,16 @@ layout(location = 0) out vec4 colour;
 layout(std140, binding = 0) uniform Uniforms {
     mat4 qt_Matrix;
     float qt_Opacity;
-    float intensity;
-    float fadeRadius;
     float grey;
-    vec2 reach; // of the blur
-    vec2 column; // the width and height of what has to stay clear, as parts of the whole
 };
 layout(binding = 1) uniform sampler2D source;
+layout(binding = 2) uniform sampler2D soft; // its alpha tells how much of it shows
 
 void main()
 {
     colour = texture(source, qt_TexCoord0);
-    vec2 away = (qt_TexCoord0 - vec2(0.5, 0.4)) / column;
-    float soft = smoothstep(fadeRadius * 0.75, fadeRadius * 0.75 + 0.45, length(away)) * intensity;
-    if (soft > 0.0) {
-        vec4 blurred = vec4(0.0);
-        for (int i = 0; i < 16; ++i) {
-            float turn = float(i) * 2.39996;
-            blurred += texture(source, qt_TexCoord0 + reach * soft * sqrt((float(i) + 0.5) / 16.0) * vec2(cos(turn), sin(turn)));
-        }
-        colour = blurred / 16.0;
-    }
+    vec4 blurred = texture(soft, qt_TexCoord0);
+    colour.rgb = mix(colour.rgb, blurred.rgb, blurred.a);
     colour.rgb = mix(colour.rgb, vec3(dot(colour.rgb, vec3(0.299, 0.587, 0.114))), grey);
     colour *= qt_Opacity;
 }
