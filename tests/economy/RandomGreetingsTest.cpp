@@ -13,8 +13,8 @@
 #include "economy/subscriptions/SubscriptionsSettings.h"
 #include "platform/Scenes.h"
 #include "tests/outfits/OutfitWorld.h"
-#include "tests/support/WithoutMenuScreens.h"
 #include "tests/support/Setting.h"
+#include "tests/support/WithoutMenuScreens.h"
 #include "ui/parts/Rotator.h"
 #include "ui/screens/WidgetQueueService.h"
 
@@ -256,6 +256,8 @@ private:
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end; Step(100ms)) {
             if (isSo && isSo())
                 return true;
+            if (!isPeace && Happens(0.01))
+                ChangeSomething();
             if (isPeace || !scene || !Happens(0.0005))
                 continue;
             Note() << "is killed";
@@ -281,16 +283,35 @@ private:
         if (!scene || Happens(0.5))
             LogIn(Happens(0.5) ? "vera" : "lev");
         isStormy = Happens(0.6);
-        for (const char* player : {"vera", "lev"})
-            if (Happens(0.5))
-                Devserver::MakeOffer(
-                    server.PlayerOf(player), {1 + Pick(5), server.backend.Now() + 1000 * Pick(3600), 0});
-        if (Happens(0.2))
-            Devserver::Subscribe(server.backend, server.PlayerOf("vera"), "premium_30", 24h * Pick(5));
-        server.backend.rushUntil = Happens(0.5) ? server.backend.Now() + 3'600'000 : 0;
+        for (int i = Pick(8); i > 0; --i)
+            ChangeSomething();
         EnterMenu();
         for (int i = Pick(5); i >= 0 && scene; --i)
             DoSomething();
+    }
+    bool HasRush(int later = 0) const { return server.backend.rushUntil > server.backend.Now() + later; }
+    // Also between a tap and its answer.
+    void ChangeSomething()
+    {
+        auto& player = server.PlayerOf(Happens(0.5) ? "vera" : "lev");
+        const auto end = server.backend.Now() + 1000 * Pick(3600);
+        switch (Pick(4)) {
+        case 0:
+            server.backend.rushUntil = HasRush() ? 0 : end;
+            rushWas.insert(HasRush());
+            break;
+        case 1:
+            if (Happens(0.5))
+                Devserver::Subscribe(server.backend, player, "premium_30", 24h * Pick(5));
+            else
+                player.subscription.until = 0;
+            break;
+        case 2:
+            player.offers.clear();
+            break;
+        default:
+            Devserver::MakeOffer(player, {1 + Pick(5), end, 0});
+        }
     }
     void DoSomething()
     {
@@ -325,25 +346,30 @@ private:
     {
         const auto ways = std::make_shared<int>(0); // the game may end before they are known
         const auto asking = scene->Get<PromotionTriggerService>().OnInsufficientCurrencyAsync([ways] { ++*ways; });
-        Pass(3.2s);
+        bool isAnswered = false; // the offer may be over a moment later
+        Pass(3.2s, [&] {
+            isAnswered |= *ways == 1 || offers.open;
+            return false;
+        });
         if (!scene)
             return;
         Note() << "lacks donuts, " << (*ways ? "goes to the store" : "sees an offer");
-        EXPECT_TRUE(asking.IsDone());
-        EXPECT_TRUE(*ways == 1 || (*ways == 0 && offers.open)) << *ways;
+        EXPECT_TRUE(asking.IsDone() && isAnswered);
+        EXPECT_LE(*ways, 1);
     }
     // Only what the server has clearly said counts.
     void TakeWhatIsStruckThrough()
     {
-        const bool isOn = server.backend.rushUntil > server.backend.Now();
+        rushWas = {HasRush(), HasRush(15'000)}; // nobody is charged after its end
         const auto check = scene->Get<GoldRushService>().CheckGoldenRushStatusFromStory({});
         const auto start = loop.RealTime();
         if (!Pass(10s, [&] { return check.IsDone(); }))
             return;
         EXPECT_LE(loop.RealTime() - start, 5.2s);
         Note() << "hears " << int(check.Result()) << " of the rush";
+        rushWas.insert(HasRush());
         if (check.Result() != GoldRush::Unknown)
-            EXPECT_EQ(check.Result() == GoldRush::On, isOn);
+            EXPECT_TRUE(rushWas.contains(check.Result() == GoldRush::On));
     }
 
     void ExpectTrueCounters(const QString& player)
@@ -357,6 +383,7 @@ private:
 
     std::mt19937 chance;
     bool isStormy = false, isPeace = false;
+    std::set<bool> rushWas; // on or off, since the tap
     SignalBus signals_;
     Customer customer;
     WithoutMenuScreens screens;

@@ -24,7 +24,9 @@ public:
     {
         const int price = button.property("price").toInt();
         const auto icon = button.property("priceIcon").toString();
-        if (price > 0)
+        if (button.property("strucken").toBool())
+            _prices[choice] = {};
+        else if (price > 0)
             _prices[choice] = {icon == "coffee" ? price : 0, icon == "donut" ? price : 0, icon == "star" ? price : 0};
     }
     void NoteChapterBegunAgain() { _begun.clear(); }

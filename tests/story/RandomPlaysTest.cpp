@@ -107,6 +107,7 @@ struct RandomPlaysTest : GameTest
         expenses.reset();
         diary = {};
         BeginAnew(which == Awkward ? R"({"ShowHiddenStories": true})" : "{}");
+        ChangeRush(); // the menu hears of it
         Play("enter");
         game->Server().Control("balance donuts 1000");
         game->Server().Control("balance coffee 50");
@@ -232,6 +233,13 @@ struct RandomPlaysTest : GameTest
         isAway = away;
         Get<AppLife>().PauseChanged(away);
     }
+    // It is on for a while, or over, for all or for subscribers.
+    void ChangeRush()
+    {
+        const auto command = QString("rush %1%2").arg(Roll(2) * Roll(900)).arg(Roll(3) ? "" : " premium");
+        Tell() << command.toStdString();
+        game->Server().Control(command);
+    }
     void SpoilAnAnswer()
     {
         const auto kind = Fault::Kind(Roll(int(Fault::Kind::HangUp) + 1));
@@ -337,6 +345,8 @@ struct RandomPlaysTest : GameTest
             LookAway(true);
         if (Roll(3000) == 0)
             ChangeLanguage();
+        if (Roll(800) == 0)
+            ChangeRush();
         if (Roll(300) == 0 && !isServerWell)
             SpoilAnAnswer();
         if (Roll(2000) == 0)

@@ -44,7 +44,7 @@ public:
         Player().balance.donuts = 300;
         Player().balance.stars = 40;
         server.fate = [this](const RequestData&) { return Fates(); };
-        rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(HasRush()) : std::nullopt; };
+        rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(WillHaveRush()) : std::nullopt; };
         bindings = [this](Container& added) { added.BindInstance<HeardRush, IGoldRushService>(rush); };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
@@ -270,14 +270,21 @@ private:
         if (isDecided || shown.Price == 0)
             EXPECT_TRUE(panel.CanConfirm());
     }
-    bool HasRush() { return server.backend.HasRush(Player()); }
-    // For all, or for subscribers; they come and go, too.
+    // Long enough for what is taken now.
+    bool WillHaveRush()
+    {
+        const auto soon = server.backend.Now() + 15'000;
+        return server.backend.rushUntil > soon ||
+               (server.backend.premiumRushUntil > soon && Player().subscription.until > soon);
+    }
+    // For all, or for subscribers; they come and go, too. When it ends is known a while before.
     void ChangeRush()
     {
         auto& rushUntil = Happens(0.5) ? server.backend.rushUntil : server.backend.premiumRushUntil;
         auto& subscribedUntil = Player().subscription.until;
         auto& end = Happens(0.7) ? rushUntil : subscribedUntil;
-        end = end > server.backend.Now() ? 0 : server.backend.Now() + 60'000;
+        const auto now = server.backend.Now();
+        end = end > now ? std::min(end, now + 15'000) : now + 60'000;
     }
     // Whoever can't pay finds something that is had without, or the way out of the story.
     void FindWayOn()

@@ -15,7 +15,8 @@ namespace {
 
 const QString GET_FEVER_DATA_PREFIX = "/data/state";
 const QString MESSAGE_KEY = "GoldRushStoryWidget.Message";
-constexpr Seconds Patience = 5s; // of whoever has tapped on something
+constexpr Seconds Patience = 5s;     // of whoever has tapped on something
+constexpr Seconds LastMoments = 15s; // what is taken now could be charged after the end
 
 } // namespace
 
@@ -55,6 +56,14 @@ bool GoldRushService::IsGoldRushAvailableNow() const
 {
     return _last &&
            (_last->golden_rush || (_last->golden_rush_premium && _subscriptionsService->IsSubscriptionActive()));
+}
+
+bool GoldRushService::IsGoldRushLongEnough() const
+{
+    const auto lasts = [](bool isOn, double left) { return isOn && (left == 0 || left > LastMoments.count()); };
+    return _last &&
+           (lasts(_last->golden_rush, _remainSeconds) || (lasts(_last->golden_rush_premium, _remainSecondsPremium) &&
+                                                             _subscriptionsService->IsSubscriptionActive()));
 }
 
 // A newer question takes the place of an older one, and its answer is for all who wait.
@@ -104,7 +113,7 @@ Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token s
     co_await SettledWithin(Patience, answer, stop);
     if (!answer.IsDone() || !answer.Result())
         co_return GoldRush::Unknown;
-    if (IsGoldRushAvailableNow())
+    if (IsGoldRushLongEnough())
         co_return GoldRush::On;
     if (!_explanation || _explanation->IsDone())
         _explanation = Explain();

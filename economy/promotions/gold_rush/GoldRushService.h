@@ -52,6 +52,8 @@ public:
     Task<> CheckGoldenRushStatusAndCreateMessagePopup() override;
 
 private:
+    // For something that is taken now.
+    bool IsGoldRushLongEnough() const;
     Task<bool> Ask();
     Task<> Fetch(std::stop_token overtaken);
     void Apply(const GoldRushResponseData& state);
