@@ -48,7 +48,7 @@ CatalogScreenBehaviour {
             reuseItems: true
             model: screen.stories
 
-            delegate: StoryEntry {
+            delegate: CatalogEntryView {
                 required story
                 required property int index
                 required story

@@ -85,6 +85,7 @@ SettingsScreenBehaviour {
                         ListRow {
                             icon: "log"
                             text: Localisation.text("Settings.FontSize")
+                            explanation: Localisation.text("Settings.FontSize." + ["Little", "Medium", "Big"][sizes.index])
                             leads: false
                             last: true
 

@@ -115,7 +115,7 @@ Item {
         x: row.margin
         y: 90
         width: parent.width - 2 * x
-        sourceComponent: StoryEntry {
+        sourceComponent: CatalogEntryView {
             story: row.stories[0]
             hasProgress: true
             onClicked: row.chosen(0)
