@@ -9,6 +9,7 @@
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/notices/MessageWidgets.h"
+#include "ui/notices/MissingLocalizationWidget.h"
 #include "ui/parts/BlinkView.h"
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -139,6 +140,18 @@ TEST_F(WidgetsTest, AToastMovedIntoAScreenGoesWithIt)
     screen.Close();
     loop.Step();
     EXPECT_FALSE(toast);
+}
+
+TEST_F(WidgetsTest, NoticesOfMissingTranslationsAreKnownWhileTheyAreOpen)
+{
+    const auto& open = app->Get<UIWidgetContainer>();
+    auto& factory = app->Get<MissingLocalizationWidget::Factory>();
+    auto& first = factory.Create("en");
+    auto& second = factory.Create("tr");
+    EXPECT_THAT(open, ElementsAre(Ref<UIWidget>(&first), Ref<UIWidget>(&second)));
+    first.Close();
+    loop.Step();
+    EXPECT_THAT(open, ElementsAre(Ref<UIWidget>(&second)));
 }
 
 TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
