@@ -10,7 +10,7 @@ void PromotionWidget::Construct(QString promotionId, IMainMenuScreensManager& ma
     _promotionId = std::move(promotionId);
     _mainMenuScreensManager = &mainMenuScreensManager;
     if (auto* story = scenes.Current() ? scenes.Current()->Find<IStoryScreen>() : nullptr)
-        _hold = story->Hold();
+        _hold = story->Cover();
 }
 
 void PromotionWidget::OpenStore()

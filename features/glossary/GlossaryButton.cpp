@@ -28,7 +28,7 @@ void GlossaryButton::Begin(IStoryMenuBar& bar)
 void GlossaryButton::OpenGlossary()
 {
     _glossary = &_widgets->Create(*ElementOf(*_bar).parentItem());
-    _screen->HoldWhile(*_glossary);
+    _screen->CoverWhile(*_glossary);
     // The bar would shine through.
     QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(), [hiddenBar = _bar->KeepHidden()] {});
 }

@@ -75,7 +75,7 @@ void StoryMenu::OnClick(MenuBarButton button)
     case MenuBarButton::Characteristics:
         return Forget(OpenPanel(_stats->Create(*_place)));
     case MenuBarButton::Settings:
-        return HoldStoryWhile(_settings->Open());
+        return CoverStoryWhile(_settings->Open());
     case MenuBarButton::Wardrobe:
         return Forget(OpenWardrobe());
     case MenuBarButton::HowToPlay:
@@ -88,7 +88,7 @@ void StoryMenu::OnClick(MenuBarButton button)
 Task<> StoryMenu::OpenPanel(IStoryPanel& panel)
 {
     auto& element = ElementOf(panel);
-    HoldStoryWhile(element);
+    CoverStoryWhile(element);
     try {
         co_await panel.Init();
     } catch (...) {
@@ -98,15 +98,15 @@ Task<> StoryMenu::OpenPanel(IStoryPanel& panel)
     }
 }
 
-void StoryMenu::HoldStoryWhile(UIElement& panel)
+void StoryMenu::CoverStoryWhile(UIElement& panel)
 {
     _panel = &panel;
-    _screen->HoldWhile(panel);
+    _screen->CoverWhile(panel);
 }
 
 Task<> StoryMenu::OpenWardrobe()
 {
-    const auto hold = _screen->Hold();
+    const auto cover = _screen->Cover();
     co_await _wardrobe->Open();
 }
 

@@ -41,7 +41,7 @@ private:
     Task<> OpenPanel(IStoryPanel& panel);
     Task<> OpenWardrobe();
     Task<> ShowHowToPlay();
-    void HoldStoryWhile(UIElement& panel);
+    void CoverStoryWhile(UIElement& panel);
 
     IStoryScreen* _screen = nullptr;
     ChapterProgressTracker* _progress = nullptr;

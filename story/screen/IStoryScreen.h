@@ -24,10 +24,12 @@ public:
     Event<bool> ScreenStateChangedEvent;
     virtual StoryHold Hold() = 0;
     virtual bool IsHeld() const = 0;
+    // Holds it for what lies over the picture: nothing of the slide's line shows through.
+    virtual StoryHold Cover() { return Hold(); }
     // As long as that panel is there.
-    void HoldWhile(const QObject& panel)
+    void CoverWhile(const QObject& panel)
     {
-        QObject::connect(&panel, &QObject::destroyed, &panel, [hold = Hold()] {});
+        QObject::connect(&panel, &QObject::destroyed, &panel, [cover = Cover()] {});
     }
 
     // Leaves the slide on show, whatever is still going on there.

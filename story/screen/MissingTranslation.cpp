@@ -30,7 +30,7 @@ Task<> MissingTranslation::Tell()
     const auto language = co_await FindLanguage(chosen);
     if (language == chosen)
         co_return;
-    _story->HoldWhile(_notices->Create(language));
+    _story->CoverWhile(_notices->Create(language));
 }
 
 Task<QString> MissingTranslation::FindLanguage(QString chosen)

@@ -325,6 +325,31 @@ StoryHold StoryLoop::Hold()
     return held;
 }
 
+StoryHold StoryLoop::Cover()
+{
+    if (const auto covered = _cover.lock())
+        return covered;
+    const StoryHold covered(this, [this, life = Life(), hold = Hold()](const void*) mutable {
+        if (!life.stop_requested())
+            FadeLine(1);
+        hold.reset();
+    });
+    _cover = covered;
+    FadeLine(0);
+    return covered;
+}
+
+void StoryLoop::FadeLine(double alpha)
+{
+    constexpr auto duration = 200ms;
+    if (!_screen)
+        return;
+    auto& line = _screen->RootForReplica();
+    _lineFade.Kill();
+    _lineFade = Tween(line.opacity(), alpha, duration, [&line](double now) { line.setOpacity(now); })
+                    .Start(_screen->Life());
+}
+
 void StoryLoop::ShowSlideBySlideId(int slideId)
 {
     if (!_isLeaving)

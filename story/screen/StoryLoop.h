@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Ref.h"
 #include "platform/Routine.h"
+#include "platform/Tween.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/screen/IStoryPanels.h"
 #include "story/screen/IStoryScreen.h"
@@ -58,6 +59,7 @@ public:
 
     StoryHold Hold() override;
     bool IsHeld() const override { return !_hold.expired(); }
+    StoryHold Cover() override;
     void ShowSlideBySlideId(int slideId) override;
     void ShowCurrentSlideAgain() override;
     Task<> BackToMainMenuAsync() override;
@@ -84,6 +86,7 @@ private:
     void WindUp();
     void PrepareNext(const SlideModel& slide);
     void AdvanceByItself();
+    void FadeLine(double alpha);
     // There is no way on: says so, and goes back to the menu. The place is kept.
     Task<> ExplainAndLeave(QString text);
 
@@ -116,8 +119,9 @@ private:
     Ref<IPopupController> _popupController;
     Ref<IChangeHeroNameWidget> _nameField;
     ChapterProgressTracker::SlidesById _slides;
-    std::weak_ptr<const void> _hold;
+    std::weak_ptr<const void> _hold, _cover;
     StoryHold _hiddenWindow;
+    Tween _lineFade;
     Seconds _lastHeld = -1s;
     bool _isLeaving = false;
     Seconds _untilAdvance{};

@@ -14,7 +14,7 @@ void InGameStoryStatsWidget::Construct(const OpenStory& open, IStoryScreen* stor
 {
     _open = &open;
     if (storyScreen)
-        _hold = storyScreen->Hold();
+        _hold = storyScreen->Cover();
 }
 
 Task<> InGameStoryStatsWidget::Init()

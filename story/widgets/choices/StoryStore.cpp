@@ -21,7 +21,7 @@ bool StoryStore::Open(StoreButtonType tab)
     if (tab != StoreButtonType::None)
         store->SelectTab(tab);
     AnalyticsEvent::ShopOpen("Game");
-    _hold = _screen->Hold();
+    _hold = _screen->Cover();
     _closing = store->OnCloseEvent.Subscribe([this] {
         _hold.reset();
         ClosedEvent();
