@@ -9,7 +9,7 @@ namespace Code {
 
 namespace {
 
-constexpr int ThisChapter = 2; // the first panel that asks about a chapter
+constexpr int ThisChapter = 2; // the panel that asks about it
 
 void Report(RestartStoryType type, const ChapterModel& chapter)
 {
@@ -38,8 +38,8 @@ QStringList RestartProgressWidget::ChapterOptions() const
 
 void RestartProgressWidget::Awake()
 {
-    for (auto* panel : std::as_const(_panels).mid(ThisChapter))
-        AskAbout(*_chapters.back(), *panel);
+    AskAbout(*_chapters.back(), *_panels[ThisChapter]);
+    setNumberChapter(0); // where the list of the others begins
     switchPanel(0);
 }
 

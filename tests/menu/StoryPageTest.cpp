@@ -92,7 +92,9 @@ TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
     };
     const Case cases[] = {
         {"tap restartChapter\ntap confirm\n", true},
-        {"tap restartFromChapter\ntap chapters\ntap Сезон 1, серия 2\n"
+        {"tap restartFromChapter\nsee Сезон 1, серия 1\n"
+         "see Вернуться в начало: сезон 1, серия 1. Всё, что было после, забудется.\n"
+         "tap chapters\ntap Сезон 1, серия 2\n"
          "see Вернуться в начало: сезон 1, серия 2. Всё, что было после, забудется.\n"
          "tap chapters\ntap Сезон 1, серия 1\ntap confirm\n",
             false},
