@@ -7,13 +7,21 @@ MessageElementWidgetBehaviour {
 
     readonly property real gap: 24 // to the next one
     readonly property real inset: looksRead ? 42 : 87
+    property bool isLaidOut: false // only then does it slide
 
     objectName: "letter"
     width: parent ? parent.width : 0
     height: isDeleted ? 0 : head.height + (isOpen ? inside.height : 0) + gap
     opacity: isDeleted ? 0 : 1
 
+    Timer {
+        interval: 60
+        running: true
+        onTriggered: card.isLaidOut = true
+    }
+
     Behavior on height {
+        enabled: card.isLaidOut
         NumberAnimation {
             duration: Theme.motion.slide.ms
             easing.type: Theme.motion.slide.easing
