@@ -1,8 +1,10 @@
-// lamplight-journey FILE [FOLDER]: plays the steps of a file through the game's window, with a server and a player of
-// its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first step
-// that fails, and says which. More steps are known here:
+// lamplight-journey FILE [FOLDER [LOOK]]: plays the steps of a file through the game's window, with a server and a
+// player of its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first
+// step that fails, and says which. More steps are known here:
 //
-//     looks mail               saves mail_ru_tall.png, mail_ru_small.png, mail_ru_wide.png and the same in English
+//     looks mail               saves mail_ru_tall.png, mail_ru_small.png, mail_ru_wide.png and the same in English;
+//                              with LOOK only those that have it in their names, such as ru_tall or wide
+//     looks letter en          only these, for what closes when the language changes
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
@@ -194,6 +196,13 @@ void CollectAnswers(const QQuickItem& within, std::vector<const QQuickItem*>& an
             CollectAnswers(*child, answers);
 }
 
+// The line that is written last; the one before may still be fading.
+bool IsWriting(const QQuickItem& screen)
+{
+    const auto* line = FindItem(screen, "ReplicaWidget");
+    return line && !line->parentItem()->childItems().last()->property("isComplete").toBool();
+}
+
 // Whatever stops the story has a button that leads on.
 Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
 {
@@ -241,9 +250,7 @@ Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
         const auto* display = game.Running().Application().Get<Scenes>().Current()->Find<SlideDisplay>();
         if (!display || !display->Current())
             continue;
-        const auto* shown = FindItem(*window.contentItem(), "ReplicaWidget"); // the old one may still be fading
-        const bool isWritten = !shown || shown->parentItem()->childItems().last()->property("isComplete").toBool();
-        if (!display->IsComplete() || !isWritten || display->Current()->id == last) {
+        if (!display->IsComplete() || IsWriting(*window.contentItem()) || display->Current()->id == last) {
             Tap(window, {window.width() / 2., window.height() * 0.3});
             if (++idle % 60 == 0 && canTap("cards")) // the card game has stopped the slide
                 co_await journey.Play("tap cards\nsee closeCards");
@@ -285,14 +292,22 @@ Task<> TapTwice(PlayedGame& game, QString target)
     co_await NextFrame();
 }
 
-Task<> TakeLooks(Journey& journey, QString name)
+Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
 {
     static const std::pair<const char*, const char*> windows[] = {
         {"wide", "1920 1080"}, {"small", "540 960"}, {"tall", "1080 1920"}};
-    for (const auto& [window, size] : windows)
-        for (const char* language : {"en", "ru"})
-            co_await journey.Play(
-                QString("language %1\nsize %2\nwait 1\npicture %3_%1_%4").arg(language, size, name, window));
+    auto& journey = game.Journey();
+    const auto name = what.section(' ', 0, 0), only = what.section(' ', 1);
+    for (const auto& language : only.isEmpty() ? QStringList{"en", "ru"} : QStringList{only}) {
+        if (only.isEmpty())
+            co_await journey.Play("language " + language + "\nwait 0.7");
+        for (int i = 0; i < 50 && IsWriting(*game.Running().Window().contentItem()); ++i)
+            co_await journey.Play("wait 0.1");
+        for (const auto& [window, size] : windows)
+            if (const auto look = QString("%1_%2").arg(language, window); look.contains(wanted))
+                co_await journey.Play(QString("size %1\nwait 0.5\npicture %2_%3").arg(size, name, look));
+    }
+    co_await journey.Play("size 1080 1920");
 }
 
 } // namespace
@@ -304,7 +319,7 @@ int main(int argc, char** argv)
     const auto arguments = app.arguments();
     QFile steps(arguments.value(1));
     if (!steps.open(QFile::ReadOnly)) {
-        std::fprintf(stderr, "usage: lamplight-journey FILE [FOLDER]\n");
+        std::fprintf(stderr, "usage: lamplight-journey FILE [FOLDER [LOOK]]\n");
         return 2;
     }
 
@@ -322,7 +337,8 @@ int main(int argc, char** argv)
     game.Journey().SetPatience(Patience);
     game.Journey().Handle("rest", [&](const QString& name) { return RestAndTell(game.Running().Window(), name); });
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
-    game.Journey().Handle("looks", [&](const QString& name) { return TakeLooks(game.Journey(), name); });
+    game.Journey().Handle(
+        "looks", [&](const QString& what) { return TakeLooks(game, what, arguments.value(3)); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });
     game.Journey().Handle("album", [&](const QString& arguments) {

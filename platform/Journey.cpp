@@ -210,8 +210,9 @@ Task<> Journey::Picture(QString name)
     co_await NextFrame();
     if (_pictures.isEmpty())
         co_return;
+    constexpr int quick = 80; // to write, and hardly larger
     const auto path = _pictures + "/" + name + ".png";
-    if (!QDir().mkpath(_pictures) || !_window->grabWindow().save(path))
+    if (!QDir().mkpath(_pictures) || !_window->grabWindow().save(path, "png", quick))
         throw Wrong("can't write " + path);
 }
 
