@@ -140,11 +140,10 @@ Task<> NetworkWarningManager::CreateUserBannedPopup()
         co_return;
     const auto userId = _authUserPrefs->GetUserIdFromPrefs();
     auto popup = _popupBuilder->NewAnimatedPopup("CreateUserBannedPopup");
-    popup.WithErrorTitle("Resrart.Attention")
-        .AddSmallContent("UserBanned.Description1")
-        .AddSmallContent("UserBanned.Description2")
-        .AddUidContent(userId);
-    co_await AddSupportButton(AddCopyUidButton(popup, userId)).CreateAndShow();
+    popup.WithErrorTitle("Resrart.Attention").AddContent("UserBanned.Description1");
+    if (!userId.isEmpty()) // who comes in for the first time has none yet
+        AddCopyUidButton(popup.AddContent("UserBanned.Description2").AddUidContent(userId), userId);
+    co_await AddSupportButton(popup).CreateAndShow();
 }
 
 } // namespace Code

@@ -76,6 +76,7 @@ PracticeAdWidgetBehaviour {
             GameButton {
                 objectName: "closeAd"
                 width: parent.width
+                kind: ad.isOver ? "lamp" : "raised"
                 interactable: ad.isOver || ad.isRewarded
                 text: Localisation.text(ad.isOver || !ad.isRewarded ? "WebBrowser.Back" : "PracticeAd.Leave")
                 onClicked: ad.Close()

@@ -213,7 +213,7 @@ SettingsScreenBehaviour {
                             objectName: "clearCache"
                             visible: !screen.hideLoginUserLayout
                             icon: "restart"
-                            text: Localisation.text("ClearCacheWidget.Header")
+                            text: Localisation.text("Settings.ClearCache")
                             value: screen.cacheSize === "" ? "" : Localisation.text("Settings.Megabytes", screen.cacheSize)
                             valueColour: [Theme.colour.milk, Theme.colour.lamp, Theme.colour.coral][screen.freeSpace]
                             onClicked: screen.clearCache()

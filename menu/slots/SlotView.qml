@@ -100,29 +100,31 @@ SlotViewBehaviour {
             }
 
             Ring {
-                visible: view.isAvailable
+                readonly property color ink: view.isAvailable ? Theme.colour.lamp : Theme.colour.milk
+
+                visible: view.isAvailable || view.isForSale
                 anchors.centerIn: parent
                 width: 78
                 height: width
                 thickness: 0.09
-                color: Theme.colour.lamp
+                color: ink
 
                 Glyph {
                     anchors.centerIn: parent
                     width: 42
                     height: width
                     name: "plus"
-                    color: Theme.colour.lamp
+                    color: parent.ink
                 }
             }
 
             Glyph {
-                visible: !view.isPlayed && !view.isAvailable
+                visible: !view.isPlayed && !view.isAvailable && !view.isForSale
                 anchors.centerIn: parent
                 width: 54
                 height: width
                 name: "lock"
-                color: view.isForSale ? Theme.colour.milk : Theme.colour.night4
+                color: Theme.colour.night4
                 opacity: button.interactable ? 1 : 0.4
             }
         }

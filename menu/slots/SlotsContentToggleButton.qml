@@ -4,7 +4,7 @@ import Game
 SlotsContentToggleButtonBehaviour {
     id: toggle
 
-    implicitWidth: 330
+    implicitWidth: 240
     implicitHeight: 96
     _canvasGroup: group
 

@@ -10,6 +10,13 @@ WebBrowserScreenBehaviour {
 
     anchors.fill: parent
 
+    component OpenButton: GameButton {
+        objectName: "openAgain"
+        width: parent.width
+        text: Localisation.text(panel.isOpened ? "WebBrowser.Again" : "WebBrowser.Copy")
+        onClicked: panel.isOpened ? panel.OpenAgain() : panel.CopyAddress()
+    }
+
     Shortcut {
         sequences: ["Escape", "Back"]
         onActivated: panel.Hide()
@@ -42,6 +49,10 @@ WebBrowserScreenBehaviour {
             }
         ]
         buttonRows: [
+            OpenButton {
+                visible: !panel.leadsBack
+                kind: "lamp"
+            },
             GameButton {
                 objectName: "backToGame"
                 width: parent.width
@@ -49,12 +60,8 @@ WebBrowserScreenBehaviour {
                 text: Localisation.text(panel.wayBack)
                 onClicked: panel.Hide()
             },
-            GameButton {
-                objectName: "openAgain"
-                width: parent.width
-                kind: panel.leadsBack ? "raised" : "lamp"
-                text: Localisation.text(panel.isOpened ? "WebBrowser.Again" : "WebBrowser.Copy")
-                onClicked: panel.isOpened ? panel.OpenAgain() : panel.CopyAddress()
+            OpenButton {
+                visible: panel.leadsBack
             }
         ]
     }

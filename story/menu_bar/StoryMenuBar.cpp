@@ -28,7 +28,7 @@ void StoryMenuBar::Awake()
 
 void StoryMenuBar::OpenDropdownList()
 {
-    _open = _screen->Hold();
+    _open = _screen->Cover();
     _topPanelAnimator->StopHideTimer();
     FadeDropdownList(1);
 }
@@ -90,7 +90,7 @@ void StoryMenuBar::ChangeButtonActivity(MenuBarButton button, bool isThere)
 
 void StoryMenuBar::SetButtonHighlighted(MenuBarButton button, bool isHighlighted)
 {
-    Get(button).setProperty("lit", isHighlighted);
+    Get(button).setProperty("isOn", isHighlighted);
 }
 
 void StoryMenuBar::SetRootVisibility(bool isVisible)

@@ -28,7 +28,7 @@ StoryMenuBarBehaviour {
     })
 
     component MenuRow: ListRow {
-        width: 600
+        width: 684
         height: 117
         leads: false
         lineMargin: 36
@@ -153,8 +153,23 @@ StoryMenuBarBehaviour {
                     }
                     MenuRow {
                         id: hints
+
+                        property bool isOn: false
+
                         icon: "hint"
                         text: Localisation.text("ChoiceHintsPopup.Title")
+
+                        Item {
+                            width: 88
+                            height: 48
+
+                            Toggle {
+                                enabled: false // the whole row is pressed
+                                scale: 2 / 3
+                                transformOrigin: Item.TopLeft
+                                on: hints.isOn
+                            }
+                        }
                     }
                     MenuRow {
                         id: rewind

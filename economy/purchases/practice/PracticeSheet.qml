@@ -80,6 +80,7 @@ PracticeSheetBehaviour {
             GameButton {
                 objectName: "pay"
                 width: parent.width
+                kind: "glaze"
                 text: Localisation.text("Practice.Pay")
                 onClicked: widget.Pay()
             }

@@ -132,7 +132,7 @@ LastSlideScreenBehaviour {
                 }
 
                 Panel {
-                    visible: stats.stats.length > 0
+                    visible: stats.stats.some(stat => stat.change !== 0)
                     width: parent.width
                     height: stats.y + stats.height + 36
 

@@ -112,9 +112,9 @@ ItemsChooseWidgetBehaviour {
 
         Panel {
             id: panel
-            x: -3
+            anchors.horizontalCenter: parent.horizontalCenter
             y: parent.height - 540 + foot.lowered
-            width: parent.width + 6
+            width: Theme.frame.maxContent
             height: 540 + radius
             radius: Theme.radius.popup
             look: Theme.surface.glass
