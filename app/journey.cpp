@@ -300,7 +300,7 @@ Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
     const auto name = what.section(' ', 0, 0), only = what.section(' ', 1);
     for (const auto& language : only.isEmpty() ? QStringList{"en", "ru"} : QStringList{only}) {
         if (only.isEmpty())
-            co_await journey.Play("language " + language + "\nwait 0.7");
+            co_await journey.Play("language " + language + "\nwait 1.2");
         for (int i = 0; i < 50 && IsWriting(*game.Running().Window().contentItem()); ++i)
             co_await journey.Play("wait 0.1");
         for (const auto& [window, size] : windows)

@@ -5,6 +5,8 @@ import Game
 LoginScreenBehaviour {
     id: screen
 
+    readonly property bool wide: height <= 1.4 * width
+
     anchors.fill: parent
     _canvasGroup: group
     _authPopup: popup
@@ -29,7 +31,7 @@ LoginScreenBehaviour {
             width: 1440 * fill
             height: 1920 * fill
             x: Math.max(parent.width - width, Math.min(0, parent.width * 0.457 - width * 0.59))
-            y: Math.max(parent.height - height, Math.min(0, parent.height * 0.42 - height * 0.3))
+            y: Math.max(parent.height - height, Math.min(0, parent.height * 0.3 - height * 0.3))
             opacity: screen.art ? 1 : 0
             image: screen.art
             fillMode: Picture.Crop
@@ -52,7 +54,7 @@ LoginScreenBehaviour {
                     color: Theme.faded(Theme.colour.night0, 0.04)
                 }
                 GradientStop {
-                    position: 0.68
+                    position: screen.wide ? 0.54 : 0.68
                     color: Theme.faded(Theme.colour.night0, 0.84)
                 }
                 GradientStop {
@@ -94,7 +96,8 @@ LoginScreenBehaviour {
             spacing: 24
 
             GameText {
-                width: parent.width
+                width: screen.wide ? 1400 : parent.width
+                x: (parent.width - width) / 2
                 text: Localisation.text("Login.Greeting")
                 look: Theme.type.display
                 size: 96
