@@ -1,6 +1,6 @@
 // lamplight-journey FILE [FOLDER [LOOK]]: plays the steps of a file through the game's window, with a server and a
-// player of its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the first
-// step that fails, and says which. More steps are known here:
+// player of its own; pictures go to the folder. A build's settings may lie beside it, as FILE.json. Exits 1 at the
+// first step that fails, and says which. More steps are known here:
 //
 //     looks mail               saves mail_ru_tall.png, mail_ru_small.png, mail_ru_wide.png and the same in English;
 //                              with LOOK only those that have it in their names, such as ru_tall or wide
@@ -292,6 +292,16 @@ Task<> TapTwice(PlayedGame& game, QString target)
     co_await NextFrame();
 }
 
+// What the server says in that language has come, too.
+Task<> ReadIn(PlayedGame& game, QString language)
+{
+    co_await game.Journey().Play("language " + language + "\nwait 0.7");
+    for (qint64 last = 0, tries = 0; last != game.Server().Written() && tries < 10; ++tries) {
+        last = game.Server().Written();
+        co_await game.Journey().Play("wait 1.5");
+    }
+}
+
 Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
 {
     static const std::pair<const char*, const char*> windows[] = {
@@ -300,7 +310,7 @@ Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
     const auto name = what.section(' ', 0, 0), only = what.section(' ', 1);
     for (const auto& language : only.isEmpty() ? QStringList{"en", "ru"} : QStringList{only}) {
         if (only.isEmpty())
-            co_await journey.Play("language " + language + "\nwait 1.2");
+            co_await ReadIn(game, language);
         for (int i = 0; i < 50 && IsWriting(*game.Running().Window().contentItem()); ++i)
             co_await journey.Play("wait 0.1");
         for (const auto& [window, size] : windows)
@@ -337,8 +347,7 @@ int main(int argc, char** argv)
     game.Journey().SetPatience(Patience);
     game.Journey().Handle("rest", [&](const QString& name) { return RestAndTell(game.Running().Window(), name); });
     game.Journey().Handle("letter", [&](const QString&) { return TellOfNextLetter(game.Running().Window()); });
-    game.Journey().Handle(
-        "looks", [&](const QString& what) { return TakeLooks(game, what, arguments.value(3)); });
+    game.Journey().Handle("looks", [&](const QString& what) { return TakeLooks(game, what, arguments.value(3)); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });
     game.Journey().Handle("album", [&](const QString& arguments) {

@@ -29,7 +29,7 @@ class ConspiracyMainWidget : public Behaviour
     Q_PROPERTY(QQuickItem* _parentTransform MEMBER _parentTransform) // of the cards
     Q_PROPERTY(QSizeF _cardSize MEMBER _cardSize)
     Q_PROPERTY(double _cardOffset MEMBER _cardOffset) // between two of them
-    Q_PROPERTY(double _rowWidth MEMBER _rowWidth) // at most
+    Q_PROPERTY(double _rowWidth MEMBER _rowWidth)     // at most
     Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
     Q_PROPERTY(int people READ People CONSTANT)
     Q_PROPERTY(QImage background READ Background CONSTANT)

@@ -72,7 +72,7 @@ StoryStatsViewBehaviour {
                     id: name
                     anchors.horizontalCenter: parent.horizontalCenter
                     y: saucer.height * 1.25
-                    width: parent.width - Theme.space.s
+                    width: parent.width - Theme.space.xs
                     horizontalAlignment: Text.AlignHCenter
                     text: meter.stat.name
                     look: Theme.type.caption
