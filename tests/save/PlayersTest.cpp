@@ -51,6 +51,13 @@ public:
         change.isSent = !change.isContested;
         change.sentAt = Now();
     }
+    // What couldn't be sent before comes with whatever the device writes next.
+    void IsWrittenBy(const Device& device)
+    {
+        for (auto& change : _changes)
+            if (change.device == &device && !change.isSent)
+                change.sentAt = Now();
+    }
     void Clash()
     {
         _lastClash = Now();
@@ -579,6 +586,8 @@ private:
             Note(device) << (restart.IsFailed() ? "hasn't restarted" : "has restarted") << " slot " << slot.Index
                          << " of story " << slot.StoryId;
             book.restarting.erase(&device);
+            for (auto& [_, way] : book.ways)
+                way.isOld = true; // it may have begun before the server started anew
             if (restart.IsFailed())
                 return;
             if (chapter == 1)
@@ -674,20 +683,23 @@ private:
         const bool isClash = std::ranges::any_of(
             writes, [&](const auto& write) { return write.first != &sender && write.second > now - Moment; });
         writes[&sender] = now;
-        if (!isClash)
-            return false;
-        person.clashes[document] = now;
-        if (document == "user/save")
+        if (isClash)
+            person.clashes[document] = now;
+        if (isClash && document == "user/save")
             for (auto& [_, items] : person.items)
                 std::erase_if(items, [&](const auto& item) { return item.second > now - Moment; });
         for (auto& [where, book] : person.slotBooks) {
             const auto place = QString(" %1 %2").arg(where.StoryId).arg(where.Index);
             if (document == "user/save_story" + place)
-                book.name.Clash(), book.costume.Clash();
-            if (document == "user/save_chapter" + place)
+                for (auto* const remembered : {&book.name, &book.costume}) {
+                    remembered->IsWrittenBy(sender);
+                    if (isClash)
+                        remembered->Clash();
+                }
+            if (isClash && document == "user/save_chapter" + place)
                 book.restartedOn = nullptr;
         }
-        return true;
+        return isClash;
     }
 
     std::mt19937 chance;
