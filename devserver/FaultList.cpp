@@ -8,6 +8,8 @@ std::optional<Fault> FaultList::Take(const QString& path)
         if (!path.contains(entry->fault.path) || ++entry->seen % std::max(1, entry->fault.every) != 0)
             continue;
         const auto fault = entry->fault;
+        if (fault.each > 0 && ++entry->seenOfEach[path] > fault.each)
+            continue;
         if (--entry->fault.times == 0)
             _faults.erase(entry);
         return fault;

@@ -2,6 +2,7 @@
 
 #include "devserver/GameServer.h"
 
+#include <map>
 #include <optional>
 
 namespace Code::Devserver {
@@ -20,6 +21,7 @@ private:
     {
         Fault fault;
         int seen = 0;
+        std::map<QString, int> seenOfEach{};
     };
     std::vector<Entry> _faults;
 };

@@ -33,6 +33,7 @@ struct Fault
     int status = 502;
     int times = 1; // 0: until EndFaults
     int every = 1; // only every nth of them
+    int each = 0;  // only the first so many of each address; 0: all
     Seconds lasts = 5s;
     QByteArray says = {};
 

@@ -52,7 +52,7 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"help", "", &ServerCommands::Help},
         {"fault",
             "PATH STATUS|badjson|silence|slow|late|half|hangup|{}|[]|null|nothing|page|cut|types "
-            "[times N, 0: for ever] [every N] [lasts SECONDS]",
+            "[times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
             &ServerCommands::SwitchFault},
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
@@ -142,6 +142,8 @@ QString ServerCommands::SwitchFault(QStringList& words)
             fault.times = int(value);
         else if (option == "every")
             fault.every = int(value);
+        else if (option == "each")
+            fault.each = int(value);
         else if (option == "lasts")
             fault.lasts = Seconds(value);
         else
