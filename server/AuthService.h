@@ -35,6 +35,7 @@ public:
     void DeleteProfile() override;
     Task<> BackToLogin() override;
     bool IsGuest() const override;
+    AuthStatus BeforeLogOutAuthStatus() const override { return _beforeLogOutAuthStatus; }
     void SetAuthPopupText(std::function<void(const QString&)> show) override { _showPopupText = std::move(show); }
     QString GetLoginStatus() const override;
     const Observable<bool>& isLoggedIn() const override { return _isLoggedIn; }

@@ -2,6 +2,7 @@
 
 #include "platform/HttpRequest.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 
 namespace Code {
 
@@ -11,6 +12,7 @@ constexpr int MAX_CONNECTION_ATTEMPTS = 5;
 constexpr Seconds MAX_REQUEST_TIMEOUT = 5s;
 constexpr Seconds DELAY_BETWEEN_RETRIES = 0.5s;
 constexpr Seconds SWITCH_TIMEOUT = 2s;
+constexpr Seconds MostForTheCdn = 3s; // most of what the player has seen before lies on the device
 
 Task<bool> Ping(QString url, Seconds timeout, std::stop_token stop)
 {
@@ -77,13 +79,26 @@ Task<> Connect::Initialize(UrlType urlType)
     const auto cdn =
         urlType == UrlType::Mirror ? Finished(_addresses.Main + "ftp/") : ResolveUrl(_addresses.Cdn, "CDN");
     _backendAllowedServer = co_await server;
-    _cdnAllowed = co_await cdn;
-    _isConnected = IsBackendAllowed() && IsCdnAllowed();
+    co_await SettledWithin(MostForTheCdn, cdn);
+    const auto first = _addresses.Cdn.empty() ? QString() : _addresses.Cdn.front();
+    _cdnAllowed = cdn.IsDone() && !cdn.Result().isEmpty() ? cdn.Result() : first;
+    _isConnected = IsBackendAllowed();
 }
 
 Task<QString> Connect::PingAndModifyBackendUrl(QString url)
 {
-    return Change(std::move(url), _addresses.Backend(), _backendAllowedServer, "server link");
+    const auto before = _backendAllowedServer;
+    const auto moved = co_await Change(std::move(url), _addresses.Backend(), _backendAllowedServer, "server link");
+    if (before != _backendAllowedServer)
+        _left.push_back(before.isEmpty() ? _addresses.Main : before);
+    std::erase(_left, _backendAllowedServer);
+    co_return moved;
+}
+
+QString Connect::FollowBackendUrl(const QString& url) const
+{
+    const auto base = BaseOf(url, _left);
+    return base.isEmpty() ? url : _backendAllowedServer + url.mid(base.size());
 }
 
 Task<QString> Connect::PingCheckAndChangeCdnLink(QString url)

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/ServerAddresses.h"
 #include "platform/FrameLoop.h"
 #include "server/IConnect.h"
-#include "core/ServerAddresses.h"
 
 namespace Code {
 
@@ -15,6 +15,7 @@ public:
     Task<QString> PingAndModifyBackendUrl(QString url) override;
     Task<QString> PingCheckAndChangeCdnLink(QString url) override;
 
+    QString FollowBackendUrl(const QString& url) const override;
     QString BackendAllowedServer() const override { return _backendAllowedServer; }
     QString CdnAllowed() const override { return _cdnAllowed; }
     bool IsConnected() const override { return _isConnected; }
@@ -28,6 +29,7 @@ private:
     ServerAddresses _addresses;
     UrlType _cdnUrlType = UrlType::Direct;
     QString _backendAllowedServer, _cdnAllowed;
+    std::vector<QString> _left; // addresses of the server that didn't answer any more
     bool _isConnected = false;
 };
 

@@ -47,8 +47,9 @@ public:
     virtual void DeleteProfile() = 0;
     // Back to the player of before the log-out. The outcome is as for a first login.
     virtual Task<> BackToLogin() = 0;
-    // Whether the guest button leads back to the profile of before the log-out.
+    // Whether there is one, and how they were logged in.
     virtual bool IsGuest() const = 0;
+    virtual AuthStatus BeforeLogOutAuthStatus() const = 0;
     // Where the progress of a login is told, in the player's language.
     virtual void SetAuthPopupText(std::function<void(const QString&)> show) = 0;
     virtual QString GetLoginStatus() const = 0; // a localisation key

@@ -10,16 +10,18 @@ class IConnect
 {
 public:
     virtual ~IConnect() = default;
-    // Never fails: when nothing answers, IsConnected stays false and it can be called again.
+    // Never fails: when no server answers, IsConnected stays false and it can be called again.
     virtual Task<> Initialize(UrlType urlType) = 0;
     // These look for the quickest address again, remember it and return the given URL moved to it.
     virtual Task<QString> PingAndModifyBackendUrl(QString url) = 0;
     virtual Task<QString> PingCheckAndChangeCdnLink(QString url) = 0;
+    // The URL, moved if the game has left the server's address with which it begins. Ask anew for each attempt.
+    virtual QString FollowBackendUrl(const QString& url) const = 0;
 
     // Empty until chosen; with a slash at the end.
     virtual QString BackendAllowedServer() const = 0;
-    virtual QString CdnAllowed() const = 0;
-    virtual bool IsConnected() const = 0;
+    virtual QString CdnAllowed() const = 0; // the first one while none answers
+    virtual bool IsConnected() const = 0;   // to the server: the game can begin without its content network
     // One of the server's own addresses: the only ones that may see the player's token.
     virtual bool IsBackendUrl(const QString& url) const = 0;
     bool IsBackendAllowed() const { return !BackendAllowedServer().isEmpty(); }

@@ -244,11 +244,11 @@ HttpRequest RequestService::Build(RequestProcess& process) const
 {
     const auto& data = process.Data;
     const bool isPost = data.RequestType == RequestType::Post;
-    HttpRequest request{.Url = data.Url,
+    HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
         .Method = isPost ? "POST" : "GET",
         .IsSentOnce = data.MaxAttempts == 1 || (isPost ? !data.IsResendAfterError : data.FailedBefore.has_value())};
     const auto& token = process.SentToken = process.LeftToken.value_or(_token);
-    if (!token.isEmpty() && _connect->IsBackendUrl(data.Url))
+    if (!token.isEmpty() && _connect->IsBackendUrl(request.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();
     if (isPost && !data.RawData.isEmpty()) {
         request.Headers["Content-Type"] = "application/json";

@@ -27,6 +27,7 @@ void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const 
     _fileCacheService = &fileCache;
     _scenes = &scenes;
     _isBackToProfile = auth.IsGuest();
+    _isGuestBack = _isBackToProfile && auth.BeforeLogOutAuthStatus() == AuthStatus::Guest;
     _hasVk = vk;
     _hasTg = tg;
     _hasGoogle = google && settings.ReleaseStoreName == StoreName::GooglePlay;
@@ -83,9 +84,14 @@ void LoginScreen::BindButtons()
     _subscriptions += _authService->AuthFailedEvent.Subscribe([this] { OnLoginEnded(); });
     _subscriptions += _authService->AuthInterruptedEvent.Subscribe([this] { OnLoginEnded(); });
 
-    _backButton->setVisible(_isBackToProfile);
-    _subscriptions += _backButton->Clicked.Subscribe([this] { Forget(_authService->BackToLogin()); });
-    Offer(*_guestButton, true, &IAuthService::LoginByGuest);
+    emit isGuestBackChanged();
+    _backButton->setVisible(_isBackToProfile && !_isGuestBack);
+    const auto goBack = [this] { Forget(_authService->BackToLogin()); };
+    _subscriptions += _backButton->Clicked.Subscribe(goBack);
+    if (_isGuestBack)
+        _subscriptions += _guestButton->Clicked.Subscribe(goBack);
+    else
+        Offer(*_guestButton, true, &IAuthService::LoginByGuest);
     Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
     Offer(*_tgButton, _hasTg, &IAuthService::LoginByTg);
     Offer(*_googleButton, _hasGoogle, &IAuthService::LoginByGoogle);

@@ -36,6 +36,7 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(Button* _vkButton MEMBER _vkButton)
     Q_PROPERTY(Button* _tgButton MEMBER _tgButton)
     Q_PROPERTY(Button* _googleButton MEMBER _googleButton)
+    Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY isGuestBackChanged)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
 public:
@@ -50,6 +51,7 @@ public:
         IGoogleAuthService* google);
 
 signals:
+    void isGuestBackChanged();
     void isWaitingChanged();
     void artChanged();
 
@@ -90,6 +92,7 @@ private:
     Button* _tgButton = nullptr;
     Button* _googleButton = nullptr;
     bool _isBackToProfile = false;
+    bool _isGuestBack = false; // the guest's profile is the one of before: one button leads there
     bool _isWaiting = false;
     QImage _art;
     std::stop_source _hiding; // of the overlay, after a failure

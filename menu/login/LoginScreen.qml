@@ -151,7 +151,7 @@ LoginScreenBehaviour {
                 implicitHeight: back.visible ? Theme.size.button : back.implicitHeight
                 kind: back.visible ? "raised" : "lamp"
                 icon: "guest"
-                text: Localisation.text("Login.Guest")
+                text: Localisation.text(screen.isGuestBack ? "Login.BackToProfile" : "Login.Guest")
             }
 
             GameButton {

@@ -55,10 +55,14 @@ TEST_F(SettingsScreenTest, ADeletedProfileIsGone)
 TEST_F(SettingsScreenTest, TheGuestIsFoundAgain)
 {
     const auto guest = Get<IAccountService>().GetUId();
+    ASSERT_TRUE(Play("tap link\ngone SettingsScreen\ngone back\ntap Вернуться в свой профиль\n" + InMenu));
+    EXPECT_EQ(Get<IAccountService>().GetUId(), guest);
+    ASSERT_TRUE(Play("tap settings"));
     const QString asVera = "tap link\ntap vk\nfollow Log in as Vera\n" + InMenu + "tap settings\n";
-    for (const QString& leave : {QString("tap logOut\nsee Вернуться в свой профиль\n"),
-             QString("tap delete\ntap primary\n"),
-             "tap transfer\ntap transferUid\ntype " + guest + "\ntap transferConfirm\n"}) {
+    for (const QString& leave :
+        {QString("tap logOut\nsee Вернуться в свой профиль\n"), QString("tap delete\ntap primary\n"),
+            "tap transfer\ntap transferUid\ntype " + guest + "\ntap transferConfirm\n"})
+    {
         SCOPED_TRACE(leave.toStdString());
         ASSERT_TRUE(Play(asVera + leave + "see guest\ngone SettingsScreen\nwait 2\ntap guest\n" + InMenu));
         EXPECT_EQ(Get<IAccountService>().GetUId(), guest);

@@ -46,7 +46,8 @@ TEST_F(ConnectTest, TakesTheAddressThatAnswers)
     EXPECT_EQ(service.GetAdminPanelUrl(), server.Url(3) + "admin");
     EXPECT_EQ(service.GetShopUrl(), server.Url(0) + "shop_test/");
     EXPECT_EQ(connect.GetProxyParam(), "mirror2");
-    EXPECT_FALSE(connect.IsConnected()); // neither content address answers
+    EXPECT_TRUE(connect.IsConnected()) << "what has been seen before lies on the device";
+    EXPECT_EQ(connect.CdnAllowed(), server.ContentUrl(0)) << "from there it moves to one that answers";
 
     LeaveOnly(1);
     Await(connect.Initialize(UrlType::Direct), server);

@@ -250,6 +250,10 @@ TEST_F(RequestServiceTest, MovesToAnotherMirror)
     EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
     EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url("apiv4/auth/check_deviceid"), R"({"deviceID":"d"})"))).IsCompleted());
     EXPECT_EQ(server.CountRequests("check_deviceid"), 1);
+    // And what has a single attempt, whose sender may ask for ever by the address it was given once.
+    auto once = RequestData::Get(Url());
+    once.FailedBefore = 0;
+    EXPECT_TRUE(Ask(once).IsCompleted());
 }
 
 TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)

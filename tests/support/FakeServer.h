@@ -34,7 +34,7 @@ public:
         QByteArray body{};
     };
     std::map<QString, std::deque<Answer>> Answers;
-    Answer Otherwise{0}; // what any other address answers
+    Answer Otherwise{0};        // what any other address answers
     std::vector<QString> Asked; // "GET user/get", "POST user/save {…}"
 
     Task<RequestResponse> SendWebRequest(RequestData request) override
@@ -114,6 +114,7 @@ struct FakeConnect : IConnect
     Task<> Initialize(UrlType) override { return Finished(); }
     Task<QString> PingAndModifyBackendUrl(QString url) override { return Finished(url); }
     Task<QString> PingCheckAndChangeCdnLink(QString url) override { return Finished(url); }
+    QString FollowBackendUrl(const QString& url) const override { return url; }
     QString BackendAllowedServer() const override { return "https://game.test/"; }
     QString CdnAllowed() const override { return "https://game.test/"; }
     bool IsConnected() const override { return IsFound; }
@@ -169,6 +170,7 @@ struct FakeAuth : IAuthService
     void Logout() override {}
     void DeleteProfile() override {}
     Task<> BackToLogin() override { return Finished(); }
+    AuthStatus BeforeLogOutAuthStatus() const override { return AuthStatus::None; }
     bool IsGuest() const override { return false; }
     void SetAuthPopupText(std::function<void(const QString&)>) override {}
     QString GetLoginStatus() const override { return {}; }
