@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/StoryCardConfig.h"
+#include "platform/Event.h"
 #include "platform/Task.h"
 #include "story/model/Models.h"
 
@@ -18,6 +19,9 @@ public:
     virtual std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int storyId) const = 0;
     virtual QString GetStoryNameText(int storyId, const QString& locale) const = 0; // null when there is none
     virtual Task<QImage> LoadAssetAsync(QString key) = 0;
+
+    // Something that was asked for in vain can be had now.
+    Event<> MissingCame;
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/OutfitConfigs.h"
+#include "platform/Event.h"
 #include "platform/Task.h"
 #include "story/model/Models.h"
 
@@ -17,6 +18,9 @@ public:
     virtual Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() = 0;
     virtual Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() = 0;
     virtual Task<QImage> LoadAssetAsync(QString key) = 0;
+
+    // Something that was asked for in vain can be had now.
+    Event<> MissingCame;
 };
 
 } // namespace Code

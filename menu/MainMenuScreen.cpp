@@ -1,6 +1,7 @@
 #include "menu/MainMenuScreen.h"
 
 #include "content/IMainAudioSource.h"
+#include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
@@ -19,8 +20,9 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory)
+    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles)
 {
+    _bundles = &bundles;
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -39,6 +41,7 @@ void MainMenuScreen::Awake()
         _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { Forget(ChangeLocalizationAsync()); });
     _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
+    _subscriptions += _bundles->MissingCame.Subscribe([this] { StartAnew(); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
     _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }

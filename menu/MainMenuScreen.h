@@ -17,6 +17,7 @@ class CatalogueLoader;
 class IGameplayService;
 struct OpenStory;
 class IMainAudioSource;
+class IMenuAssetBundlesService;
 class ISettingsSaverService;
 class StoryCardDataFactory;
 
@@ -41,7 +42,8 @@ public:
     void Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory, CatalogueLoader& catalogue,
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
-        IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory);
+        IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
+        IMenuAssetBundlesService& bundles);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -72,6 +74,7 @@ private:
     StoryViewService* _storyViewService = nullptr;
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
+    IMenuAssetBundlesService* _bundles = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;

@@ -1,5 +1,6 @@
 #include "outfits/OutfitContainerService.h"
 
+#include "content/IOutfitAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 #include "economy/IInGamePurchasesService.h"
 #include "outfits/OutfitDtoService.h"
@@ -19,8 +20,9 @@ constexpr Seconds ShortestPause = 2s, LongestPause = 1min;
 } // namespace
 
 void OutfitContainerService::Construct(OutfitDtoService& dtoService, OutfitModelService& models,
-    IInGamePurchasesService& purchases, ILocalizationManager& localization)
+    IInGamePurchasesService& purchases, ILocalizationManager& localization, IOutfitAssetBundlesService& bundles)
 {
+    _bundles = &bundles;
     _dtoService = &dtoService;
     _models = &models;
     _purchases = &purchases;
@@ -30,10 +32,12 @@ void OutfitContainerService::Construct(OutfitDtoService& dtoService, OutfitModel
 void OutfitContainerService::Initialize()
 {
     _subscriptions += _models->Changed.Subscribe([this] { OutfitsUpdated(); });
-    _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) {
+    const auto readAgain = [this] {
         if (IsLoaded() || !_due.empty())
             LoadAnew();
-    });
+    };
+    _subscriptions += _localization->OnLocaleChanged.Subscribe([=](const QString&) { readAgain(); });
+    _subscriptions += _bundles->MissingCame.Subscribe(readAgain);
 }
 
 void OutfitContainerService::BeginPlayer()

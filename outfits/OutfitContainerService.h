@@ -11,6 +11,7 @@
 namespace Code {
 
 class IInGamePurchasesService;
+class IOutfitAssetBundlesService;
 class ILocalizationManager;
 class OutfitDtoService;
 class OutfitModelService;
@@ -22,7 +23,7 @@ class OutfitContainerService : public IOutfitContainerService,
 {
 public:
     void Construct(OutfitDtoService& dtoService, OutfitModelService& models, IInGamePurchasesService& purchases,
-        ILocalizationManager& localization);
+        ILocalizationManager& localization, IOutfitAssetBundlesService& bundles);
     void Initialize() override;
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -61,6 +62,7 @@ private:
     OutfitModelService* _models = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
     ILocalizationManager* _localization = nullptr;
+    IOutfitAssetBundlesService* _bundles = nullptr;
     Subscriptions _subscriptions;
 
     WheelBoxDto _wheelBox;

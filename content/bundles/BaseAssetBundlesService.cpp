@@ -5,6 +5,13 @@
 
 namespace Code {
 
+namespace {
+
+constexpr Seconds ShortestPause = 2s, LongestPause = 1min;
+constexpr int Attempts = 3; // the menu opens without what can't be had
+
+} // namespace
+
 void BaseAssetBundlesService::Construct(
     BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites)
 {
@@ -16,6 +23,8 @@ void BaseAssetBundlesService::Construct(
 
 void BaseAssetBundlesService::UnloadAssetBundles()
 {
+    _fetchingMissing.Stop();
+    _missing.clear();
     _bundles.clear();
     _reading.reset();
 }
@@ -38,9 +47,9 @@ Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups grou
     co_return co_await _sprites->CreateSpriteFromBundle(asset, group);
 }
 
-Task<QByteArray> BaseAssetBundlesService::DownloadCatalog(DownloadEffort effort)
+QString BaseAssetBundlesService::GetCatalogueUrl() const
 {
-    return _downloads->DownloadManifestJson(_addresses->Of(_folder + '/' + _catalogue + ".json"), {}, effort);
+    return _addresses->Of(_folder + '/' + _catalogue + ".json");
 }
 
 QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const
@@ -64,18 +73,40 @@ Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
 {
     if (entry.BundleName.isEmpty() || entry.Hash.isEmpty()) {
         Log::Error("There is no bundle for " + entry.AssetAddress);
-        return Finished(Shared<Bundle>());
+        co_return nullptr;
     }
+    const auto bundle = co_await Download(entry);
+    if (!bundle && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
+        Forget(FetchMissing(_fetchingMissing.Restart()));
+    co_return bundle;
+}
+
+Task<Shared<Bundle>> BaseAssetBundlesService::Download(const BundleInfo& entry)
+{
     auto known = _bundles.find(entry.BundleName);
     // One that failed is tried again.
     if (known != _bundles.end() && known->second.IsDone() && (known->second.IsFailed() || !known->second.Result()))
         known = (_bundles.erase(known), _bundles.end());
     if (known == _bundles.end())
         known = _bundles
-                    .emplace(entry.BundleName,
-                        _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {}))
+                    .emplace(entry.BundleName, _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName,
+                                                   entry.Hash, {}, {.Attempts = Attempts}))
                     .first;
     return known->second;
+}
+
+Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
+{
+    for (Seconds pause = ShortestPause; !_missing.empty(); pause = std::min(2 * pause, LongestPause)) {
+        co_await DelayRealtime(pause, stop);
+        const auto wanted = _missing;
+        size_t come = 0;
+        for (const auto& [name, entry] : wanted)
+            if (co_await Within(Download(entry), stop))
+                come += _missing.erase(name);
+        if (come > 0)
+            OnMissingCame();
+    }
 }
 
 Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)

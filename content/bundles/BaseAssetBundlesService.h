@@ -6,6 +6,7 @@
 #include "content/bundles/IAssetSource.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/Routine.h"
 
 #include <QImage>
 
@@ -33,6 +34,8 @@ public:
 
 protected:
     virtual Task<> InitializeAsync() = 0;
+    // Something that was asked for in vain can be had now.
+    virtual void OnMissingCame() {}
     // Null, and logged, when there is none.
     Task<QImage> LoadPicture(QString key, AssetsGroups group);
 
@@ -44,12 +47,10 @@ protected:
     template <class T>
     Task<std::optional<T>> LoadCatalogue(DownloadEffort effort = {})
     {
-        const auto json = co_await DownloadCatalog(effort);
-        if (json.isEmpty()) {
+        auto catalogue = co_await _downloads->DownloadList<T>(GetCatalogueUrl(), {}, effort);
+        if (!catalogue)
             Log::Error('[' + _name + "] Catalog is null or empty");
-            co_return std::nullopt;
-        }
-        co_return co_await OnWorker([json] { return Json::Read<T>(json); });
+        co_return catalogue;
     }
     // What no catalogue names any more needn't lie on the device.
     void SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs);
@@ -65,9 +66,12 @@ protected:
     }
 
 private:
-    Task<QByteArray> DownloadCatalog(DownloadEffort effort);
+    QString GetCatalogueUrl() const;
     QString GetBundleUrl(const BundleInfo& entry) const;
+    // One that can't be had comes later, if it can.
     Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
+    Task<Shared<Bundle>> Download(const BundleInfo& entry);
+    Task<> FetchMissing(std::stop_token stop);
     template <class T>
     Task<Shared<T>> LoadConfig(BundleInfo entry)
     {
@@ -94,6 +98,8 @@ private:
     std::optional<Task<>> _reading;
     BundlesByAddress _assets;
     std::map<QString, Task<Shared<Bundle>>> _bundles; // by name; all who want one wait for the same download
+    std::map<QString, BundleInfo> _missing;
+    Routine _fetchingMissing;
 };
 
 } // namespace Code

@@ -79,6 +79,30 @@ void BundleCache::ClearAllCachedVersions(const QString& url) const
     RemoveOthers(place.folder, [&](const QString& file) { return !file.startsWith(place.name + '.'); });
 }
 
+QString BundleCache::FileOfList(const QString& url) const
+{
+    return _files->GetCacheFolderPath() + "/BundleLists/" + PlaceOf(url).name;
+}
+
+Task<QByteArray> BundleCache::ReadList(QString url, std::stop_token stop) const
+{
+    return OnWorker(
+        [path = FileOfList(url)] { return QFile::exists(path) ? ReadFile(path) : QByteArray(); }, std::move(stop));
+}
+
+Task<> BundleCache::KeepList(QString url, QByteArray json, std::stop_token stop) const
+{
+    const auto keep = [path = FileOfList(url), json = std::move(json)] {
+        try {
+            QDir().mkpath(QFileInfo(path).path());
+            WriteFile(path, json);
+        } catch (const std::exception& error) {
+            Log::Warning(QString("A list can't be kept: %1").arg(error.what()));
+        }
+    };
+    return OnWorker(keep, std::move(stop));
+}
+
 Task<> BundleCache::KeepOnly(std::set<QString> urls) const
 {
     if (urls.empty())

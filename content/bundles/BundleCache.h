@@ -22,6 +22,9 @@ public:
     // ArchiveError when the bytes aren't a whole bundle.
     Task<Shared<Bundle>> Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const;
     void ClearAllCachedVersions(const QString& url) const;
+    // Of the lists beside the bundles the last one. Null when there is none.
+    Task<QByteArray> ReadList(QString url, std::stop_token stop) const;
+    Task<> KeepList(QString url, QByteArray json, std::stop_token stop) const;
     // Drops what a list no longer names. All of its addresses lie in one folder of the content network.
     Task<> KeepOnly(std::set<QString> urls) const;
 
@@ -33,6 +36,7 @@ private:
         QString name;
     };
     Place PlaceOf(const QString& url) const;
+    QString FileOfList(const QString& url) const;
 
     FileCacheService* _files = nullptr;
 };

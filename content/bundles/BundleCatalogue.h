@@ -20,6 +20,7 @@ using BundlesByAddress = OrderedMap<QString, BundleInfo>;
 // Of the story cards, and of the posters: a record for each, and their pictures, sounds and animations.
 struct Catalog
 {
+    static constexpr std::array Needed{"Configs"};
     BundlesById Configs{};
     BundlesByAddress Assets{};
 };

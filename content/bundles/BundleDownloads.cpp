@@ -10,6 +10,7 @@ namespace Code {
 
 namespace {
 constexpr int NotFound = 404;
+constexpr int WithAList = 2; // attempts at a newer one
 }
 
 void BundleDownloads::Construct(BundleCache& cache, AssetBundleDownloader& bundles,
@@ -51,17 +52,47 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         Log::Error("Empty manifest link!");
         co_return {};
     }
+    auto last = co_await _cache->ReadList(uri, token);
+    if (!last.isEmpty() && !co_await SaysSomething(last, effort, token))
+        last.clear();
+    if (!last.isEmpty())
+        effort.Attempts = std::min(effort.Attempts, WithAList);
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
     for (Attempts attempts{uri, uri, effort};;) {
         co_await WaitForInternetToTurnOn(token);
-        auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
-        if (effort.MayBeUnpublished && result.Code == NotFound)
-            result.DownloadedJson = "{}";
-        outcome = result.DownloadedJson.isEmpty() ? RequestProcessStatus::Error : RequestProcessStatus::Completed;
-        if (!result.DownloadedJson.isEmpty() ||
-            !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
+        const auto result = co_await DownloadOnce(attempts, token);
+        const bool isThere = !result.DownloadedJson.isEmpty();
+        outcome = isThere ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
+        if (isThere && result.DownloadedJson != last)
+            co_await _cache->KeepList(uri, result.DownloadedJson, token);
+        if (isThere)
             co_return result.DownloadedJson;
+        if (!co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
+            co_return last;
+    }
+}
+
+Task<JsonDownloadResult> BundleDownloads::DownloadOnce(const Attempts& attempts, std::stop_token token)
+{
+    auto result = co_await _lists->DownloadJsonFile(attempts.url, attempts.Patience(), token);
+    if (attempts.effort.MayBeUnpublished && result.Code == NotFound)
+        result.DownloadedJson = "{}";
+    if (!result.DownloadedJson.isEmpty() && !co_await SaysSomething(result.DownloadedJson, attempts.effort, token))
+        result = {{}, HttpOutcome::DataError, result.Code};
+    co_return result;
+}
+
+Task<bool> BundleDownloads::SaysSomething(QByteArray json, DownloadEffort effort, std::stop_token token)
+{
+    if (!effort.Check)
+        co_return true;
+    try {
+        co_await OnWorker([=] { effort.Check(json); }, token);
+        co_return true;
+    } catch (const JsonError& error) {
+        Log::Error(QString("A list can't be read: ") + error.what());
+        co_return false;
     }
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "content/bundles/AssetBundleDownloader.h"
+#include "platform/FrameLoop.h"
+#include "platform/Json.h"
 #include "server/INetworkWarningManager.h"
 
 namespace Code {
@@ -13,18 +15,29 @@ struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
     bool IsTold = true;
-    bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
+    bool MayBeUnpublished = false;                  // a list that isn't there yet is an empty one
+    std::function<void(const QByteArray&)> Check{}; // on a worker; throws JsonError for a list that says nothing
 };
 
 // Fetches bundles and their lists with patience: while the device is offline it waits, with the player's knowledge;
 // whatever else fails is tried again, ever later and at the address of the content network that answers first, but only
-// a few times.
+// a few times. Meanwhile the list counts that was read last.
 class BundleDownloads
 {
 public:
     virtual ~BundleDownloads() = default;
     void Construct(BundleCache& cache, AssetBundleDownloader& bundles, AssetBundlesManifestDownloader& lists,
         IConnect& connect, INetworkService& network, INetworkWarningManager& warnings);
+
+    template <class T>
+    Task<std::optional<T>> DownloadList(QString uri, std::stop_token token, DownloadEffort effort = {})
+    {
+        effort.Check = [](const QByteArray& json) { Json::ReadAnswer<T>(json); };
+        const auto json = co_await DownloadManifestJson(uri, token, effort);
+        if (json.isEmpty())
+            co_return std::nullopt;
+        co_return co_await OnWorker([json] { return Json::Read<T>(json); }, token);
+    }
 
     // Null once it gives up.
     virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
@@ -42,6 +55,9 @@ private:
         Seconds Patience() const { return failures == 0 ? 5s : 8s; } // in all less than a minute
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
+    Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);
+    // False, and logged, for a list that says nothing.
+    static Task<bool> SaysSomething(QByteArray json, DownloadEffort effort, std::stop_token token);
     // True if it is worth another one.
     Task<bool> PrepareNext(Attempts& attempts, HttpOutcome outcome, int code, std::stop_token token);
 

@@ -5,6 +5,7 @@
 #include <boost/describe.hpp>
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace Code {
@@ -57,6 +58,7 @@ BOOST_DESCRIBE_STRUCT(ChapterBundlesData, (), (ChapterOrder, ChapterId, FolderVe
 
 struct StoryBundlesManifest
 {
+    static constexpr std::array Needed{"StoryId", "CommonBundles"};
     int StoryId = 0;
     bool IsSlicedCharacter = false; // its people are put together from layers
     uint32_t CommonFolderVersion = 0;
@@ -82,6 +84,7 @@ BOOST_DESCRIBE_STRUCT(StoryManifest, (), (StoryName, StoryId, Url))
 
 struct AssetBundlesManifest
 {
+    static constexpr std::array Needed{"StoryManifestos"};
     bool IsProd = false;
     QString Platform = "";
     std::vector<StoryManifest> StoryManifestos{};

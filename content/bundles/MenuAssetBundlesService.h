@@ -17,6 +17,7 @@ public:
 
 protected:
     Task<> InitializeAsync() override;
+    void OnMissingCame() override { MissingCame(); }
 
 private:
     Shared<StoryCardConfig> FindConfig(int storyId) const;

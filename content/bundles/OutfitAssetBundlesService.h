@@ -20,6 +20,7 @@ public:
 
 protected:
     Task<> InitializeAsync() override;
+    void OnMissingCame() override { MissingCame(); }
 
 private:
     std::optional<OutfitsCatalog> _outfitsCatalog;

@@ -2,7 +2,6 @@
 
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
-#include "core/JsonParser.h"
 #include "platform/Log.h"
 
 namespace Code {
@@ -17,10 +16,11 @@ void StoryManifests::Construct(BundleAddresses& addresses, BundleDownloads& down
 Task<> StoryManifests::LoadStoriesManifest(ContextProgress progress, std::stop_token token)
 {
     Report(progress, 0.1F, "stories manifest: loading");
-    const auto json = co_await _downloads->DownloadManifestJson(_addresses->Of("AssetBundlesManifest.json"), token);
-    if (json.isEmpty())
+    auto manifest =
+        co_await _downloads->DownloadList<AssetBundlesManifest>(_addresses->Of("AssetBundlesManifest.json"), token);
+    if (!manifest)
         co_return Report(progress, 1, "stories manifest: json is empty");
-    _manifest = co_await JsonParser::LoadAsync<AssetBundlesManifest>(json, token);
+    _manifest = std::move(manifest);
     Report(progress, 1, "stories manifest: ready");
 }
 
@@ -41,8 +41,7 @@ Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
     DownloadEffort effort{.IsTold = false};
     if (!isRepeatAfterFailed)
         effort.Attempts = 1;
-    const auto json = co_await _downloads->DownloadManifestJson(_addresses->Of(entry->Url), token, effort);
-    auto manifest = co_await JsonParser::LoadAsync<StoryBundlesManifest>(json, token);
+    auto manifest = co_await _downloads->DownloadList<StoryBundlesManifest>(_addresses->Of(entry->Url), token, effort);
     if (!manifest)
         co_return nullptr;
     ForgetOldBundles(*manifest);

@@ -32,7 +32,7 @@ struct OutfitListsTest : ContentTest
     {
         lists.Construct(addresses, requests, localization, bundles, settings);
         models.Construct(lists, stories, settings);
-        outfits.Construct(lists, models, purchases, localization);
+        outfits.Construct(lists, models, purchases, localization, bundles);
         models.Initialize();
         outfits.Initialize();
         Serve("/WardrobeEntities", "[" + Outfit(1, 1) + "," + Outfit(2, 1) + "," + Outfit(3, 1) + "]");

@@ -169,6 +169,24 @@ TEST_F(BundleFaultsTest, StoriesMayBePublishedBeforeThereAreOutfits)
     EXPECT_EQ(Open(), "phrase");
 }
 
+TEST_F(BundleFaultsTest, WithoutItsContentNetworkTheGameGoesByTheLastLists)
+{
+    EXPECT_EQ(Open(), "phrase");
+    Wait(Delay(20s)); // until all of the chapter has come
+    Play("server fault ftp/ 502 times 0\nrestart\n" + toStory);
+    EXPECT_EQ(Open(), "phrase");
+}
+
+// Without a single card it offers to try again.
+TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
+{
+    Play("bundles 101 401\nserver fault /MainMenu/ 404 times 0\nrestart\ntap guest\nsee Попробовать ещё раз");
+    Play("server faults off\nserver fault storycardconfig_4 404 times 0\ntap Попробовать ещё раз\n" + InMenu);
+    Play("wait 5\ntap Все\nsee Фонарщица");
+    EXPECT_TRUE(FindFirst({"Последний трамвай"}, 1s).isNull());
+    Play("server faults off\nsee Последний трамвай");
+}
+
 // FAULTS=9999 for each request with each fault, and each file; FAULT=17 FAULTS=1 for one again.
 TEST_F(BundleFaultsTest, TheStoryOpensOrTellsWhyNotAndNoSaveChanges)
 {
