@@ -84,6 +84,22 @@ DownloaderControllerBehaviour {
         }
     }
 
+    // Begins at once; the others lead to a screen.
+    component Job: ListRow {
+        id: row
+
+        width: 900
+        leads: false
+
+        Glyph {
+            anchors.verticalCenter: parent.verticalCenter
+            width: 36
+            height: width
+            name: "play"
+            color: row.interactable ? Theme.colour.milk : Theme.colour.dust
+        }
+    }
+
     component Field: TextField {
         id: field
 
@@ -247,16 +263,14 @@ DownloaderControllerBehaviour {
             Column {
                 id: jobs
 
-                ListRow {
-                    width: 900
+                Job {
                     icon: "catalogue"
                     text: "Все серии"
                     onClicked: tool.downloadAllChapters(tool.chosen())
                 }
 
-                ListRow {
+                Job {
                     objectName: "common"
-                    width: 900
                     icon: "bookmark"
                     text: "Общее для истории"
                     explanation: tool.isRussian ? "" : "Собирается по-русски"
@@ -264,8 +278,7 @@ DownloaderControllerBehaviour {
                     onClicked: tool.downloadCommon(tool.chosen())
                 }
 
-                ListRow {
-                    width: 900
+                Job {
                     icon: "globe"
                     text: "Перевод общего"
                     explanation: tool.isRussian ? "Для русского не нужен: он уже в общем" : ""
@@ -273,9 +286,8 @@ DownloaderControllerBehaviour {
                     onClicked: tool.downloadCommon(tool.chosen())
                 }
 
-                ListRow {
+                Job {
                     objectName: "posters"
-                    width: 900
                     icon: "bookmark"
                     text: "Постеры"
                     onClicked: tool.downloadPosters()
@@ -405,13 +417,19 @@ DownloaderControllerBehaviour {
                     width: 840
                     implicitHeight: 99
                     text: "Файлов за раз"
-                    value: tool.switches.SlicedCharacterDownloadSpeed
                     leads: false
                     last: true
 
                     Slider {
                         value: tool.switches.SlicedCharacterDownloadSpeed
                         onMoved: value => tool.change("SlicedCharacterDownloadSpeed", value)
+                    }
+
+                    GameText {
+                        anchors.verticalCenter: parent.verticalCenter
+                        width: 60
+                        horizontalAlignment: Text.AlignHCenter
+                        text: tool.switches.SlicedCharacterDownloadSpeed
                     }
                 }
             }
