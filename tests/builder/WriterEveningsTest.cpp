@@ -119,6 +119,7 @@ struct WriterEveningsTest : BuilderFixture
         content.Deploy(NameOf(deployment));
         diary << ", " << NameOf(deployment).toStdString() << " into " << NameOf(catalogue).toStdString();
         WriteContent();
+        listed = Story(StoryId);
     }
     DownloadParam SomeSwitches(const QString& locale)
     {
@@ -147,7 +148,9 @@ struct WriterEveningsTest : BuilderFixture
     }
     void Work()
     {
-        const auto story = Story(StoryId);
+        if (IsLucky(50))
+            listed = Story(StoryId);
+        const auto story = listed;
         const QString locale = IsLucky(60) ? "ru" : "en";
         if (IsLucky(25)) {
             diary << ", all";
@@ -177,14 +180,8 @@ struct WriterEveningsTest : BuilderFixture
         std::erase_if(items, [](const auto& item) { return item.Id() != StoryId; });
         co_await tool->Get<CatalogueBuilder>().Build(cards.Group(), std::move(items), token);
     }
-    // Gives what the tool had to say.
-    QString Publish()
+    void Publish()
     {
-        QString said;
-        const auto listening = tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) {
-            if (line.LineKind == JobLog::Kind::Failure)
-                said += line.Text + '\n';
-        });
         auto& catalogues = tool->Get<CatalogueBuilder>();
         std::vector works{Builder().Publish(Story(StoryId).Story, {})};
         Finish(Settled(works.back()));
@@ -195,10 +192,9 @@ struct WriterEveningsTest : BuilderFixture
             try {
                 work.Result();
             } catch (const std::exception& error) {
-                said += QString(error.what()) + '\n';
+                diary << "\n  " << error.what();
             }
         }
-        return said;
     }
 
     // Chapter and language.
@@ -295,7 +291,8 @@ struct WriterEveningsTest : BuilderFixture
                 diary << ", publishing";
                 Do([&](auto token) -> Task<> { co_await Builder().Publish(Story(StoryId).Story, token); }, 100);
             }
-            diary << ", published. It said:\n" << Publish().toStdString();
+            diary << ", published";
+            Publish();
             const auto& settings = tool->Get<AppSettingsConfig>();
             const bool isReplaced =
                 std::exchange(source[settings.BundlesDeploy], settings.AdminPanelDeploy) != settings.AdminPanelDeploy;
@@ -313,8 +310,13 @@ struct WriterEveningsTest : BuilderFixture
 
     std::mt19937 chance;
     std::ostringstream diary;
+    const Subscription told = tool->Get<JobLog>().Written.Subscribe([this](const JobLog::Line& line) {
+        if (line.LineKind == JobLog::Kind::Failure)
+            diary << "\n  " << line.Text.toStdString();
+    });
     std::map<QString, WrittenStory> stories; // by deployment
     int nextId = 0;
+    StoryData listed; // as the tool found it when it was opened
 };
 
 TEST_F(WriterEveningsTest, WhatReadersHaveOpensToItsEnd)
