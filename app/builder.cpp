@@ -4,6 +4,7 @@
 #include "builder/BuilderBindings.h"
 #include "builder/JobLog.h"
 #include "builder/StoryBuilder.h"
+#include "builder/common/Explain.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "core/CoreBindings.h"
 #include "platform/Log.h"
@@ -64,7 +65,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     try {
         built.Result();
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        std::fprintf(stderr, "%s\n", qUtf8Printable(Explain(error)));
         code = 1;
     }
     services->Dispose();

@@ -1,5 +1,6 @@
 #include "platform/Bundle.h"
 
+#include "platform/Files.h"
 #include "platform/Zip.h"
 
 #include <QFileInfo>
@@ -82,11 +83,11 @@ void Bundle::Write(const QString& path, const std::map<QString, QByteArray>& ass
     int error = 0;
     Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_CREATE | ZIP_EXCL, &error));
     if (!archive)
-        Fail(QString("can't write %1 (%2)").arg(path).arg(error));
+        throw WriteError(path, QString::number(error));
     for (const auto& [name, bytes] : byAddress)
         Add(archive.get(), name, bytes);
     if (zip_close(archive.get()) != 0)
-        Fail(QString("can't write %1: %2").arg(path, zip_strerror(archive.get())));
+        throw WriteError(path, zip_strerror(archive.get()));
     std::ignore = archive.release();
 }
 

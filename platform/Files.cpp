@@ -3,8 +3,6 @@
 #include <QDir>
 #include <QSaveFile>
 
-#include <stdexcept>
-
 #include <sys/stat.h>
 
 namespace Code {
@@ -37,7 +35,7 @@ void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permis
     // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
     if (!file.open(QFile::WriteOnly) || (permissions && !file.setPermissions(permissions)) ||
         file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
-        throw std::runtime_error(("can't write " + path + ": " + file.errorString()).toStdString());
+        throw WriteError(path, file.errorString());
 }
 
 void KeepPrivate(const QStringList& folders)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builder/JobLog.h"
+#include "builder/common/Explain.h"
 #include "platform/Task.h"
 
 #include <QStringList>
@@ -48,7 +49,7 @@ public:
 private:
     void Note(const QString& what, const std::exception& error)
     {
-        _log.Fail(error.what());
+        _log.Fail(Explain(error));
         _failed += what;
     }
 

@@ -59,7 +59,7 @@ std::vector<AssetBundlesData> JobFolders::Keep()
             continue;
         QDir().rename(_path + '/' + name, PathOf(folder) + ".old"); // never half of one, should the tool be killed
         if (!QDir().rename(PathOf(folder), _path + '/' + name))
-            throw std::runtime_error(("Не записать " + _path + '/' + name).toStdString());
+            throw WriteError(_path + '/' + name);
         records.push_back(folder.Record);
     }
     QDir(_path + ".new").removeRecursively();

@@ -1,6 +1,7 @@
 #include "builder/files/RegularDownloaderService.h"
 
 #include "builder/JobLog.h"
+#include "builder/common/Explain.h"
 #include "content/AnimationFilesLoaderService.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Archive.h"
@@ -57,8 +58,10 @@ void Describe(const QString& folder, const QString& name)
 }
 
 // The game's log has the details.
-QString Explain(const std::exception& error)
+QString FindReason(const std::exception& error)
 {
+    if (dynamic_cast<const WriteError*>(&error))
+        return Explain(error);
     if (dynamic_cast<const DownloadRefused*>(&error))
         return "сервер отказал, такого файла там нет";
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
@@ -91,7 +94,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            _log->Fail(file.Source.mid(1) + ": " + Explain(error));
+            _log->Fail(file.Source.mid(1) + ": " + FindReason(error));
             job->missing += file.Source;
         }
         _log->Progressed(++job->done, job->count);

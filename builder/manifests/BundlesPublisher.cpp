@@ -43,7 +43,7 @@ void Pack(const QString& source, const QString& address, const QString& target)
         return;
     }
     if (!QFile::rename(aside, target))
-        throw std::runtime_error(("Не записать " + target).toStdString());
+        throw WriteError(target);
 }
 
 // What was made here, and what others have published in the content's own catalogue.

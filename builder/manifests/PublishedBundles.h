@@ -32,8 +32,8 @@ public:
         const auto json = co_await Download(path, token);
         try {
             co_return json.isNull() ? std::nullopt : Json::Read<T>(json);
-        } catch (const JsonError& error) {
-            throw std::runtime_error((path + ": " + error.what()).toStdString());
+        } catch (const JsonError&) {
+            throw std::runtime_error(("Опубликованный список не читается: " + AddressOf(path)).toStdString());
         }
     }
     // Fails when it can't be had.

@@ -104,7 +104,7 @@ Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        _failure = error.what();
+        _failure = Explain(error);
         _log->Fail(_failure);
     }
 }

@@ -7,8 +7,17 @@
 
 namespace Code {
 
-// Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; fails when no
-// answer can be read.
+struct ContentError : std::runtime_error
+{
+    explicit ContentError(const QString& url)
+        : std::runtime_error((url + ": no answer that can be read").toStdString()), Url(url)
+    {
+    }
+    const QString Url;
+};
+
+// Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; ContentError
+// when no answer can be read.
 class ContentRequests
 {
 public:
@@ -51,7 +60,7 @@ private:
         auto answer = co_await requests.Ask<std::optional<T>>(std::move(request));
         ThrowIfStopped(stop); // called off is not "nothing is there"
         if (answer.Status == RequestProcessStatus::Error)
-            throw std::runtime_error((url + ": no answer that can be read").toStdString());
+            throw ContentError(url);
         auto records = std::move(answer.Record).value_or(std::nullopt);
         co_return records ? std::make_shared<T>(std::move(*records)) : nullptr;
     }

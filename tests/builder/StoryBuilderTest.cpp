@@ -1,10 +1,12 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/common/Attempts.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
 #include "story/model/SlideDto.h"
+#include "tests/support/FullDisk.h"
 
 using namespace Code;
 using namespace testing;
@@ -191,6 +193,26 @@ TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
     server.EndFaults();
     Finish(Delay(AsyncResourceLoaderService::PauseAfterRefusal));
     EXPECT_NO_THROW(BuildChapter(story, 104));
+}
+
+TEST_F(StoryBuilderTest, WhatStopsAJobIsToldInTheToolsLanguage)
+{
+    const auto story = Story(4);
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    Attempts attempts(tool->Get<JobLog>());
+    const auto build = [&] { Finish(attempts.Try("", Builder().DownloadCommonFiles(story, {}, {}, {}))); };
+
+    server.Fail({.path = "Characters", .status = 500, .times = 0});
+    build();
+    EXPECT_TRUE(said.contains("Сервер не отвечает")) << said.toStdString();
+    server.EndFaults();
+    {
+        const FullDisk fullDisk;
+        build();
+    }
+    EXPECT_TRUE(said.contains("диск полон")) << said.toStdString();
 }
 
 // Lists come from the content network, and stay on the tool's machine.
