@@ -76,7 +76,7 @@ StoryStatsViewBehaviour {
                     horizontalAlignment: Text.AlignHCenter
                     text: meter.stat.name
                     look: Theme.type.caption
-                    size: 27
+                    size: 25
                     color: Theme.colour.milk
                     lineHeight: 0.9
                     maximumLineCount: 2
