@@ -44,6 +44,19 @@ TEST(LabelTest, UnderstandsTheGamesMarkup)
     EXPECT_GT(width(PlainInMarkup("<i>Vera</i>")), width("<i>Vera</i>") * 1.5) << "a player's name";
 }
 
+TEST(LabelTest, AWordOfOneLetterNeverHangsAtALinesEnd)
+{
+    for (const QString text : {"night and a", "<b>night</b> and a"}) {
+        Label label;
+        label.SetText(text);
+        const auto hanging = label.implicitWidth();
+        label.setWrapMode(Label::WordWrap);
+        label.setWidth(hanging + 1);
+        label.SetText(text + " lamp");
+        EXPECT_LT(label.contentWidth(), hanging - 1) << text.toStdString();
+    }
+}
+
 // Every step shows a part of the finished picture, so nothing moves while one reads.
 TEST(RevealedTextTest, IsWrittenLetterByLetterIntoItsFinishedLines)
 {
