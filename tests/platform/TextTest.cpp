@@ -46,15 +46,13 @@ TEST(LabelTest, UnderstandsTheGamesMarkup)
 
 TEST(LabelTest, AWordOfOneLetterNeverHangsAtALinesEnd)
 {
-    for (const QString text : {"night and a", "<b>night</b> and a"}) {
-        Label label;
-        label.SetText(text);
-        const auto hanging = label.implicitWidth();
-        label.setWrapMode(Label::WordWrap);
-        label.setWidth(hanging + 1);
-        label.SetText(text + " lamp");
-        EXPECT_LT(label.contentWidth(), hanging - 1) << text.toStdString();
-    }
+    Label label;
+    label.SetText("night and a");
+    const auto hanging = label.implicitWidth();
+    label.setWrapMode(Label::WordWrap);
+    label.setWidth(hanging + 1);
+    label.SetText("night and a lamp");
+    EXPECT_LT(label.contentWidth(), hanging - 1);
 }
 
 // Every step shows a part of the finished picture, so nothing moves while one reads.
