@@ -1,0 +1,113 @@
+#include "platform/ThreadTime.h"
+#include "tests/support/PlayedGame.h"
+
+#include <QEventLoop>
+#include <QGuiApplication>
+
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+using namespace Code;
+
+namespace {
+
+// The game in a phone's window, with a server of its own, as a player sees it.
+struct Visit
+{
+    FrameLoop loop;
+    PlayedGame game;
+
+    Visit()
+    {
+        game.Journey().SetPatience(1min);
+        game.Open();
+        loop.Run();
+        Play("size 540 960\nsee guest\ngone LoadingScreen\nwait 1");
+    }
+    ~Visit() { loop.Stop(); }
+    void Play(const QString& steps)
+    {
+        const auto played = game.Journey().Play(steps);
+        QEventLoop waiting;
+        played.WhenDone([&] { loop.Post([&] { waiting.quit(); }); });
+        waiting.exec();
+        played.Result();
+    }
+};
+
+bool CanBePlayed(benchmark::State& state)
+{
+    if (QGuiApplication::platformName() == "offscreen")
+        state.SkipWithError("needs a display: run it with xvfb-run");
+    return QGuiApplication::platformName() != "offscreen";
+}
+
+constexpr auto Menu = "enter\n";
+constexpr auto Story = "enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n";
+
+// Nobody touches anything: how much of a core it takes, and how many frames it draws a second.
+void AtRest(benchmark::State& state, const char* place, const char* further)
+{
+    if (!CanBePlayed(state))
+        return;
+    Visit visit;
+    visit.Play(QString(place) + further + "\nwait 40"); // what invites has done so
+    int frames = 0;
+    const auto counting =
+        QObject::connect(&visit.game.Running().Window(), &QQuickWindow::frameSwapped, &visit.loop, [&] { ++frames; });
+    double processor = 0, seconds = 0;
+    for (auto _ : state) {
+        const auto begin = std::clock();
+        const auto start = std::chrono::steady_clock::now();
+        visit.Play("wait 10");
+        processor += double(std::clock() - begin) / CLOCKS_PER_SEC;
+        seconds += Seconds(std::chrono::steady_clock::now() - start).count();
+    }
+    QObject::disconnect(counting);
+    state.counters["percent_of_a_core"] = 100 * processor / seconds;
+    state.counters["frames_a_second"] = frames / seconds;
+}
+// The floor for the others.
+BENCHMARK_CAPTURE(AtRest, AStillSlide, Story, "slide 101039\nsee Сорок два")->Iterations(1)->Unit(benchmark::kSecond);
+// Under 5 percent, as is whatever lies over it.
+BENCHMARK_CAPTURE(AtRest, TheMenu, Menu, "")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(AtRest, TheSettings, Menu, "tap settings")->Iterations(1)->Unit(benchmark::kSecond);
+// At most thirty frames a second.
+BENCHMARK_CAPTURE(AtRest, ASlideWithDust, Story, "slide 101061")->Iterations(1)->Unit(benchmark::kSecond);
+
+// How long it takes, and the longest that the main thread worked without drawing.
+void FromTapTo(benchmark::State& state, const char* before, const char* tap, const char* seen)
+{
+    if (!CanBePlayed(state))
+        return;
+    double longest = 0;
+    for (auto _ : state) {
+        Visit visit;
+        visit.Play(before);
+        visit.Play(tap);
+        auto worked = ThreadTime();
+        const auto frames = visit.loop.LateUpdating.Subscribe([&] {
+            const auto now = ThreadTime();
+            longest = std::max(longest, (now - std::exchange(worked, now)) / 1ms);
+        });
+        const auto start = std::chrono::steady_clock::now();
+        visit.Play(seen);
+        state.SetIterationTime(Seconds(std::chrono::steady_clock::now() - start).count());
+    }
+    state.counters["longest_frame_ms"] = longest;
+}
+// Under 800 ms, no frame over 50.
+BENCHMARK_CAPTURE(FromTapTo, TheMenu, "", "tap guest", "see tileOutfits\ngone LoadingScreen")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+// Under 700 ms.
+BENCHMARK_CAPTURE(FromTapTo, TheTitleCard,
+    "enter\ntap Все\ntap Фонарщица\ntap play\nsee beginChapter\nrestart\nenter\ntap Все\ntap Фонарщица\nwait 2",
+    "tap play", "see beginChapter")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
+} // namespace
