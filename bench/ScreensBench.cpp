@@ -74,7 +74,7 @@ BENCHMARK_CAPTURE(AtRest, AStillSlide, Story, "slide 101039\nsee Сорок дв
 BENCHMARK_CAPTURE(AtRest, TheMenu, Menu, "")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(AtRest, TheSettings, Menu, "tap settings")->Iterations(1)->Unit(benchmark::kSecond);
 // At most thirty frames a second.
-BENCHMARK_CAPTURE(AtRest, ASlideWithDust, Story, "slide 101061")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(AtRest, ASlideWithSparks, Story, "")->Iterations(1)->Unit(benchmark::kSecond);
 
 // How long it takes, and the longest that the main thread worked without drawing.
 void FromTapTo(benchmark::State& state, const char* before, const char* tap, const char* seen)

@@ -24,6 +24,7 @@ void Stage::Initialize(const SlideModel* slideWithZoom)
 
 void Stage::Prepare(const SlideModel& slide)
 {
+    _background->setEnabled(true);
     _background->StopAnimation(_slide.get(), &slide, IsZoomingPossible(slide));
     _background->StopSubtitles();
 }
@@ -87,6 +88,7 @@ void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
 void Stage::TurnGrey()
 {
     _background->SetPostProcessEffect(EffectsParamsBuilder::WithGrayscale({}, 1, 1));
+    _background->setEnabled(false);
 }
 
 } // namespace Code

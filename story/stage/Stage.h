@@ -31,7 +31,7 @@ public:
     // Those asked for, of the kinds that there are; what runs already goes on.
     void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
-    // At a chapter's end. The next slide brings the colours back.
+    // At a chapter's end: nothing moves any more, either. The next slide brings both back.
     void TurnGrey();
 
     BackgroundCompositionSystem& Background() { return *_background; }

@@ -21,6 +21,12 @@ double Noise(double at)
     return std::lerp(random(cell), random(cell + 1), within * within * (3 - 2 * within));
 }
 
+// What goes on for ever moves thirty times a second, as all that floats: for each frame the whole window is drawn.
+bool IsTimeToMove()
+{
+    return FrameLoop::Current().FrameCount() % 2 == 0;
+}
+
 QPointF PivotOf(ZoomPivot pivot)
 {
     switch (pivot) {
@@ -69,7 +75,8 @@ Task<> GlitchEffect::Pulse(GlitchConfig config, std::stop_token stop)
     for (;; co_await NextFrame(stop)) {
         _phase =
             std::fmod(_phase + FrameLoop::Current().DeltaTime() * std::max(0.f, config.Speed), 2 * std::numbers::pi);
-        _material.Set(&BackgroundMaterial::glitch, config.Amplitude * (0.5 * std::sin(_phase) + 0.5));
+        if (IsTimeToMove())
+            _material.Set(&BackgroundMaterial::glitch, config.Amplitude * (0.5 * std::sin(_phase) + 0.5));
     }
 }
 
@@ -100,8 +107,9 @@ Task<> GradientEffect::Pulse(double frequency, std::stop_token stop)
     }
     for (;; co_await NextFrame(stop)) {
         _phase = std::fmod(_phase + FrameLoop::Current().DeltaTime() * std::max(0., frequency), 1);
-        _material.Set(
-            &BackgroundMaterial::fog, thin + (1 - thin) * (0.5 + 0.5 * std::sin(2 * std::numbers::pi * _phase)));
+        if (IsTimeToMove())
+            _material.Set(
+                &BackgroundMaterial::fog, thin + (1 - thin) * (0.5 + 0.5 * std::sin(2 * std::numbers::pi * _phase)));
     }
 }
 
