@@ -48,11 +48,11 @@ struct Calendars : DailyBonusWidget::Factory
 {
     Container* scene = nullptr;
     Code::Ref<DailyBonusWidget> open;
-    Code::Ref<DailyBonusWidget> fading; // yesterday's, behind today's
+    std::vector<Code::Ref<DailyBonusWidget>> fading; // earlier ones, behind it
 
     DailyBonusWidget& Create() override
     {
-        fading = open;
+        fading.push_back(open);
         open = &MakePopup<DailyBonusWidget>();
         Part<DailyRewardScrollController>(*open, "_scroll");
         scene->Inject(*open);
@@ -213,10 +213,13 @@ private:
     std::vector<UIWidget*> Open() const
     {
         std::vector<UIWidget*> all;
-        for (UIWidget* widget : std::initializer_list<UIWidget*>{calendars.open.Get(), calendars.fading.Get(),
-                 offers.open.Get(), packs.open.Get(), explanations.open.Get(), covers.open.Get()})
+        for (UIWidget* widget : std::initializer_list<UIWidget*>{
+                 calendars.open.Get(), offers.open.Get(), packs.open.Get(), explanations.open.Get(), covers.open.Get()})
             if (widget)
                 all.push_back(widget);
+        for (const auto& calendar : calendars.fading)
+            if (calendar)
+                all.push_back(calendar.Get());
         return all;
     }
     void LogIn(const QString& player)
