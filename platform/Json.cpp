@@ -244,13 +244,6 @@ void ReadDate(Element json, QDateTime& to)
     to = to.toUTC();
 }
 
-void ReadDate(Element json, QDate& to)
-{
-    QDateTime time;
-    ReadDate(json, time);
-    to = time.date();
-}
-
 bool IsBlankText(Element json)
 {
     return json.is_string() && json.get_string().value_unsafe().find_first_not_of(Blanks) == std::string_view::npos;
@@ -332,10 +325,6 @@ void WriteText(std::string_view text, QByteArray& to)
 void Write(const QDateTime& from, QByteArray& to)
 {
     Write(from.isValid() ? from.toUTC().toString(Qt::ISODateWithMs) : QString(), to);
-}
-void Write(const QDate& from, QByteArray& to)
-{
-    Write(from.isValid() ? from.toString(Qt::ISODate) : QString(), to);
 }
 
 void Write(double from, QByteArray& to)

@@ -58,9 +58,7 @@ concept Nullable = requires(T& to) {
     to.emplace();
 };
 template <class T>
-concept Date = std::is_same_v<T, QDateTime> || std::is_same_v<T, QDate>;
-template <class T>
-concept IsNeverBlank = Date<T> || (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>);
+concept IsNeverBlank = std::is_same_v<T, QDateTime> || (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>);
 
 // The parsed document lives as long as its parser.
 class Document
@@ -83,7 +81,6 @@ bool ReadBool(Element json);
 int64_t ReadInteger(Element json, int64_t least, int64_t most);
 double ReadDouble(Element json);
 void ReadDate(Element json, QDateTime& to);
-void ReadDate(Element json, QDate& to);
 bool IsBlankText(Element json);
 // One of the keys, with a value.
 void Demand(Element record, std::string_view keys);
@@ -96,7 +93,6 @@ void Write(const QString& from, QByteArray& to);
 void Write(double from, QByteArray& to);
 void Write(float from, QByteArray& to);
 void Write(const QDateTime& from, QByteArray& to);
-void Write(const QDate& from, QByteArray& to);
 void WriteText(std::string_view text, QByteArray& to);
 
 constexpr std::string_view KeyOf(std::string_view member)
@@ -252,7 +248,7 @@ void Read(Element json, T& to)
                                                                                       : Read(json, to.emplace());
     else if constexpr (std::is_same_v<T, QString>)
         to = ReadText(json);
-    else if constexpr (Date<T>)
+    else if constexpr (std::is_same_v<T, QDateTime>)
         ReadDate(json, to);
     else if constexpr (std::is_same_v<T, bool>)
         to = ReadBool(json);

@@ -174,12 +174,6 @@ Value& Value::Add(Value value)
     return *this;
 }
 
-void Value::Remove(QStringView key)
-{
-    if (IsObject())
-        std::erase_if(EditMembers(), [&](const Member& member) { return member.first == key; });
-}
-
 bool operator==(const Value& a, const Value& b)
 {
     return a._value == b._value;

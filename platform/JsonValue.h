@@ -80,7 +80,6 @@ public:
     // Writing turns null into the array or object that is needed; anything else that is neither is an error.
     Value& Set(const QString& key, Value value);
     Value& Add(Value value);
-    void Remove(QStringView key);
     // The member to change in place, made if it is missing: value.Edit("a").Set("b", 5).
     Value& Edit(const QString& key);
     std::vector<Value>& EditItems();

@@ -57,10 +57,6 @@ void Log::SetFilter(LogLevel least)
 {
     filter = least;
 }
-LogLevel Log::Filter()
-{
-    return filter;
-}
 void Log::SetPrinting(bool on)
 {
     printing = on;

@@ -31,7 +31,6 @@ public:
     static void Write(LogLevel level, const QString& text);
 
     static void SetFilter(LogLevel least);
-    static LogLevel Filter();
     // Off for programs and benchmarks that want their output to themselves; listeners still hear everything.
     static void SetPrinting(bool on);
     static Subscription Listen(std::function<void(const Line&)> listener);

@@ -118,10 +118,6 @@ int Preferences::GetInt(const QString& key, int fallback) const
 {
     return Find(key).Int(fallback);
 }
-float Preferences::GetFloat(const QString& key, float fallback) const
-{
-    return float(Find(key).Double(fallback));
-}
 
 Json::Value Preferences::Find(const QString& key) const
 {

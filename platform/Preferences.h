@@ -24,11 +24,9 @@ public:
     bool HasKey(const QString& key) const { return _values.contains(key); }
     QString GetString(const QString& key, const QString& fallback = {}) const;
     int GetInt(const QString& key, int fallback = 0) const;
-    float GetFloat(const QString& key, float fallback = 0) const;
 
     void SetString(const QString& key, const QString& value) { Set(key, value); }
     void SetInt(const QString& key, int value) { Set(key, value); }
-    void SetFloat(const QString& key, float value) { Set(key, double(value)); }
     void DeleteKey(const QString& key);
     void DeleteAll();
     void Save();

@@ -101,15 +101,6 @@ Tween& Tween::Wait(Seconds duration)
     return *this;
 }
 
-Tween& Tween::Repeat(int times)
-{
-    Tween once;
-    once.Add(*this, 0s);
-    while (--times > 0)
-        Add(once, _state->duration);
-    return *this;
-}
-
 Tween& Tween::Forever()
 {
     _state->endless = true;

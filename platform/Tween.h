@@ -51,8 +51,7 @@ public:
         return Add(Tween(std::forward<Part>(part)...), LastStart());
     }
     Tween& Wait(Seconds duration);
-    // All that was said before happens so many times, or until it is killed or completed.
-    Tween& Repeat(int times);
+    // All that was said before happens again and again, until it is killed or completed.
     Tween& Forever();
 
     // Killed when `life` stops. When `skip` stops, it jumps to its end.

@@ -85,8 +85,6 @@ struct OpenStory : LookModels
     bool CustomStoryUI() const { return Has(&StoryModel::isCustomUI); }
     int GetStoryIdOfUsedUi() const;
     bool IsCurrentStoryFinished() const;
-    Shared<ChapterModel> GetLastChapterForCurrentStory() const;
-    Shared<ChapterModel> GetLastChapterOfSeason(const Shared<ISeasonModel>& season) const;
 
 private:
     bool Has(bool StoryModel::*feature) const { return currentStoryModel && (*currentStoryModel).*feature; }

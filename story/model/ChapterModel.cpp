@@ -18,4 +18,24 @@ Shared<ChapterModel> FindChapter(const Chapters& chapters, int ChapterModel::* p
     return found == chapters.end() ? nullptr : *found;
 }
 
+Shared<ChapterModel> GetLastChapter(const Chapters& chapters)
+{
+    Shared<ChapterModel> last;
+    for (const auto& chapter : chapters)
+        if (!last || chapter->order >= last->order)
+            last = chapter;
+    return last;
+}
+
+Shared<ChapterModel> GetLastChapterOfSeason(const Chapters& chapters, const Shared<ISeasonModel>& season)
+{
+    if (!season || !season->IsFinished)
+        return nullptr;
+    Shared<ChapterModel> last;
+    for (const auto& chapter : chapters)
+        if (chapter->season && chapter->season->Id == season->Id && (!last || chapter->order > last->order))
+            last = chapter;
+    return last;
+}
+
 } // namespace Code

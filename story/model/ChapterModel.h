@@ -39,5 +39,8 @@ using Chapters = std::vector<Shared<ChapterModel>>;
 
 // The first one with that id, or order: FindChapter(chapters, &ChapterModel::id, 101). Empty when there is none.
 Shared<ChapterModel> FindChapter(const Chapters& chapters, int ChapterModel::* property, int value);
+// The one with the highest order. Empty without chapters, and for a season that isn't finished.
+Shared<ChapterModel> GetLastChapter(const Chapters& chapters);
+Shared<ChapterModel> GetLastChapterOfSeason(const Chapters& chapters, const Shared<ISeasonModel>& season);
 
 } // namespace Code

@@ -67,7 +67,7 @@ public:
             auto& items = records.EditItems();
             items.resize(slides);
             for (const char* way : {"childs", "choices", "items_choices"})
-                items.back().Remove(QString(way));
+                items.back().Set(way, Json::Value::Array());
             WriteFile(path, Json::Write(records));
         }
     }

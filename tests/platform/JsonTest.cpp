@@ -75,22 +75,21 @@ struct Offer
 {
     QDateTime ends{{2026, 1, 1}, {}};
     std::optional<QDateTime> seen;
-    QDate day;
     Code::Optional<int> price;
     Code::Optional<Line> line;
 };
-BOOST_DESCRIBE_STRUCT(Offer, (), (ends, seen, day, price, line))
+BOOST_DESCRIBE_STRUCT(Offer, (), (ends, seen, price, line))
 
 TEST(JsonTest, DatesAreInUtcAndWhatIsAbsentIsNull)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {R"({"ends":"2026-12-22T23:59:01.1234567Z","seen":"2026-12-23T02:00:00+03:00","day":"2026-12-22","price":"5",
+        {R"({"ends":"2026-12-22T23:59:01.1234567Z","seen":"2026-12-23T02:00:00+03:00","price":"5",
             "line":{"text":"a"}})",
-            R"({"ends":"2026-12-22T23:59:01.123Z","seen":"2026-12-22T23:00:00.000Z","day":"2026-12-22","price":5,)"
+            R"({"ends":"2026-12-22T23:59:01.123Z","seen":"2026-12-22T23:00:00.000Z","price":5,)"
             R"("line":{"id":7,"text":"a"}})"},
-        {R"({"ends":"2026-12-22T23:59:01","seen":"","day":"2026-12-22T23:59:01Z","price":null,"line":null})",
-            R"({"ends":"2026-12-22T23:59:01.000Z","seen":null,"day":"2026-12-22","price":null,"line":null})"},
-        {R"({"ends":null})", R"({"ends":null,"seen":null,"day":null,"price":null,"line":null})"}};
+        {R"({"ends":"2026-12-22T23:59:01","seen":"","price":null,"line":null})",
+            R"({"ends":"2026-12-22T23:59:01.000Z","seen":null,"price":null,"line":null})"},
+        {R"({"ends":null})", R"({"ends":null,"seen":null,"price":null,"line":null})"}};
     for (const auto& [read, written] : cases)
         EXPECT_EQ(Json::Write(*Json::Read<Offer>(QByteArrayView(read))), written);
     EXPECT_THROW(Json::Read<Offer>(QByteArrayView(R"({"ends":"tomorrow"})")), JsonError);
@@ -174,9 +173,9 @@ TEST(JsonTest, ValuesKeepTheirOrderAndChange)
     EXPECT_EQ(value["z"]["b"].Int(), 5);
     EXPECT_TRUE(value["a"][0].Bool());
     EXPECT_EQ(value["nowhere"][3]["at all"].Text("-"), "-");
-    value.Set("a", 2).Remove(u"m");
+    value.Set("a", 2);
     value.Edit("new").Edit("inner").Add("x").Add(1.0);
-    EXPECT_EQ(Json::Write(value), R"({"z":{"b":"5"},"a":2,"new":{"inner":["x",1.0]}})");
+    EXPECT_EQ(Json::Write(value), R"({"z":{"b":"5"},"a":2,"m":1,"new":{"inner":["x",1.0]}})");
     EXPECT_THROW(value.Edit("a").Set("b", 1), JsonError);
 }
 

@@ -16,7 +16,6 @@ TEST(PreferencesTest, AreReadAgainByTheirOwnerOnly)
         Preferences preferences(path);
         preferences.SetString("name", u"Вера \"V\"\n"_qs);
         preferences.SetInt("count", -3);
-        preferences.SetFloat("volume", 0.25f);
         preferences.SetString("empty", "");
         preferences.SetInt("gone", 1);
         preferences.DeleteKey("gone");
@@ -27,7 +26,6 @@ TEST(PreferencesTest, AreReadAgainByTheirOwnerOnly)
     const Preferences preferences(path);
     EXPECT_EQ(preferences.GetString("name"), u"Вера \"V\"\n"_qs);
     EXPECT_EQ(preferences.GetInt("count"), -3);
-    EXPECT_EQ(preferences.GetFloat("volume"), 0.25f);
     EXPECT_TRUE(preferences.HasKey("empty"));
     EXPECT_EQ(preferences.GetString("empty", "fallback"), "");
     EXPECT_EQ(preferences.GetInt("gone", 7), 7);

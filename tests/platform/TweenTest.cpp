@@ -110,19 +110,14 @@ TEST_F(TweenTest, CompletingCallsBackAndKillingDoesNot)
 
 TEST_F(TweenTest, RepeatsUntilItIsTold)
 {
-    auto thrice = Tween(0, 1, 100ms, SetA()).Then(Count()).Repeat(3).Start(life.get_token());
-    Steps(18);
-    EXPECT_FALSE(thrice.IsRunning());
-    EXPECT_EQ(calls, 3);
-
     auto pulse = Tween(0, 1, 100ms, SetA(), QEasingCurve::Linear).Then(Count()).Forever().Start(life.get_token());
     Steps(63);
-    EXPECT_EQ(calls, 13);
+    EXPECT_EQ(calls, 10);
     EXPECT_NEAR(a, 0.5, 1e-6);
     pulse.Complete();
     EXPECT_EQ(a, 1);
     Steps(10);
-    EXPECT_EQ(calls, 14);
+    EXPECT_EQ(calls, 11);
 }
 
 TEST_F(TweenTest, APartMayEndOrReplaceItsOwnTween)

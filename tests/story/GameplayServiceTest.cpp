@@ -243,11 +243,11 @@ TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 TEST_F(GameplayServiceTest, FindsTheLastChapters)
 {
     ASSERT_TRUE(Load());
-    EXPECT_EQ(open.GetLastChapterForCurrentStory()->id, 53);
+    EXPECT_EQ(GetLastChapter(open.chapters)->id, 53);
     SeasonModel season({.id = 7, .is_finished = true});
-    EXPECT_EQ(open.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season))->id, 51);
+    EXPECT_EQ(GetLastChapterOfSeason(open.chapters, std::make_shared<SeasonModel>(season))->id, 51);
     season.IsFinished = false;
-    EXPECT_EQ(open.GetLastChapterOfSeason(std::make_shared<SeasonModel>(season)), nullptr);
+    EXPECT_EQ(GetLastChapterOfSeason(open.chapters, std::make_shared<SeasonModel>(season)), nullptr);
 }
 
 } // namespace

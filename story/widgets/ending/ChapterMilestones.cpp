@@ -91,14 +91,9 @@ bool ChapterMilestones::EndsSeason(int storyId, int chapterId) const
     const auto story = _stories->GetStoryModelById(storyId);
     if (!chapters || !story)
         return false;
-    const auto ended = std::ranges::find(*chapters, chapterId, [](const auto& chapter) { return chapter->id; });
-    if (ended == chapters->end() || !(*ended)->season || !(*ended)->season->IsFinished)
-        return false;
-    const auto follows = [&](const auto& chapter) { return chapter->order > (*ended)->order; };
-    const bool isStoryOver = story->status == StoryStatusEnum::Finish && std::ranges::none_of(*chapters, follows);
-    return !isStoryOver && std::ranges::none_of(*chapters, [&](const auto& chapter) {
-        return follows(chapter) && chapter->season && chapter->season->Id == (*ended)->season->Id;
-    });
+    const auto ended = FindChapter(*chapters, &ChapterModel::id, chapterId);
+    const bool isStoryOver = story->status == StoryStatusEnum::Finish && ended == GetLastChapter(*chapters);
+    return ended && !isStoryOver && ended == GetLastChapterOfSeason(*chapters, ended->season);
 }
 
 Task<> ChapterMilestones::CreateFirstChapterCompletedPopup(int storyId, int donutsBonus)
