@@ -7,8 +7,9 @@ namespace Code {
 
 namespace {
 
-Task<> Outlive(std::shared_ptr<Container> services)
+Task<> Outlive(std::shared_ptr<Container> services, std::vector<Task<>> begun)
 {
+    co_await WhenAll(std::move(begun));
     co_await services->Get<BundlesOnDisk>().UntilAllIsOpen({});
     co_await NextFrame();
 }
@@ -26,8 +27,9 @@ DiskGame::DiskGame(AppSettingsConfig settings, const QString& folder, std::map<Q
 DiskGame::~DiskGame()
 {
     _services->Dispose();
-    if (Disk().IsOpening()) // a worker ends what it has begun, and the game's services wait for it
-        Forget(Outlive(_services));
+    // A worker ends what it has begun, and the game's services wait for it.
+    if (Disk().IsOpening() || !std::ranges::all_of(_begun, &Task<>::IsDone))
+        Forget(Outlive(_services, std::move(_begun)));
 }
 
 } // namespace Code

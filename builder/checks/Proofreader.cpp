@@ -71,7 +71,7 @@ Task<Proofreader::CatalogueProof> Proofreader::Read(
     DiskGame game(*_settings, _workplace->PublishFolder(), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
     if (group.Folder == MainMenuGroup.Folder) {
         auto& stories = game.Get<IAssetBundleService>();
-        co_await Within(stories.InitializeAssetBundles({}), token);
+        co_await game.Await(stories.InitializeAssetBundles({}), token);
         auto& cards = game.Get<MenuAssetBundlesService>();
         co_return co_await ReadRecords(cards, entries, co_await cards.GetStoriesConfigs(),
             [&](const StoryCardConfig& card) { return CheckStory(stories, card); });

@@ -113,8 +113,8 @@ Task<StoryProof> StoryProofreading::Read(std::stop_token token)
 
 Task<bool> StoryProofreading::OpenStory(std::stop_token token)
 {
-    co_await Within(_bundles.InitializeAssetBundles({}), token);
-    const bool isOpen = co_await Within(_bundles.LoadStoryBundles({_story.StoryId, 1}, {}), token);
+    co_await _game.Await(_bundles.InitializeAssetBundles({}), token);
+    const bool isOpen = co_await _game.Await(_bundles.LoadStoryBundles({_story.StoryId, 1}, {}), token);
     const auto people = _bundles.GetCharactersDto(_story.StoryId);
     if (!isOpen || !people)
         _proof.Common = {{"нет общих файлов", CommonButton}};

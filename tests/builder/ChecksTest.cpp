@@ -2,6 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/Proofreader.h"
 #include "builder/checks/TranslationChecks.h"
 #include "platform/Files.h"
 #include "story/model/SlideDto.h"
@@ -88,6 +89,20 @@ TEST_F(ChecksTest, ListTheVersionsInUse)
     Settings().VersionCheckStories = {1};
     EXPECT_EQ(ReportOf(tool->Get<BundleVersionChecker>().CheckVersion({})),
         "История TL [1]\nпапка TL_Common, версии: 4.\nпапка TL_1, версии: 2, 1.\n");
+}
+
+// What a worker brings afterwards finds nobody who is gone, which the sanitizer watches.
+TEST_F(ChecksTest, ReadingCanBeBrokenOffAtAnyMoment)
+{
+    for (int steps = 0; steps < 6; ++steps) {
+        std::stop_source closing;
+        const auto reading = tool->Get<Proofreader>().Read(StoryBundlesManifest{.StoryId = 4}, closing.get_token());
+        for (int step = 0; step < steps; ++step)
+            loop.Step();
+        closing.request_stop();
+        EXPECT_TRUE(reading.IsDone());
+        Finish(Delay(0.1s));
+    }
 }
 
 } // namespace
