@@ -113,7 +113,7 @@ void FrameLoop::Step(Seconds passed)
     ForEachActive(&Behaviour::Update);
     Updating.TellAll("Update");
     for (const auto waiting = std::exchange(_nextFrame, {}); const auto& one : waiting)
-        one->source.Finish();
+        one.source.Finish();
     _gameClock.Wake(_gameTime);
     _realClock.Wake(_realTime);
     Tweening.TellAll("Tweens");
@@ -184,7 +184,7 @@ void FrameLoop::Clock::Wake(Seconds now)
 
 Task<> FrameLoop::WaitForFrame(const std::stop_token& stop)
 {
-    return _nextFrame.emplace_back(std::make_unique<Waiting>(stop))->source.GetTask();
+    return _nextFrame.emplace_back(stop).source.GetTask();
 }
 
 Task<> FrameLoop::WaitForTime(Seconds duration, const std::stop_token& stop)

@@ -8,6 +8,7 @@
 #include <QTimer>
 
 #include <chrono>
+#include <deque>
 #include <map>
 #include <mutex>
 
@@ -105,7 +106,7 @@ private:
 
     std::mutex _postedLock;
     std::vector<std::function<void()>> _posted;
-    std::vector<std::unique_ptr<Waiting>> _nextFrame;
+    std::deque<Waiting> _nextFrame;
     Clock _gameClock, _realClock;
     std::vector<Behaviour*> _behaviours; // gone ones are null until the next step
     std::vector<Behaviour*> _marked;

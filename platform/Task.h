@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <coroutine>
 #include <exception>
 #include <functional>
@@ -65,8 +66,16 @@ public:
             std::rethrow_exception(_error);
         return *_value;
     }
+    void AddSource() { ++_sources; }
+    // The last one to go leaves nobody who could finish it.
+    void DropSource()
+    {
+        if (--_sources == 0 && !IsDone())
+            Finish(std::nullopt, std::make_exception_ptr(Cancelled()));
+    }
 
 private:
+    std::atomic<int> _sources = 0;
     std::optional<Stored<T>> _value;
     std::exception_ptr _error;
     std::function<void()> _firstWaiter; // mostly the only one
@@ -114,19 +123,33 @@ template <class T = void>
 class TaskSource
 {
 public:
-    Task<T> GetTask() const { return Task<T>(_end->state); }
-    bool IsDone() const { return _end->state->IsDone(); }
+    TaskSource() : _state(std::make_shared<Details::TaskState<T>>()) { _state->AddSource(); }
+    TaskSource(const TaskSource& other) : _state(other._state) { _state->AddSource(); }
+    TaskSource(TaskSource&& other) noexcept = default;
+    TaskSource& operator=(TaskSource other) noexcept
+    {
+        std::swap(_state, other._state);
+        return *this;
+    }
+    ~TaskSource()
+    {
+        if (_state)
+            _state->DropSource();
+    }
+
+    Task<T> GetTask() const { return Task<T>(_state); }
+    bool IsDone() const { return _state->IsDone(); }
 
     template <class U = Details::Stored<T>>
     bool Finish(U&& value = {}) const
     {
-        const auto end = _end;
-        return end->state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
+        const auto state = _state; // whoever hears of it may end the source
+        return state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
     }
     bool Fail(std::exception_ptr error) const
     {
-        const auto end = _end;
-        return end->state->Finish(std::nullopt, std::move(error));
+        const auto state = _state;
+        return state->Finish(std::nullopt, std::move(error));
     }
     template <class E>
     bool Fail(const E& error) const
@@ -136,12 +159,7 @@ public:
     bool Cancel() const { return Fail(Cancelled()); }
 
 private:
-    struct End
-    {
-        ~End() { state->Finish(std::nullopt, std::make_exception_ptr(Cancelled())); }
-        std::shared_ptr<Details::TaskState<T>> state = std::make_shared<Details::TaskState<T>>();
-    };
-    std::shared_ptr<End> _end = std::make_shared<End>();
+    std::shared_ptr<Details::TaskState<T>> _state;
 };
 
 namespace Details {
