@@ -3,6 +3,7 @@
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
 #include "save/PlayerPreferences.h"
@@ -88,29 +89,45 @@ void MailService::LoadAnew()
     Forget(*_loading);
 }
 
+// A letter that can't be read may have been spoiled on the way: then the list is asked for once more.
+Task<std::optional<std::vector<MailUserResponseDto>>> MailService::LoadMailbox(std::stop_token stop)
+{
+    for (bool isLast = false;; isLast = true) {
+        auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
+        request.IsEndedByRefusal = true;
+        request.Source = stop;
+        const auto mailbox = co_await _requestService->Ask<std::vector<Json::Value>>(std::move(request));
+        ThrowIfStopped(stop);
+        if (!mailbox.Record)
+            co_return std::nullopt;
+        std::vector<MailUserResponseDto> entries;
+        for (const auto& json : *mailbox.Record)
+            if (auto entry = TryRead<MailUserResponseDto>(Json::Write(json)))
+                entries.push_back(std::move(*entry));
+        if (isLast || entries.size() == mailbox.Record->size())
+            co_return entries;
+        co_await DelayRealtime(1s, stop);
+    }
+}
+
 Task<> MailService::LoadMail(std::stop_token stop)
 {
-    auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
-    request.IsEndedByRefusal = true;
-    request.Source = stop;
-    const auto mailbox = co_await _requestService->Ask<std::vector<Json::Value>>(std::move(request));
-    ThrowIfStopped(stop);
-    if (!mailbox.Record)
+    const auto mailbox = co_await LoadMailbox(stop);
+    if (!mailbox)
         co_return;
 
     const auto locale = _localizationManager->CurrentLocaleCode();
     int unanswered = 0;
-    for (const auto& json : *mailbox.Record) {
-        const auto entry = TryRead<MailUserResponseDto>(Json::Write(json));
-        if (!entry || Contains(_marks.deleted, entry->mailID))
+    for (const auto& entry : *mailbox) {
+        if (Contains(_marks.deleted, entry.mailID))
             continue;
-        const auto* const known = Find(entry->mailID);
+        const auto* const known = Find(entry.mailID);
         if (known && known->Locale == locale)
             continue;
-        const auto message = co_await LoadMessage(entry->mailID, locale, stop);
+        const auto message = co_await LoadMessage(entry.mailID, locale, stop);
         ThrowIfStopped(stop);
-        if (message.Record && (!known || Find(entry->mailID))) // else it was deleted meanwhile
-            Put(*entry, *message.Record, locale);
+        if (message.Record && (!known || Find(entry.mailID))) // else it was deleted meanwhile
+            Put(entry, *message.Record, locale);
         unanswered += !message.IsCompleted() && !message.IsRefused();
         if (unanswered == 2) // nor would the server answer for the others
             break;

@@ -53,6 +53,7 @@ private:
 
     void OnOpenMenu();
     void ProcessMailUpdates();
+    Task<std::optional<std::vector<MailUserResponseDto>>> LoadMailbox(std::stop_token stop);
     Task<> LoadMail(std::stop_token stop);
     void LoadAnew();
     Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);
