@@ -85,7 +85,8 @@ SettingsScreenBehaviour {
                         ListRow {
                             icon: "log"
                             text: Localisation.text("Settings.FontSize")
-                            explanation: Localisation.text("Settings.FontSize." + ["Little", "Medium", "Big"][sizes.index])
+                            explanation: Localisation.text(
+                                ["Settings.FontSize.Little", "Settings.FontSize.Medium", "Settings.FontSize.Big"][sizes.index])
                             leads: false
                             last: true
 
