@@ -75,13 +75,13 @@ Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
         Log::Error("There is no bundle for " + entry.AssetAddress);
         co_return nullptr;
     }
-    const auto bundle = co_await Download(entry);
+    const auto bundle = co_await Download(entry, true);
     if (!bundle && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
         Forget(FetchMissing(_fetchingMissing.Restart()));
     co_return bundle;
 }
 
-Task<Shared<Bundle>> BaseAssetBundlesService::Download(const BundleInfo& entry)
+Task<Shared<Bundle>> BaseAssetBundlesService::Download(const BundleInfo& entry, bool isTold)
 {
     auto known = _bundles.find(entry.BundleName);
     // One that failed is tried again.
@@ -90,7 +90,7 @@ Task<Shared<Bundle>> BaseAssetBundlesService::Download(const BundleInfo& entry)
     if (known == _bundles.end())
         known = _bundles
                     .emplace(entry.BundleName, _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName,
-                                                   entry.Hash, {}, {.Attempts = Attempts}))
+                                                   entry.Hash, {}, {.Attempts = Attempts, .IsTold = isTold}))
                     .first;
     return known->second;
 }
@@ -102,7 +102,7 @@ Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
         const auto wanted = _missing;
         size_t come = 0;
         for (const auto& [name, entry] : wanted)
-            if (co_await Within(Download(entry), stop))
+            if (co_await Within(Download(entry, false), stop))
                 come += _missing.erase(name);
         if (come > 0)
             OnMissingCame();

@@ -70,7 +70,7 @@ private:
     QString GetBundleUrl(const BundleInfo& entry) const;
     // One that can't be had comes later, if it can.
     Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
-    Task<Shared<Bundle>> Download(const BundleInfo& entry);
+    Task<Shared<Bundle>> Download(const BundleInfo& entry, bool isTold);
     Task<> FetchMissing(std::stop_token stop);
     template <class T>
     Task<Shared<T>> LoadConfig(BundleInfo entry)

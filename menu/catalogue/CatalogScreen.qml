@@ -49,7 +49,6 @@ CatalogScreenBehaviour {
             model: screen.stories
 
             delegate: CatalogEntryView {
-                required story
                 required property int index
                 required story
 
