@@ -42,6 +42,8 @@ public:
     bool IsSubscriptionActive() const { return SubscriptionStatus().Value(); }
     // Counted down each second; 0 without a subscription, -1 before the first answer.
     virtual const Observable<double>& RemainSeconds() const = 0;
+    // Whether the server has told of it in this run. Until then the status is what the device remembers.
+    virtual const Observable<bool>& IsTold() const = 0;
     virtual const SubscriptionInfo& Info() const = 0;
     // Whether it may be offered to this player.
     virtual const Observable<bool>& SubscriptionAvailable() const = 0;

@@ -6,15 +6,20 @@ DailyBonusCurrencyAnimator::DailyBonusCurrencyAnimator(
     ICurrencyDisplayService& currencyDisplayService, const DailyReward& credited)
     : _currencyDisplayService(currencyDisplayService)
 {
+    Hold(credited);
+}
+
+void DailyBonusCurrencyAnimator::Hold(const DailyReward& credited)
+{
     const auto hold = [&](CurrencyType type, int balance, int amount) {
         if (amount <= 0)
             return;
-        _credited.push_back(type);
-        currencyDisplayService.SetCustomValue(type, std::max(0, balance - amount));
+        _credited.insert(type);
+        _currencyDisplayService.SetCustomValue(type, std::max(0, balance - amount));
     };
-    hold(CurrencyType::Coffee, currencyDisplayService.softCurrencyProperty(), credited.Coffee);
-    hold(CurrencyType::Donut, currencyDisplayService.hardCurrencyProperty(), credited.Donut);
-    hold(CurrencyType::Star, currencyDisplayService.trophyCurrencyProperty(), credited.Star);
+    hold(CurrencyType::Coffee, _currencyDisplayService.softCurrencyProperty(), credited.Coffee);
+    hold(CurrencyType::Donut, _currencyDisplayService.hardCurrencyProperty(), credited.Donut);
+    hold(CurrencyType::Star, _currencyDisplayService.trophyCurrencyProperty(), credited.Star);
 }
 
 DailyBonusCurrencyAnimator::~DailyBonusCurrencyAnimator()

@@ -49,7 +49,7 @@ struct DailyRewardEntryModel
 struct DailyRewardStatusModel
 {
     int Day = 1;
-    std::optional<bool> IsPremiumCredited;   // today's; not every server says so
+    std::optional<bool> IsPremiumCredited;   // today's; else the subscription tells
     std::vector<DailyRewardEntryModel> Days; // with today's among them
 
     const DailyRewardEntryModel& Today() const { return Days[Day - 1]; }

@@ -84,8 +84,8 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
 
     DailyRewardStatusModel model{
         .Day = answer->day, .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
-    if (_subscriptionsService->IsSubscriptionActive())
-        model.IsPremiumCredited = true;
+    if (_subscriptionsService->IsSubscriptionActive() && model.IsPremiumCredited != true)
+        model.IsPremiumCredited = _subscriptionsService->IsTold() ? std::optional(true) : std::nullopt;
     for (const auto& day : answer->days)
         model.Days.push_back({
             .Free = {day.donuts.value_or(0), day.star.value_or(0), day.coffee.value_or(0)},
@@ -107,10 +107,11 @@ bool DailyBonusService::IsPremiumNew(const DailyRewardStatusModel& model) const
 {
     return IsPremiumCredited(model) && (IsNew(model) || !_dailyBonusSaver->HasPremium());
 }
-// The server may tell of the subscription later than of the gifts.
+// The server may tell of the subscription later than of the gifts, and one that the device remembers may have ended.
 bool DailyBonusService::IsPremiumCredited(const DailyRewardStatusModel& model) const
 {
-    return model.IsPremiumCredited.value_or(_subscriptionsService->IsSubscriptionActive());
+    return model.IsPremiumCredited.value_or(
+        _subscriptionsService->IsTold() && _subscriptionsService->IsSubscriptionActive());
 }
 
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
@@ -132,6 +133,7 @@ DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
     _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
     _widget = &widget;
     _widgetEvents += _subscriptionsService->SubscriptionStatus().Watch([=, this](bool) { ShowPremium(model); });
+    _widgetEvents += _subscriptionsService->IsTold().Watch([=, this](bool) { ShowPremium(model); });
     return widget;
 }
 
@@ -140,8 +142,10 @@ void DailyBonusService::ShowPremium(const DailyRewardStatusModel& model)
     if (!_widget)
         return;
     const bool isKnown = _subscriptionsService->RemainSeconds() >= 0, isCredited = IsPremiumCredited(model);
-    if (isCredited && !_dailyBonusSaver->HasPremium())
+    if (isCredited && !_dailyBonusSaver->HasPremium()) {
         _dailyBonusSaver->SetPremium();
+        _widget->AddPremium();
+    }
     _widget->SetPremium(isKnown ? _subscriptionsService->IsSubscriptionActive() : isCredited, isCredited);
 }
 

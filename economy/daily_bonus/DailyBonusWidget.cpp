@@ -76,11 +76,17 @@ void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNe
     _untilNextDay.Start(now.msecsTo(NextReset(now)), [this] { OnExpired(); });
 }
 
+void DailyBonusWidget::AddPremium()
+{
+    if (_counters)
+        _counters->Hold(_today.Premium);
+}
+
 void DailyBonusWidget::SetPremium(bool hasPremium, bool isCredited)
 {
     _hasPremium = hasPremium;
     _isClaimed = _saver->IsClaimed();
-    _total = Shown(hasPremium || isCredited ? _today.Free + _today.Premium : _today.Free);
+    _total = Shown(isCredited ? _today.Free + _today.Premium : _today.Free);
     emit shown();
 }
 

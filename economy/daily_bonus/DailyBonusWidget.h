@@ -39,6 +39,8 @@ public:
     void Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver);
     // What is new runs up on the counters in the end.
     void Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew);
+    // The subscriber's gift turns out to be new, too.
+    void AddPremium();
     // Whether the player has a subscription, and today's gift of it.
     void SetPremium(bool hasPremium, bool isCredited);
 

@@ -84,7 +84,7 @@ void SubscriptionsService::BeginPlayer()
 {
     std::exchange(_player, {}).request_stop();
     _info = {};
-    _isFirstLoadDataCompleted = true;
+    _isTold = false;
     _remainSeconds = -1;
     _countdown.Start(0);
     SetOpen(false);
@@ -175,13 +175,14 @@ SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(con
 {
     _preferences->SetString(LAST_ANSWER_KEY, Json::Write(LastAnswer{answer, Milliseconds()}));
     Take(answer);
-    const bool isFirst = std::exchange(_isFirstLoadDataCompleted, false);
+    const bool isFirst = !_isTold;
     if (isFirst) {
         _info.DonutsForAbsenceDays = answer.donuts;
         _info.AbsenceDays = answer.days;
     }
     LoadDataCompleted(isFirst);
     Count(answer);
+    _isTold = true;
     return _subscriptionStatus ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
 }
 

@@ -34,6 +34,7 @@ public:
 
     const Observable<bool>& SubscriptionStatus() const override { return _subscriptionStatus; }
     const Observable<double>& RemainSeconds() const override { return _remainSeconds; }
+    const Observable<bool>& IsTold() const override { return _isTold; }
     const SubscriptionInfo& Info() const override { return _info; }
     const Observable<bool>& SubscriptionAvailable() const override { return _subscriptionAvailable; }
 
@@ -80,12 +81,11 @@ private:
     const SubscriptionsSettings* _settings = nullptr;
     IPurchasesService* _purchasesService = nullptr;
 
-    Observable<bool> _subscriptionStatus, _subscriptionAvailable;
+    Observable<bool> _subscriptionStatus, _subscriptionAvailable, _isTold;
     Observable<double> _remainSeconds{-1};
     SubscriptionInfo _info;
-    bool _isOpen = false;                  // to this player
-    bool _isFirstLoadDataCompleted = true; // until the first answer
-    std::deque<bool> _queue;               // of readings: whether each waits for a subscription
+    bool _isOpen = false;    // to this player
+    std::deque<bool> _queue; // of readings: whether each waits for a subscription
     Subscriptions _subscriptions;
     std::stop_source _player;
     Countdown _countdown;

@@ -7,7 +7,7 @@ namespace Code {
 // Tells what the test has set, and asks nobody.
 struct FakeSubscriptions : ISubscriptionsService
 {
-    Observable<bool> isActive, isAvailable{true};
+    Observable<bool> isActive, isAvailable{true}, isTold{true};
     Observable<double> seconds{-1};
     SubscriptionInfo info;
     int readings = 0;
@@ -15,6 +15,7 @@ struct FakeSubscriptions : ISubscriptionsService
 
     const Observable<bool>& SubscriptionStatus() const override { return isActive; }
     const Observable<double>& RemainSeconds() const override { return seconds; }
+    const Observable<bool>& IsTold() const override { return isTold; }
     const SubscriptionInfo& Info() const override { return info; }
     const Observable<bool>& SubscriptionAvailable() const override { return isAvailable; }
     Task<> LoadDataAndCheckStoreAsync(bool, bool, std::stop_token) override

@@ -18,6 +18,7 @@ struct DailyBonusTest : GameTest
     double Middle() { return FindItem<DailyRewardScrollController>(*Calendar())->property("position").toDouble(); }
     int Coffee() { return Get<ICurrencyDisplayService>().softCurrencyProperty(); }
     int Donuts() { return Get<ICurrencyDisplayService>().hardCurrencyProperty(); }
+    int Stars() { return Get<ICurrencyDisplayService>().trophyCurrencyProperty(); }
     // The counters show what the server has.
     void ExpectTrueCounters()
     {
@@ -86,6 +87,23 @@ TEST_F(DailyBonusTest, AnOpenCalendarFollowsTheSubscriptionAndItsGiftCountsOnce)
     ExpectTrueCounters();
     ASSERT_TRUE(Play(OpenAgain + "wait 5\n"));
     EXPECT_EQ(DayShown(), 0);
+    ExpectTrueCounters();
+}
+
+// The device remembers it, and the server's "no" comes late.
+TEST_F(DailyBonusTest, ASubscriptionThatHasEndedBringsNothing)
+{
+    ASSERT_TRUE(Play("enter\nwait 1\nserver premium 500000\naway 1\nsee DailyBonusWidget\ntap close\n"
+                     "gone DailyBonusWidget\nwait 1\nserver premium 0\nserver clock 86400\n"));
+    const int stars = Stars();
+    ASSERT_TRUE(Play("server fault get_premium late lasts 8\nrestart\nsee DailyBonusWidget\ngone LoadingScreen\n"));
+    const QVariantList total = Calendar()->property("total").toList();
+    EXPECT_EQ(Stars(), stars);
+    ASSERT_TRUE(Play("gone lockedToday\nwait 12\nsee lockedToday\n"));
+    EXPECT_EQ(Calendar()->property("total").toList(), total);
+    EXPECT_EQ(Stars(), stars);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Stars(), stars + 1);
     ExpectTrueCounters();
 }
 
