@@ -3,6 +3,7 @@
 #include "core/AppSignals.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/SoftCurrencyService.h"
 #include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
@@ -20,18 +21,20 @@ namespace {
 constexpr Seconds LongestWait = 3min;
 constexpr Seconds FirstPauseInShop = 2s, LongestPauseInShop = 30s;
 constexpr double ShortestSubscription = 3600;
+constexpr Seconds ShortestRefill = 1min;
 
 } // namespace
 
 void WebShop::Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
-    IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
-    PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds, AppLife& life,
-    SignalBus& signalBus, const IAPDataSettings& products)
+    IAccountService& accountService, ICurrencyService& currencyService, SoftCurrencyService& coffee,
+    ISubscriptionsService* subscriptions, PurchaseFollowUps& followUps, PurchaseProgress& progress,
+    PurchaseSounds& sounds, AppLife& life, SignalBus& signalBus, const IAPDataSettings& products)
 {
     _browsers = &browsers;
     _appServerService = &appServerService;
     _accountService = &accountService;
     _currencyService = &currencyService;
+    _coffee = &coffee;
     _subscriptionsService = subscriptions;
     _followUps = &followUps;
     _progress = &progress;
@@ -48,10 +51,6 @@ void WebShop::Initialize()
     _subscriptions += _life->FocusChanged.Subscribe([this](bool isFocused) {
         if (IsCustomerHere())
             isFocused ? void(WelcomeBack()) : void(_before = Look());
-    });
-    _subscriptions += _currencyService->softCurrencyProperty().Watch([this](int cups) {
-        if (cups == std::exchange(_cups, cups) + 1)
-            ++_before.Currencies.Coffee; // they refill one by one; none is sold alone
     });
 }
 
@@ -85,7 +84,14 @@ bool WebShop::IsCustomerHere() const
 WebShop::Belongings WebShop::Look() const
 {
     return {Purse::Of(*_currencyService),
-        _subscriptionsService ? _subscriptionsService->RemainSeconds().Value() : Belongings().SubscriptionSeconds};
+        _subscriptionsService ? _subscriptionsService->RemainSeconds().Value() : Belongings().SubscriptionSeconds,
+        FrameLoop::Current().Now(), Seconds(double(_coffee->RemainMilliSeconds()) / 1000)};
+}
+
+int WebShop::Belongings::CupsRefilledBy(const QDateTime& moment) const
+{
+    const Seconds passed(double(SeenAt.msecsTo(moment)) / 1000);
+    return passed < UntilNextCup ? 0 : 1 + int((passed - UntilNextCup) / ShortestRefill);
 }
 
 bool WebShop::HasSomethingCome()
@@ -93,8 +99,10 @@ bool WebShop::HasSomethingCome()
     const auto now = Look(), before = std::exchange(_before, now);
     const bool isSubscribed =
         before.SubscriptionSeconds >= 0 && now.SubscriptionSeconds >= before.SubscriptionSeconds + ShortestSubscription;
+    const bool isCoffeeBought = now.Currencies.Coffee - before.Currencies.Coffee > before.CupsRefilledBy(now.SeenAt);
     return isSubscribed || std::ranges::any_of(_products->Items, [&](const SKUData& product) {
-        return !product.OnlineStoreSKU.isEmpty() && now.Currencies.HasGained(product, before.Currencies);
+        return !product.OnlineStoreSKU.isEmpty() && now.Currencies.HasGained(product, before.Currencies) &&
+               (isCoffeeBought || product.Donuts + product.Stars > 0);
     });
 }
 

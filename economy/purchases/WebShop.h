@@ -18,6 +18,7 @@ class PurchaseFollowUps;
 class PurchaseProgress;
 class PurchaseSounds;
 class SignalBus;
+class SoftCurrencyService;
 
 // The shop in the player's browser. What is bought there the server tells, maybe minutes later. Its page stays open in
 // the browser: each time when the player comes back from there they may have bought something, also without the game's
@@ -26,9 +27,9 @@ class WebShop : public IInitializable
 {
 public:
     void Construct(WebBrowserScreen::OverlayFactory& browsers, IAppServerService& appServerService,
-        IAccountService& accountService, ICurrencyService& currencyService, ISubscriptionsService* subscriptions,
-        PurchaseFollowUps& followUps, PurchaseProgress& progress, PurchaseSounds& sounds, AppLife& life,
-        SignalBus& signalBus, const IAPDataSettings& products);
+        IAccountService& accountService, ICurrencyService& currencyService, SoftCurrencyService& coffee,
+        ISubscriptionsService* subscriptions, PurchaseFollowUps& followUps, PurchaseProgress& progress,
+        PurchaseSounds& sounds, AppLife& life, SignalBus& signalBus, const IAPDataSettings& products);
     void Initialize() override;
 
     // False when nobody is logged in.
@@ -39,6 +40,11 @@ private:
     {
         Purse Currencies;
         double SubscriptionSeconds = -1; // not known yet
+        QDateTime SeenAt;
+        Seconds UntilNextCup{};
+
+        // At most, if it took as long as that since they were seen.
+        int CupsRefilledBy(const QDateTime& moment) const;
     };
     Belongings Look() const;
     // Since the last time.
@@ -56,6 +62,7 @@ private:
     IAppServerService* _appServerService = nullptr;
     IAccountService* _accountService = nullptr;
     ICurrencyService* _currencyService = nullptr;
+    SoftCurrencyService* _coffee = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     PurchaseFollowUps* _followUps = nullptr;
     PurchaseProgress* _progress = nullptr;
@@ -67,7 +74,6 @@ private:
     Ref<WebBrowserScreen> _page; // the game's own, which waits for the player
     QString _customer;           // whom the shop has been opened for
     Belongings _before;
-    int _cups = 0; // as last told
     Subscriptions _subscriptions;
     Subscription _closing;
     Routine _waiting;
