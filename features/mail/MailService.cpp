@@ -64,6 +64,7 @@ void MailService::BeginPlayer()
 {
     std::exchange(_player, std::stop_source()).request_stop();
     _letters.clear();
+    _deleted.clear();
     _isComplete = false;
     _reading.Stop();
     _loading.reset();
@@ -119,14 +120,14 @@ Task<> MailService::LoadMail(std::stop_token stop)
     const auto locale = _localizationManager->CurrentLocaleCode();
     int unanswered = 0;
     for (const auto& entry : *mailbox) {
-        if (Contains(_marks.deleted, entry.mailID))
+        if (_deleted.contains(entry.mailID) || Contains(_marks.deleted, entry.mailID))
             continue;
         const auto* const known = Find(entry.mailID);
         if (known && known->Locale == locale)
             continue;
         const auto message = co_await LoadMessage(entry.mailID, locale, stop);
         ThrowIfStopped(stop);
-        if (message.Record && (!known || Find(entry.mailID))) // else it was deleted meanwhile
+        if (message.Record && !_deleted.contains(entry.mailID))
             Put(entry, *message.Record, locale);
         unanswered += !message.IsCompleted() && !message.IsRefused();
         if (unanswered == 2) // nor would the server answer for the others
@@ -212,6 +213,7 @@ void MailService::DeleteLetter(quint32 id)
 {
     if (std::erase_if(_letters, [id](const LetterModel& letter) { return letter.Id == id; }) == 0)
         return;
+    _deleted.insert(id);
     Mark(&MailMarks::deleted, id);
     AnalyticsEvent::DeletedMail(id);
 }

@@ -8,6 +8,8 @@
 #include "save/IPlayerMemory.h"
 #include "server/RequestData.h"
 
+#include <set>
+
 namespace Code {
 
 class AppActivityController;
@@ -75,6 +77,7 @@ private:
     std::stop_source _player; // stops when they leave
     std::vector<LetterModel> _letters;
     MailMarks _marks;
+    std::set<quint32> _deleted; // in this run: a list that is on its way may still tell of them
     bool _isComplete = false;
     std::optional<Task<>> _loading;
     Routine _reading;

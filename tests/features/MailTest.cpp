@@ -90,6 +90,15 @@ TEST_F(MailTest, LettersFollowTheLanguage)
     EXPECT_TRUE(Play("tap Mail\nsee Welcome"));
 }
 
+// The list that is being read still tells of it.
+TEST_F(MailTest, ALetterDeletedWhileTheLanguageChangesStaysDeleted)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\nserver fault GameMail late lasts 2\nlanguage en\nwait 1\n"));
+    Get<MailService>().DeleteLetter(1);
+    ASSERT_TRUE(Play("wait 10\n"));
+    EXPECT_EQ(Letters(), "4 3 (2)");
+}
+
 TEST_F(MailTest, ALinkOpensWebPagesAndNothingElse)
 {
     ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 1"));
