@@ -126,11 +126,13 @@ Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
         cards.push_back(co_await Within(_storyCardDataFactory->Renew(card), stop));
     _cards = std::move(cards);
     ShowCards();
+    _storyViewService->Translate(_cards);
 
     co_await OrLogged(_catalogue->LoadTextsAnew(stop));
     _storyModels = _catalogue->LoadedStories();
     _cards = co_await GenerateViewModelsAsync({}, stop);
     ShowCards();
+    _storyViewService->Translate(_cards);
 }
 
 void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed)

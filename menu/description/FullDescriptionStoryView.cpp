@@ -105,6 +105,13 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
         Forget(LoadArt(season, _loadingArt.Restart()));
 }
 
+void FullDescriptionStoryView::Translate(const StoryCards& cards)
+{
+    const auto own = std::ranges::find(cards, _storyCardData->Slot, [](const auto& card) { return card->Slot; });
+    if (own != cards.end())
+        UpdateViews(*own);
+}
+
 // The season's, else the story's own. Until it is there the card's small pictures stand.
 Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_token stop)
 {

@@ -57,6 +57,8 @@ public:
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
         StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
         IOutfitContainerService& outfits);
+    // In another language; nothing for other stories and slots.
+    void Translate(const StoryCards& cards);
 
 signals:
     void shown();

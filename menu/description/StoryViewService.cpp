@@ -20,6 +20,7 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     if (IsStoryOpen)
         return;
     auto& page = _factory->Create(card);
+    _open = &page;
     _page += page.OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _page += page.OnCloseEvent.Subscribe([this] {
@@ -28,6 +29,12 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     });
     IsStoryOpen = true;
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
+}
+
+void StoryViewService::Translate(const StoryCards& cards)
+{
+    if (_open)
+        _open->Translate(cards);
 }
 
 } // namespace Code

@@ -18,6 +18,9 @@ public:
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
+    // The open page follows the language.
+    void Translate(const StoryCards& cards);
+
     // What moves by itself in the menu rests meanwhile.
     Observable<bool> IsStoryOpen;
     // The story's new card: another save slot was chosen, or the present one begun again.
@@ -26,6 +29,7 @@ public:
 private:
     FullDescriptionStoryView::Factory* _factory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
+    Ref<FullDescriptionStoryView> _open;
     Subscriptions _page;
     Subscription _restarts;
 };

@@ -64,6 +64,12 @@ TEST_F(StoryPageTest, StandsAtOnceAndCanBeLeftWhateverTheServerDoes)
     EXPECT_TRUE(Play("server faults off\n" + ToPage + "tap storyContent1\nsee slot1\n" + Back));
 }
 
+TEST_F(StoryPageTest, FollowsTheLanguage)
+{
+    EXPECT_TRUE(Play(ToPage + "language en\nsee Season 1, chapter 1 (1 of 3)\nsee The Nameless Lamp\n"
+                              "see The Lamplighter\npicture translated_page\n"));
+}
+
 TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
 {
     EXPECT_TRUE(
