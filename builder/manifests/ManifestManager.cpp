@@ -9,10 +9,19 @@ namespace {
 
 using Bundles = std::vector<AssetBundlesData>;
 
-AssetBundlesData* Find(Bundles& bundles, const QString& name)
+// A bundle that is for one thing, such as a costume, is called after its name, which may change; readers go by the id.
+auto IsLike(const AssetBundlesData& bundle)
 {
-    const auto found = std::ranges::find(bundles, name, &AssetBundlesData::BundleName);
-    return found == bundles.end() ? nullptr : &*found;
+    return [bundle](const AssetBundlesData& one) {
+        return one.BundleName == bundle.BundleName ||
+               (one.BundleId != 0 && one.BundleId == bundle.BundleId && one.BundleType == bundle.BundleType);
+    };
+}
+
+void Replace(Bundles& bundles, Bundles::iterator known, const AssetBundlesData& bundle)
+{
+    *known = bundle;
+    bundles.erase(std::remove_if(known + 1, bundles.end(), IsLike(bundle)), bundles.end());
 }
 
 uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::*version)
@@ -35,8 +44,8 @@ QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded
 {
     QStringList changes;
     for (auto bundle : made) {
-        auto* known = Find(bundles, bundle.BundleName);
-        if (!known) {
+        const auto known = std::ranges::find_if(bundles, IsLike(bundle));
+        if (known == bundles.end()) {
             changes += tellAdded(bundle);
             bundles.push_back(std::move(bundle));
             continue;
@@ -45,7 +54,7 @@ QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded
             continue; // films are made once
         bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1);
         changes += tellReplaced(*known, bundle);
-        *known = std::move(bundle);
+        Replace(bundles, known, bundle);
     }
     return changes;
 }
@@ -92,11 +101,11 @@ void SortChapters(StoryBundlesManifest& manifest)
 void TakeNewer(Bundles& bundles, const Bundles& others)
 {
     for (const auto& other : others)
-        if (auto* known = Find(bundles, other.BundleName); !known)
+        if (const auto known = std::ranges::find_if(bundles, IsLike(other)); known == bundles.end())
             bundles.push_back(other);
         else if (std::pair(known->LastVersion, known->FolderVersion) <
                  std::pair(other.LastVersion, other.FolderVersion))
-            *known = other;
+            Replace(bundles, known, other);
 }
 
 } // namespace

@@ -48,6 +48,23 @@ TEST(ManifestManagerTest, ChaptersComeInTheirOrder)
     EXPECT_THAT(orders, ElementsAre(1, 2, 3));
 }
 
+TEST(ManifestManagerTest, ARenamedCostumeHasOneBundle)
+{
+    const auto costume = [](const char* name, uint32_t version, uint32_t folder) {
+        auto bundle = Bundle(name, version, folder);
+        bundle.BundleId = 7;
+        return bundle;
+    };
+    StoryBundlesManifest published, mine;
+    published.CommonBundles = mine.CommonBundles = {costume("coat_7", 5, 5), Bundle("texts")};
+    ManifestManager::UpdateStoryBundlesManifest(mine, {costume("fur_7", 1, 6)}, {});
+    for (const auto& list : {mine, ManifestManager::Merge(published, mine), ManifestManager::Merge(mine, published)}) {
+        ASSERT_EQ(list.CommonBundles.size(), 2);
+        EXPECT_EQ(list.CommonBundles[0].BundleName, "fur_7");
+        EXPECT_EQ(list.CommonBundles[0].Url, "TL/TL_1/6/fur_7.bundle");
+    }
+}
+
 TEST(ManifestManagerTest, TwoWhoPublishTakeNothingFromEachOther)
 {
     StoryBundlesManifest theirs, mine;
