@@ -20,8 +20,8 @@ using namespace Code;
 namespace {
 
 constexpr auto Help = R"(lamplight-builder                          окно сборщика
-lamplight-builder STORY                    собирает историю с этим id и публикует её
-lamplight-builder all                      то же со всем, что видят игроки
+lamplight-builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
+lamplight-builder all                      то же со всем, что видят игроки, и только с ним
 lamplight-builder legacy FOLDER [hidden]   файлы меню для старой игры; hidden: и то, что скрыто от игроков
 Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
 )";

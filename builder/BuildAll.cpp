@@ -24,6 +24,8 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
     const bool isOfStories = !stories.empty() && source.Group().Folder == MainMenuGroup.Folder;
     std::erase_if(
         items, [&](const auto& item) { return isOfStories ? !stories.contains(item.Id()) : !item.IsEnabled; });
+    if (items.empty())
+        co_return tool.Get<JobLog>().Tell("На сервере пока ничего нет: " + source.Group().Name);
     const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
     co_await builder.Publish(source.Group(), {});
     if (!leftOut.isEmpty())
@@ -44,7 +46,8 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
     auto& builder = tool.Get<StoryBuilder>();
     Attempts attempts(tool.Get<JobLog>());
     std::set<int> stories;
-    for (auto story : co_await builder.Load(!chapterIds.empty(), true, {})) {
+    const bool isHiddenMeant = !chapterIds.empty();
+    for (auto story : co_await builder.Load(isHiddenMeant, isHiddenMeant, {})) {
         if (!chapterIds.empty())
             std::erase_if(story.Chapters,
                 [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });

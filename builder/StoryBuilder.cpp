@@ -271,11 +271,12 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token)
         co_return _log->Fail(QString("У истории «%1» ещё нет серий").arg(story.Story->name));
     auto locales = _settings->Translations;
     locales.insert(locales.begin(), "ru");
+    const bool isHiddenMeant = std::ranges::any_of(story.Chapters, std::not_fn(&ChapterModel::isEnabled));
     Attempts attempts(*_log);
     Version common;
     std::map<int, Version> versions; // a translation joins what the Russian job has begun
     for (const auto& locale : locales) {
-        const DownloadParam param{.IncludeHiddenChapters = true, .Locale = locale};
+        const DownloadParam param{.IncludeHiddenChapters = isHiddenMeant, .Locale = locale};
         common = co_await attempts.Try("общее, " + locale, DownloadCommonFiles(story, param, common, token));
         for (const auto& chapter : story.Chapters) {
             auto& version = versions[chapter->id];

@@ -1,5 +1,6 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/BuildAll.h"
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
@@ -234,6 +235,21 @@ TEST_F(PublishingTest, ContentIsTriedBeforeItsPlayersGetItAndUnfinishedContentNe
     EXPECT_EQ(Publish(), "");
     EXPECT_EQ(Line(ChapterId, "ru"), line);
     EXPECT_EQ(Line(ChapterId, "ru", BundlesDeploy::Test), "Проба");
+}
+
+TEST_F(PublishingTest, AllIsWhatPlayersSee)
+{
+    content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() == StoryId); });
+    auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+    auto unfinished = chapters[0]; // it has no slides yet
+    unfinished.Set("id", 402), unfinished.Set("order", 2), unfinished.Set("enabled", false);
+    chapters.Add(unfinished);
+    WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    for (const char* list : {"Emotions/402", "Bodies/402", "WardrobeEntities", "WardrobeEntities.en",
+             "PackWardrobeEntities", "PackWardrobeEntities.en", "PosterCarousel"})
+        WriteFile(content.ListPath(list), "[]");
+    EXPECT_NO_THROW(Finish(BuildAll(*tool)));
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)
