@@ -9,6 +9,7 @@
 #include "builder/checks/BundleVersionChecker.h"
 #include "builder/checks/Proofreader.h"
 #include "builder/checks/TranslationChecks.h"
+#include "builder/common/SilenceWatch.h"
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/legacy/LegacyFiles.h"
@@ -62,6 +63,7 @@ void BindBuilder(Container& app)
         app.Bind<GlossaryDtoService>().As<IGlossaryDtoService>();
 
     app.Bind<JobLog>();
+    app.Bind<SilenceWatch>();
     app.Bind<Workplace>();
     app.Bind<Proofreader>();
     app.Bind<PublishedBundles>();

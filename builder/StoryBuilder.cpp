@@ -4,6 +4,7 @@
 #include "builder/JobLog.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Required.h"
+#include "builder/common/SilenceWatch.h"
 #include "builder/common/Strays.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/BundlesPublisher.h"
@@ -48,7 +49,7 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
     StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
     StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-    BundlesPublisher& publisher, WorkChecker& checker, JobLog& log)
+    BundlesPublisher& publisher, WorkChecker& checker, SilenceWatch& silence, JobLog& log)
 {
     _settings = &settings;
     _workplace = &workplace;
@@ -62,15 +63,23 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     _published = &published;
     _publisher = &publisher;
     _checker = &checker;
+    _silence = &silence;
     _log = &log;
+}
+
+Task<> StoryBuilder::Connect(std::stop_token token) const
+{
+    const auto awaited = _silence->Await("первый ответ");
+    co_await Within(_connect->Initialize(_appSettings->UrlType), token);
 }
 
 Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token)
 {
-    co_await Within(_connect->Initialize(_appSettings->UrlType), token);
+    co_await Connect(token);
     const StoriesModelsServiceArgs args{
         .Locale = "ru", .NeedToLoadHiddenStories = showHiddenStories, .NeedToLoadImages = false};
     const auto result = co_await _stories->GetStoriesModels(args, nullptr, {}, token);
+    ThrowIfStopped(token);
     if (!result)
         throw std::runtime_error("Сервер не отвечает: истории не загружены");
     std::vector<StoryData> stories;

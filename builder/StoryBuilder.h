@@ -16,6 +16,7 @@ class IConnect;
 class IStoriesModelService;
 class JobLog;
 class PublishedBundles;
+class SilenceWatch;
 class StoryChapterFilesDownloaderService;
 class StoryCommonFilesDownloaderService;
 class StoryLocalizedCommonFilesDownloaderService;
@@ -42,7 +43,7 @@ public:
         const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-        BundlesPublisher& publisher, WorkChecker& checker, JobLog& log);
+        BundlesPublisher& publisher, WorkChecker& checker, SilenceWatch& silence, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
 
@@ -59,6 +60,7 @@ public:
     Task<> Build(StoryData story, std::stop_token token);
 
 private:
+    Task<> Connect(std::stop_token token) const;
     // With what was made here and isn't published yet.
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
     StoryBundlesManifest WithoutStrays(StoryBundlesManifest manifest) const;
@@ -86,6 +88,7 @@ private:
     PublishedBundles* _published = nullptr;
     BundlesPublisher* _publisher = nullptr;
     WorkChecker* _checker = nullptr;
+    SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
 };
 

@@ -11,6 +11,8 @@ QString Explain(const std::exception& error)
         return "Сервер не отвечает, или его ответ не читается: " + unanswered->Url;
     if (const auto* unwritten = dynamic_cast<const WriteError*>(&error))
         return "Не записать (может быть, диск полон): " + unwritten->Path;
+    if (dynamic_cast<const Cancelled*>(&error))
+        return "Прервано";
     return error.what();
 }
 

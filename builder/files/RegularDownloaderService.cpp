@@ -2,6 +2,7 @@
 
 #include "builder/JobLog.h"
 #include "builder/common/Explain.h"
+#include "builder/common/SilenceWatch.h"
 #include "content/AnimationFilesLoaderService.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Archive.h"
@@ -101,9 +102,15 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
     }
 }
 
+Task<QByteArray> RegularDownloaderService::Load(QString source, std::stop_token token)
+{
+    const auto awaited = _silence->Await(source);
+    co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(source, token, true, true);
+}
+
 Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
 {
-    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true);
+    const auto bytes = co_await Load(file.Source, token);
     if (file.Kind == FileKind::Picture)
         co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
     if (file.Kind == FileKind::Sound)

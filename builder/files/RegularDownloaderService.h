@@ -9,14 +9,16 @@ namespace Code {
 
 class AsyncResourceLoaderService;
 class JobLog;
+class SilenceWatch;
 
 // Brings what a job has asked for to its place: pictures as WebP, sounds as they come, animations unpacked.
 class RegularDownloaderService
 {
 public:
-    void Construct(AsyncResourceLoaderService& loader, JobLog& log)
+    void Construct(AsyncResourceLoaderService& loader, SilenceWatch& silence, JobLog& log)
     {
         _loader = &loader;
+        _silence = &silence;
         _log = &log;
     }
 
@@ -33,8 +35,10 @@ private:
     };
     Task<> FetchFrom(std::shared_ptr<Job> job, std::stop_token token);
     Task<> Fetch(WantedFile file, std::stop_token token);
+    Task<QByteArray> Load(QString source, std::stop_token token);
 
     AsyncResourceLoaderService* _loader = nullptr;
+    SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
 };
 

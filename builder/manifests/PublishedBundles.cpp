@@ -1,5 +1,6 @@
 #include "builder/manifests/PublishedBundles.h"
 
+#include "builder/common/SilenceWatch.h"
 #include "builder/common/Workplace.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
@@ -7,12 +8,13 @@
 namespace Code {
 
 void PublishedBundles::Construct(const BundleAddresses& addresses, const Workplace& workplace,
-    AssetBundlesManifestDownloader& lists, BundleDownloads& downloads)
+    AssetBundlesManifestDownloader& lists, BundleDownloads& downloads, SilenceWatch& silence)
 {
     _addresses = &addresses;
     _workplace = &workplace;
     _lists = &lists;
     _downloads = &downloads;
+    _silence = &silence;
 }
 
 QString PublishedBundles::AddressOf(const QString& path) const
@@ -26,6 +28,7 @@ Task<QByteArray> PublishedBundles::Download(QString path, std::stop_token token)
 {
     constexpr int attempts = 3;
     const auto url = AddressOf(path);
+    const auto awaited = _silence->Await(url);
     for (int attempt = 1;; ++attempt) {
         const auto answer = co_await _lists->DownloadJsonFile(url, 5s * attempt, token);
         if (!answer.DownloadedJson.isEmpty() || answer.Code == 404)
@@ -38,6 +41,7 @@ Task<QByteArray> PublishedBundles::Download(QString path, std::stop_token token)
 
 Task<Shared<Bundle>> PublishedBundles::Open(AssetBundlesData entry, std::stop_token token)
 {
+    const auto awaited = _silence->Await(entry.BundleName);
     const auto bundle = co_await _downloads->DownloadAssetBundle(
         AddressOf(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token);
     if (!bundle)

@@ -11,6 +11,7 @@ namespace Code {
 class AssetBundlesManifestDownloader;
 class BundleAddresses;
 class BundleDownloads;
+class SilenceWatch;
 class Workplace;
 
 // What players can have now, in the content's own catalogue.
@@ -18,7 +19,7 @@ class PublishedBundles
 {
 public:
     void Construct(const BundleAddresses& addresses, const Workplace& workplace, AssetBundlesManifestDownloader& lists,
-        BundleDownloads& downloads);
+        BundleDownloads& downloads, SilenceWatch& silence);
 
     // Nothing when there is none yet. Fails when that can't be told.
     Task<std::optional<StoryBundlesManifest>> GetStoryManifest(QString storyAbb, std::stop_token token)
@@ -47,6 +48,7 @@ private:
     const Workplace* _workplace = nullptr;
     AssetBundlesManifestDownloader* _lists = nullptr;
     BundleDownloads* _downloads = nullptr;
+    SilenceWatch* _silence = nullptr;
 };
 
 } // namespace Code

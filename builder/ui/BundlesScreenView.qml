@@ -60,23 +60,22 @@ Item {
         }
 
         GameText {
-            visible: !screen.owner.busy
             anchors.horizontalCenter: parent.horizontalCenter
-            text: screen.owner.failure !== "" ? screen.owner.failure : "На сервере пока ничего нет."
+            text: screen.owner.busy ? screen.owner.outcome : screen.owner.failure !== "" ? screen.owner.failure : "На сервере пока ничего нет."
         }
 
         GameButton {
             objectName: "loadAgain"
-            visible: !screen.owner.busy
             anchors.horizontalCenter: parent.horizontalCenter
-            text: "Попробовать ещё раз"
-            onClicked: screen.owner.loadCatalogue()
+            text: screen.owner.busy ? "Прервать" : "Попробовать ещё раз"
+            onClicked: screen.owner.busy ? screen.owner.breakOff() : screen.owner.loadCatalogue()
         }
     }
 
     GridView {
         id: grid
         objectName: "bundles"
+        visible: screen.items.count > 0
         anchors {
             fill: parent
             leftMargin: 48
@@ -152,10 +151,10 @@ Item {
         GameText {
             objectName: "outcome"
             width: parent.width
-            color: screen.owner.failure === "" ? Theme.colour.mint : Theme.colour.coral
+            color: screen.owner.busy ? Theme.colour.milk : screen.owner.failure === "" ? Theme.colour.mint : Theme.colour.coral
             maximumLineCount: 1
             elide: Text.ElideRight
-            text: screen.owner.busy ? "" : screen.owner.outcome
+            text: screen.owner.outcome
         }
 
         ProgressBar {
@@ -190,6 +189,12 @@ Item {
                 busy: screen.owner.busy
                 interactable: !screen.owner.busy && screen.items.chosenCount > 0
                 onClicked: screen.owner.downloadCatalogue()
+            }
+
+            GameButton {
+                visible: screen.owner.busy
+                text: "Прервать"
+                onClicked: screen.owner.breakOff()
             }
         }
     }

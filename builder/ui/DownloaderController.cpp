@@ -44,7 +44,7 @@ void DownloaderController::Awake()
             QString::number(param.FolderVersion);
         emit choiceChanged();
     });
-    _written = _log->Written.Subscribe([this](const JobLog::Line& line) { _outcome = line.Text; });
+    _written = _log->Written.Subscribe([this](const JobLog::Line& line) { SetOutcome(line.Text); });
 }
 
 QStringList DownloaderController::StoryNames() const
@@ -78,16 +78,24 @@ void DownloaderController::SetStory(int story)
     emit choiceChanged();
 }
 
+void DownloaderController::SetOutcome(const QString& outcome)
+{
+    _outcome = outcome;
+    emit outcomeChanged();
+}
+
 void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
 {
     if (_isBusy)
         return;
     _isBusy = true;
+    _work.Restart();
     _job = name;
     _failure = {};
     _done = _count = 0;
     emit busyChanged();
     emit progressChanged();
+    SetOutcome({});
     Forget(RunGuarded(std::move(job)));
 }
 
@@ -99,14 +107,19 @@ Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
         _isBusy = false;
         emit busyChanged();
     });
+    const std::stop_callback withWindow(Life(), [this] { _work.Stop(); });
     try {
         co_await job();
-    } catch (const Cancelled&) {
-        throw;
     } catch (const std::exception& error) {
+        ThrowIfStopped(Life());
         _failure = Explain(error);
         _log->Fail(_failure);
     }
+}
+
+void DownloaderController::breakOff()
+{
+    _work.Stop();
 }
 
 void DownloaderController::start(const QString& platform, const QString& deployment, const QString& catalogFolder,
@@ -123,7 +136,7 @@ void DownloaderController::start(const QString& platform, const QString& deploym
     _appServerService->SetAdminPanelDeploy(_settings->AdminPanelDeploy);
     Run("Истории", [=, this]() -> Task<> {
         _workplace->RequirePublishable();
-        _stories = co_await _builder->Load(showHiddenStories, showHiddenChapters, Life());
+        _stories = co_await _builder->Load(showHiddenStories, showHiddenChapters, _work.Token());
         emit loaded();
         SetStory(0);
     });
@@ -169,7 +182,7 @@ Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam p
     Attempts attempts(*_log);
     for (const auto& chapter : chapters)
         co_await attempts.Try(QString("серия %1").arg(chapter->order),
-            _builder->DownloadChapterFiles(story, chapter, param, version, Life()));
+            _builder->DownloadChapterFiles(story, chapter, param, version, _work.Token()));
     attempts.Finish();
 }
 
@@ -201,7 +214,7 @@ void DownloaderController::downloadCommon(const QVariantMap& switches)
     Run(QString("«%1», общее").arg(_stories[_story].Story->name), [=, this]() -> Task<> {
         const auto version = ReadVersion(_commonVersion);
         const auto end = EmptyAfterwards(_commonVersion);
-        co_await _builder->DownloadCommonFiles(_stories[_story], param, version, Life());
+        co_await _builder->DownloadCommonFiles(_stories[_story], param, version, _work.Token());
     });
 }
 
@@ -219,9 +232,9 @@ Task<> DownloaderController::Publish(Shared<StoryModel> story)
             made.push_back(&source->Group());
     Attempts attempts(*_log);
     if (made.empty() || _builder->IsMade(*story))
-        co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, Life()));
+        co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, _work.Token()));
     for (const auto* group : made)
-        co_await attempts.Try(group->Name, _catalogues->Publish(*group, Life()));
+        co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
     attempts.Finish();
 }
 
@@ -249,15 +262,15 @@ void DownloaderController::loadCatalogue()
 {
     Run(_catalogue, [this]() -> Task<> {
         _items.SetItems({});
-        _items.SetItems(co_await _source->GetItems(Life()));
-        _outcome = {};
+        _items.SetItems(co_await _source->GetItems(_work.Token()));
+        SetOutcome({});
     });
 }
 
 void DownloaderController::downloadCatalogue()
 {
     Run(_catalogue,
-        [this]() -> Task<> { co_await _catalogues->Build(_source->Group(), _items.GetSelected(), Life()); });
+        [this]() -> Task<> { co_await _catalogues->Build(_source->Group(), _items.GetSelected(), _work.Token()); });
 }
 
 void DownloaderController::closeCatalogue()
@@ -271,28 +284,28 @@ void DownloaderController::closeCatalogue()
 void DownloaderController::downloadPosters()
 {
     Run("Постеры", [this]() -> Task<> {
-        co_await _catalogues->Build(_posters->Group(), co_await _posters->GetItems(Life()), Life());
+        co_await _catalogues->Build(_posters->Group(), co_await _posters->GetItems(_work.Token()), _work.Token());
     });
 }
 
 void DownloaderController::checkSpeakers()
 {
-    Run("Испанский: кто говорит", [this] { return _translations->CheckSpeakers(Life()); });
+    Run("Испанский: кто говорит", [this] { return _translations->CheckSpeakers(_work.Token()); });
 }
 
 void DownloaderController::checkSpeakerNames()
 {
-    Run("Испанский: все имена", [this] { return _translations->CheckSpeakerNames(Life()); });
+    Run("Испанский: все имена", [this] { return _translations->CheckSpeakerNames(_work.Token()); });
 }
 
 void DownloaderController::checkEnglishSpeakers()
 {
-    Run("Английский: кто говорит", [this] { return _translations->TestSpeakers(Life()); });
+    Run("Английский: кто говорит", [this] { return _translations->TestSpeakers(_work.Token()); });
 }
 
 void DownloaderController::checkVersions()
 {
-    Run("Версии на сервере", [this] { return _versions->CheckVersion(Life()); });
+    Run("Версии на сервере", [this] { return _versions->CheckVersion(_work.Token()); });
 }
 
 } // namespace Code

@@ -3,6 +3,7 @@
 #include "builder/StoryBuilder.h"
 #include "builder/ui/BundlesScreenModel.h"
 #include "builder/ui/JobLogModel.h"
+#include "platform/Routine.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
 
@@ -41,7 +42,7 @@ class DownloaderController : public UIWidget
     Q_PROPERTY(QObject* log READ Log CONSTANT)
     Q_PROPERTY(QString catalogue MEMBER _catalogue NOTIFY catalogueChanged) // the title of the one that is open
     Q_PROPERTY(QObject* items READ Items CONSTANT)
-    Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY busyChanged) // of the last job
+    Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY outcomeChanged) // what the job has said last
 public:
     struct Factory : UIFactory<DownloaderController>
     {
@@ -62,6 +63,9 @@ public:
     // All that was made: of the story, and the catalogues.
     Q_INVOKABLE void publish();
 
+    // What is under way; it leaves all as it was.
+    Q_INVOKABLE void breakOff();
+
     Q_INVOKABLE void openMenu();
     Q_INVOKABLE void openOutfits();
     Q_INVOKABLE void loadCatalogue();
@@ -78,6 +82,7 @@ signals:
     void loaded();
     void busyChanged();
     void progressChanged();
+    void outcomeChanged();
     void storyChanged();
     void choiceChanged();
     void catalogueChanged();
@@ -101,6 +106,7 @@ private:
     // A press during a job does nothing.
     void Run(const QString& name, std::function<Task<>()> job);
     Task<> RunGuarded(std::function<Task<>()> job);
+    void SetOutcome(const QString& outcome);
     Task<> DownloadChapters(Chapters chapters, DownloadParam param);
     DownloadParam ReadParam(const QVariantMap& switches) const;
     static StoryBuilder::Version ReadVersion(const QString& text);
@@ -122,6 +128,7 @@ private:
     int _story = 0, _chapter = 0;
     QString _language = "ru", _chapterVersion, _commonVersion;
     bool _isBusy = false, _showHiddenChapters = false;
+    Routine _work;
     QString _job, _failure, _outcome;
     int _done = 0, _count = 0;
     TranslationChecks* _translations = nullptr;

@@ -513,11 +513,26 @@ DownloaderControllerBehaviour {
             value: tool.count > 0 ? tool.done / tool.count : 0
         }
 
+        GameButton {
+            id: breakOff
+            objectName: "breakOff"
+            anchors {
+                right: parent.right
+                bottom: parent.bottom
+                margins: 24
+            }
+            visible: tool.busy
+            small: true
+            text: "Прервать"
+            onClicked: tool.breakOff()
+        }
+
         Surface {
             anchors {
                 fill: parent
                 margins: 24
                 topMargin: 162
+                bottomMargin: tool.busy ? breakOff.height + 48 : 24
             }
             radius: Theme.radius.tile
             look: Theme.surface.sunk
@@ -534,6 +549,7 @@ DownloaderControllerBehaviour {
                 reuseItems: true
                 model: tool.log
                 onCountChanged: Qt.callLater(positionViewAtEnd)
+                onHeightChanged: Qt.callLater(positionViewAtEnd)
                 delegate: Row {
                     required property string time
                     required property string text

@@ -109,4 +109,40 @@ wait 0.1
     EXPECT_FALSE(isAtWork());
 }
 
+TEST_F(BuilderWindowTest, ASilentServerIsToldAndAnyJobCanBeBrokenOff)
+{
+    Play(R"(
+size 1920 1080
+server fault Data/Stories silence times 0
+tap start
+see step
+picture builder_silence
+tap breakOff
+see Попробовать ещё раз
+server faults off
+tap start
+see downloadChapter
+server fault ChaptersAll silence times 0
+tap menu
+wait 12
+picture builder_menu_silence
+tap loadAgain
+see Прервано
+server faults off
+tap loadAgain
+see bundle
+tap closeBundles
+server fault .webp silence times 0
+tap common
+wait 12
+picture builder_common_silence
+tap breakOff
+wait 1
+picture builder_broken_off
+server faults off
+tap common
+see done
+)");
+}
+
 } // namespace
