@@ -42,7 +42,10 @@ bool PromotionDisplayService::TryShowNow(const Promotion& promotion)
 
 PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
 {
-    _activeWidget = _promotions->Find(promotionId) ? &_widgets->Create(promotionId) : nullptr;
+    if (!_promotions->Find(promotionId))
+        return nullptr;
+    _activeWidget = &_widgets->Create(promotionId);
+    _closing = _activeWidget->OnCloseEvent.Subscribe([this] { _activeWidget = nullptr; }); // free for another at once
     return _activeWidget.Get();
 }
 

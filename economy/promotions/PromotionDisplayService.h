@@ -32,7 +32,7 @@ private:
     PromotionWidget::Factory* _widgets = nullptr;
     WidgetQueueService* _widgetQueue = nullptr;
     Ref<PromotionWidget> _activeWidget;
-    Subscription _changes;
+    Subscription _changes, _closing;
 };
 
 } // namespace Code

@@ -64,10 +64,12 @@ struct Offers : PromotionWidget::Factory
     Container* scene = nullptr;
     Code::Ref<PromotionWidget> open;
     Subscription closing;
+    int shown = 0;
 
     PromotionWidget& Create(QString promotionId) override
     {
         EXPECT_FALSE(open) << "two at once";
+        ++shown;
         open = new PromotionWidget;
         closing = open->OnCloseEvent.Subscribe([this] { open = nullptr; });
         open->Construct(promotionId, scene->Get<IMainMenuScreensManager>(), scene->Get<Scenes>());
@@ -349,15 +351,12 @@ private:
     {
         const auto ways = std::make_shared<int>(0); // the game may end before they are known
         const auto asking = scene->Get<PromotionTriggerService>().OnInsufficientCurrencyAsync([ways] { ++*ways; });
-        bool isAnswered = false; // the offer may be over a moment later
-        Pass(3.2s, [&] {
-            isAnswered |= *ways == 1 || offers.open;
-            return false;
-        });
+        const int shownBefore = offers.shown - bool(offers.open);
+        Pass(3.2s);
         if (!scene)
             return;
         Note() << "lacks donuts, " << (*ways ? "goes to the store" : "sees an offer");
-        EXPECT_TRUE(asking.IsDone() && isAnswered);
+        EXPECT_TRUE(asking.IsDone() && (*ways == 1 || offers.shown > shownBefore)); // it may be over by now
         EXPECT_LE(*ways, 1);
     }
     // Only what the server has clearly said counts.
@@ -370,7 +369,7 @@ private:
             return;
         EXPECT_LE(loop.RealTime() - start, 5.2s);
         Note() << "hears " << int(check.Result()) << " of the rush";
-        rushWas.insert(HasRush());
+        rushWas.insert({HasRush(), HasRush(15'000)}); // its last moments may begin while the server answers
         if (check.Result() != GoldRush::Unknown)
             EXPECT_TRUE(rushWas.contains(check.Result() == GoldRush::On));
     }

@@ -1,12 +1,16 @@
 #include "economy/promotions/PromotionService.h"
+#include "economy/promotions/PromotionDisplayService.h"
 #include "economy/promotions/PromotionFactory.h"
 #include "economy/promotions/PromotionViewBase.h"
 #include "economy/promotions/TimeLeft.h"
 #include "platform/Log.h"
+#include "platform/Scenes.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/support/FakeServer.h"
+#include "tests/support/WithoutMenuScreens.h"
 #include "tests/ui/FakeLocalization.h"
+#include "ui/screens/WidgetQueueService.h"
 
 #include <gmock/gmock.h>
 
@@ -134,6 +138,37 @@ TEST_F(PromotionServiceTest, AnOfferLeavesWithItsTimeAndTheServerIsAskedForMore)
     ASSERT_EQ(requests.open.size(), 1);
     Answer(R"([{"id": 2, "timer": 2500}])");
     EXPECT_THAT(Live(), ElementsAre("500_donuts_offer 0"));
+}
+
+// Whoever lacks donuts sees an offer or the store, never nothing.
+TEST_F(PromotionServiceTest, AnOfferThatIsOverLeavesItsPlaceToTheNextAtOnce)
+{
+    struct : PromotionWidget::Factory
+    {
+        WithoutMenuScreens screens;
+        Scenes scenes;
+        std::vector<Code::Ref<PromotionWidget>> made;
+        PromotionWidget& Create(QString promotionId) override
+        {
+            auto& widget = *new PromotionWidget;
+            widget.Construct(promotionId, screens, scenes);
+            made.push_back(&widget);
+            return widget;
+        }
+    } widgets;
+    WidgetQueueService queue;
+    PromotionDisplayService display;
+    display.Construct(service, widgets, queue);
+    display.Initialize();
+
+    for (const auto* offer : {R"([{"id": 4, "timer": 5000}])", R"([{"id": 2, "timer": 5000}])"}) {
+        Read(offer);
+        EXPECT_TRUE(display.TryShowNow(*service.GetActivePromotions().front()));
+    }
+    ASSERT_EQ(widgets.made.size(), 2);
+    EXPECT_EQ(widgets.made.back()->PromotionId(), "500_donuts_offer");
+    widgets.made.back()->Close();
+    Pass(1s);
 }
 
 TEST_F(PromotionServiceTest, TheNewestReadingCountsAndNoneOfAPlayerWhoHasLeft)
