@@ -574,6 +574,7 @@ private:
         Note(device) << "restarts slot " << slot.Index << " of story " << slot.StoryId << " from chapter " << chapter;
         book.restarting.insert(&device);
         book.ways.clear();
+        book.restartedOn = nullptr; // an earlier restart says nothing of how this one ends
         const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(slot)->Data[slot.StoryId];
         book.costume.MayChange(QString::number(WornBefore(worn, chapter)));
         auto& resets = run.Get<IResetProgressService>();
