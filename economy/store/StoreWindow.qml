@@ -159,6 +159,7 @@ CanvasGroup {
         width: parent.width
         height: store.head - 15
         groundHeight: parent.height
+        fading: height - tabs.y - tabs.height
     }
 
     StoreToggleButtons {

@@ -74,6 +74,7 @@ CatalogScreenBehaviour {
             width: parent.width
             height: (screen.isSearching ? 366 : 462) - 12
             groundHeight: parent.height
+            fading: screen.isSearching ? height - field.y - field.height : 36
         }
 
         ScreenHeader {

@@ -17,6 +17,7 @@ Item {
     property real lampY: -70
     property size reach: Qt.size(900, 720)
     property real end: 0 // where it has faded, for one that lies over something
+    property real fading: 36 // over how much of its height
 
     property color upper: "#3A222A"
     property color middle: Theme.colour.night1
@@ -49,7 +50,7 @@ Item {
         readonly property size area: Qt.size(width, height)
         readonly property point lamp: Qt.point(width / 2, ground.lampY)
         readonly property size reach: ground.reach
-        readonly property point fades: ground.end > 0 ? Qt.point(ground.end - 36, ground.end) : Qt.point(height + 1, height + 2)
+        readonly property point fades: ground.end > 0 ? Qt.point(ground.end - ground.fading, ground.end) : Qt.point(height + 1, height + 2)
         readonly property color upper: ground.upper
         readonly property color middle: ground.middle
         readonly property color lower: ground.lower

@@ -6,6 +6,7 @@ Item {
     id: cover
 
     property real groundHeight
+    property real fading: 36 // what lies on it should end above
 
     SafeEdges {
         id: edges
@@ -22,6 +23,7 @@ Item {
             width: parent.width
             height: cover.groundHeight + edges.above + edges.below
             end: parent.height
+            fading: cover.fading
         }
 
         MouseArea {
