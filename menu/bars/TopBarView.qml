@@ -66,6 +66,7 @@ TopBarViewBehaviour {
                     objectName: "stars"
                     icon: stars.icon
                     amount: stars.amount
+                    leadsToStore: interactable
                 }
             }
         }
