@@ -186,7 +186,7 @@ SubscriptionScreenBehaviour {
                 kind: "glaze"
                 icon: "store"
                 iconAfter: true
-                text: Localisation.text("Rewind.BuySubscription")
+                text: Localisation.text("ProfileScreen.Subscription.Store")
                 onClicked: screen.openStore()
             }
 
