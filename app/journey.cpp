@@ -309,7 +309,7 @@ Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
     auto& journey = game.Journey();
     const auto name = what.section(' ', 0, 0), only = what.section(' ', 1);
     for (const auto& language : only.isEmpty() ? QStringList{"en", "ru"} : QStringList{only}) {
-        if (only.isEmpty())
+        if (only.isEmpty() && (language == "ru" || !wanted.startsWith("ru")))
             co_await ReadIn(game, language);
         for (int i = 0; i < 50 && IsWriting(*game.Running().Window().contentItem()); ++i)
             co_await journey.Play("wait 0.1");
@@ -317,7 +317,7 @@ Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
             if (const auto look = QString("%1_%2").arg(language, window); look.contains(wanted))
                 co_await journey.Play(QString("size %1\nwait 0.5\npicture %2_%3").arg(size, name, look));
     }
-    co_await journey.Play("size 1080 1920");
+    co_await journey.Play("size 540 960"); // small windows are drawn quickest
 }
 
 } // namespace
