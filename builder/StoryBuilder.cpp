@@ -211,8 +211,9 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     if (missing.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, _workplace->OutputFolder(), token);
     if (chapter && param.IsRussian())
-        missing += co_await OnWorker(
-            [texts = job.Texts.begin()->second] { return WorkChecker::FindMissingTexts(texts); }, token);
+        missing += co_await OnWorker([texts = job.Texts.begin()->second,
+                                         slides = job.Slides] { return WorkChecker::FindMissingTexts(texts, slides); },
+            token);
     missing.removeDuplicates();
     if (!missing.isEmpty()) {
         for (const auto& line : missing)

@@ -217,6 +217,9 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     };
     auto [files, remarks] = co_await OnWorker(write, token);
     job.Remarks += remarks;
+    if (param.IsRussian() && !param.IsSlides && !files.empty())
+        for (const auto& slide : *records)
+            job.Slides.insert(slide.id);
     const auto name = param.IsRussian() ? "chapter_texts_" : "chapter_localized_texts_" + param.Locale + '_';
     auto& folder = job.Folders.Add(name + param.BundlePostfix(),
         param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);

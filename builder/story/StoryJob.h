@@ -3,6 +3,7 @@
 #include "builder/common/AssetAddressableStorage.h"
 
 #include <map>
+#include <set>
 
 namespace Code {
 
@@ -28,6 +29,7 @@ struct StoryJob
     JobFolders Folders;
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
+    std::set<int> Slides{};                  // that the new texts are for, when their list stays as it was
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
     QStringList Remarks{}; // on the content; they hold nothing up

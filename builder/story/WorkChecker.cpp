@@ -1,5 +1,6 @@
 #include "builder/story/WorkChecker.h"
 
+#include "builder/checks/StoryProof.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "core/BundleXmlParser.h"
@@ -67,27 +68,32 @@ Task<QStringList> WorkChecker::FindMissingFiles(
     co_return missing;
 }
 
-QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts)
+QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts, const std::set<int>& slides)
 {
-    const auto slides = chapterTexts.find("slides_config.json");
-    if (slides == chapterTexts.end())
+    const auto list = chapterTexts.find("slides_config.json");
+    if (list == chapterTexts.end())
         return {"список слайдов"};
     std::map<QString, BundleXmlParser::Texts> tables;
     for (const char* name : {"popup", "replicas", "speakers", "characters"})
         if (const auto file = chapterTexts.find(QString(name) + ".xml"); file != chapterTexts.end())
             tables[name] = BundleXmlParser::Parse(file->second, name);
     QStringList missing;
+    Flaws gone;
     const auto check = [&](int slide, const QString& table) {
         if (!table.isEmpty() && !tables[table].contains(QString::number(slide)))
             missing += QString("текст слайда %1 в таблице %2").arg(slide).arg(table);
     };
-    for (const auto& slide : Json::Read<std::vector<SlideDto>>(slides->second).value_or(std::vector<SlideDto>())) {
+    for (const auto& slide : Json::Read<std::vector<SlideDto>>(list->second).value_or(std::vector<SlideDto>())) {
+        if (!slides.empty() && !slides.contains(slide.id))
+            gone.push_back({QString("слайда %1 на сервере").arg(slide.id), "Список слайдов"});
         check(slide.id, slide.text);
         check(slide.id, slide.plate);
         check(slide.id, slide.speaker_name);
         if (slide.character)
             check(slide.id, slide.character->name);
     }
+    if (!gone.empty())
+        missing += Describe(gone);
     return missing;
 }
 

@@ -19,8 +19,8 @@ public:
     // what doesn't.
     Task<QStringList> FindMissingFiles(
         const StoryJob& job, const std::vector<AssetBundlesData>& before, QString outputFolder, std::stop_token token);
-    // Slides whose texts stand in no table.
-    static QStringList FindMissingTexts(const TextFiles& chapterTexts);
+    // Slides whose texts stand in no table, or that aren't among those that the texts are for, if any are given.
+    static QStringList FindMissingTexts(const TextFiles& chapterTexts, const std::set<int>& slides);
 
 private:
     using Names = std::set<QString>; // counted from the bundle's own folder

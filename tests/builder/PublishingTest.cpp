@@ -187,6 +187,18 @@ TEST_F(PublishingTest, ReadersSeeWhatTheSwitchesWrite)
     EXPECT_EQ(read(), "Нет/Новая строка");
 }
 
+TEST_F(PublishingTest, LinesOfOtherSlidesWaitForTheListOfSlides)
+{
+    BuildCommon();
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    const auto line = Line(ChapterId, "ru");
+    content.Change("Slides/401", [](auto& slide) { slide.Set("id", slide["id"].Int() + 500); });
+    EXPECT_THROW(BuildChapter(ChapterId, {.IsSlides = false}), std::runtime_error);
+    Finish(Settled(Builder().Publish(Story(StoryId).Story, {})));
+    EXPECT_EQ(Line(ChapterId, "ru"), line);
+}
+
 TEST_F(PublishingTest, WhatAStoryNoLongerHasIsntTakenOver)
 {
     auto& films = tool->Get<BuilderSettings>().VideoClips;
