@@ -152,7 +152,10 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(chapter, job, token);
-    co_await Finish(job, manifest, data, token);
+    if (data)
+        co_await Finish(job, manifest, data, token);
+    else
+        _log->Fail(NameOf(param) + ": перевода ещё нет");
     co_return param.FolderVersion;
 }
 

@@ -140,6 +140,16 @@ QStringList FillUntranslated(std::vector<SlideDto>& slides, const std::vector<Sl
     return untranslated;
 }
 
+// Not every server says in which language it answers; its texts do.
+bool IsTranslated(const std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian)
+{
+    std::map<int, QString> texts;
+    for (const auto& slide : russian)
+        texts[slide.id] = slide.text;
+    const auto isRussian = [&](const SlideDto& slide) { return slide.text == texts[slide.id]; };
+    return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
+}
+
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
@@ -178,7 +188,7 @@ void StoryChapterFilesDownloaderService::AddAssets(
             undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
 }
 
-Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFiles(
+Task<std::optional<ChapterBundlesData>> StoryChapterFilesDownloaderService::DownloadChapterFiles(
     Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
 {
     const auto& param = job.Param;
@@ -187,8 +197,11 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
     auto slides = *records;
     if (!param.IsRussian()) {
-        const auto russian = co_await _slidesDtoService->GetSlidesDto(chapter->id, "ru", token);
-        if (const auto missing = FillUntranslated(slides, Required(russian, "слайды")); !missing.isEmpty())
+        const auto russian = Required(co_await _slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
+        const auto told = _slidesDtoService->AnsweredIn(chapter->id, param.Locale);
+        if ((!told.isNull() && told != param.Locale) || !IsTranslated(slides, russian))
+            co_return std::nullopt;
+        if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
             job.Remarks += "Не переведено и останется по-русски, слайды: " + missing.join(", ");
     }
     Emotions emotions;

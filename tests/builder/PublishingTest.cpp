@@ -129,6 +129,17 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
     EXPECT_EQ(Line(ChapterId, "en", BundlesDeploy::Prod, 401501), english);
 }
 
+TEST_F(PublishingTest, RussianTextsAreNoTranslation)
+{
+    WriteFile(content.ListPath("Slides/401.en"), ReadFile(content.ListPath("Slides/401")));
+    Finish(Builder().Build(Story(StoryId), {}));
+    QFile::remove(content.ListPath("Slides/401.en"));
+    Finish(Builder().Build(Story(StoryId), {}));
+    const auto list = ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json"));
+    EXPECT_TRUE(list.contains("chapter_texts_tlt_1"));
+    EXPECT_FALSE(list.contains("chapter_localized_texts_en"));
+}
+
 TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
 {
     BuildCommon();
