@@ -4,8 +4,10 @@
 #include "platform/AppLife.h"
 #include "platform/HttpRequest.h"
 #include "platform/Templates.h"
+#include "platform/services/IMobileStore.h"
 #include "server/IAccountService.h"
 #include "tests/support/AllocatedBytes.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -82,6 +84,13 @@ TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
     const int readings = game->Server().CountRequests("account/get");
     ASSERT_TRUE(Play("wait 100\n"));
     EXPECT_LE(game->Server().CountRequests("account/get"), readings + 3) << "for cups";
+}
+
+TEST_F(StoreTest, AFullDiskKeepsNobodyOut)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const FullDisk full;
+    EXPECT_NO_THROW(Get<IMobileStore>().FetchPurchases());
 }
 
 // A hundred openings: OPENINGS=100.

@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 #include "platform/Json.h"
+#include "platform/Log.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -26,6 +27,17 @@ template <class Record>
 Record ReadPracticeFile(const QString& file)
 {
     return QFile::exists(file) ? Json::Read<Record>(ReadFile(file)).value_or(Record()) : Record();
+}
+
+// On a full disk it is remembered until the game ends.
+template <class Record>
+void WritePracticeFile(const QString& file, const Record& record)
+{
+    try {
+        WriteFile(file, Json::Write(record));
+    } catch (const WriteError& error) {
+        Log::Error(error.what());
+    }
 }
 
 } // namespace Code

@@ -151,7 +151,7 @@ StoreOrder PracticeMobileStore::ToOrder(const Sale& sale) const
 
 void PracticeMobileStore::Save() const
 {
-    WriteFile(_file, Json::Write(_sales));
+    WritePracticeFile(_file, _sales);
 }
 
 } // namespace Code

@@ -89,7 +89,7 @@ PracticeRuStorePay::Sale& PracticeRuStorePay::Find(const QString& purchase)
 void PracticeRuStorePay::SetStatus(const QString& purchase, RuStorePurchaseStatus status)
 {
     Find(purchase).Status = status;
-    WriteFile(_file, Json::Write(_sales));
+    WritePracticeFile(_file, _sales);
 }
 
 } // namespace Code
