@@ -51,6 +51,13 @@ public:
         change.isSent = !change.isContested;
         change.sentAt = Now();
     }
+    // What another device has changed since the reset began may have come before it, or after.
+    void IsReset(const QString& value)
+    {
+        IsSent(value);
+        if (_changes.back().value != value)
+            MayChange(value);
+    }
     // What couldn't be sent before comes with whatever the device writes next.
     void IsWrittenBy(const Device& device)
     {
@@ -149,6 +156,10 @@ struct Person
 };
 
 // By which two devices can get in each other's way.
+QString ChapterSaves(StorySlot slot)
+{
+    return QString("user/save_chapter %1 %2").arg(slot.StoryId).arg(slot.Index);
+}
 QString DocumentOf(const RequestData& call)
 {
     const auto body = Json::Read<Json::Value>(call.RawData).value_or(nullptr);
@@ -422,7 +433,10 @@ private:
         Note(device) << "story " << storyId << " slot " << slot.Index << " at " << place << " with " << points;
         Check(device, person, {slot, place, points}, *save->GameData, askedAt);
         auto& book = person.slotBooks[slot];
-        book.ways[&device] = {{{loop.RealTime(), place}}, false};
+        const auto& writes = person.writes[ChapterSaves(slot)];
+        const bool isOld = std::ranges::any_of( // what was read may be from before
+            writes, [&](const auto& write) { return write.first != &device && write.second > askedAt - Moment; });
+        book.ways[&device] = {{{loop.RealTime(), place}}, isOld};
         book.states.insert({place, points});
         if (Happens(0.1))
             co_return co_await Restart(device, person, slot, 1 + Pick(place.chapter));
@@ -592,9 +606,8 @@ private:
             if (restart.IsFailed())
                 return;
             if (chapter == 1)
-                book.name.IsSent("");
-            const auto document = QString("user/save_chapter %1 %2").arg(slot.StoryId).arg(slot.Index);
-            if (const auto clash = person.clashes.find(document);
+                book.name.IsReset("");
+            if (const auto clash = person.clashes.find(ChapterSaves(slot));
                 clash != person.clashes.end() && clash->second >= since)
                 return;
             book.restartedOn = &device;
