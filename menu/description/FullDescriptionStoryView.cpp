@@ -153,6 +153,11 @@ QString FullDescriptionStoryView::Standing() const
     return status.isEmpty() ? _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon") : status;
 }
 
+int FullDescriptionStoryView::CoffeePrice() const
+{
+    return HasChapter() && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
+}
+
 // Ends with the page when the story has opened.
 Task<> FullDescriptionStoryView::OnPlay()
 {
@@ -162,18 +167,17 @@ Task<> FullDescriptionStoryView::OnPlay()
         co_return Log::Error("ChapterModel is null!");
     if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
-    if (IsCorrectBalanceForPlay(chapter->id))
+    if (_currencyService->softCurrencyProperty() > 0 || IsBegun(chapter->id))
         co_return co_await OpenStoryAsync(chapter);
     _coffeeWidgetFactory->Create(false);
     Close();
 }
 
 // What the slot has begun is read on without another cup.
-bool FullDescriptionStoryView::IsCorrectBalanceForPlay(int chapterId) const
+bool FullDescriptionStoryView::IsBegun(int chapterId) const
 {
     const auto slot = _storyCardData->Slot;
-    return _currencyService->softCurrencyProperty() > 0 ||
-           (_slotsService->HasRegisteredChapter(slot, chapterId) && !_slotsService->IsChapterDone(slot, chapterId));
+    return _slotsService->HasRegisteredChapter(slot, chapterId) && !_slotsService->IsChapterDone(slot, chapterId);
 }
 
 // A story that doesn't open leaves the page as it was, and the player has been told.

@@ -40,6 +40,7 @@ class FullDescriptionStoryView : public UIScreen
     Q_PROPERTY(QString chapterOrder READ ChapterOrder NOTIFY shown)
     Q_PROPERTY(QString chapterLabel READ ChapterLabel NOTIFY shown)
     Q_PROPERTY(QString standing READ Standing NOTIFY shown)
+    Q_PROPERTY(int coffeePrice READ CoffeePrice NOTIFY shown)
     QML_NAMED_ELEMENT(FullDescriptionStoryViewBehaviour)
 public:
     struct Factory : UIFactory<FullDescriptionStoryView, std::shared_ptr<StoryCardData>>
@@ -78,6 +79,7 @@ private:
     QString ChapterLabel() const;
     QString Standing() const; // what stands in the place of Play; empty when the story can be read
     bool HasChapter() const;
+    int CoffeePrice() const; // of the next chapter
 
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
@@ -86,7 +88,7 @@ private:
 
     Task<> OnPlay();
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
-    bool IsCorrectBalanceForPlay(int chapterId) const;
+    bool IsBegun(int chapterId) const;
 
     Task<> OnWardrobe();
     bool IsActiveWardrobeButton() const;

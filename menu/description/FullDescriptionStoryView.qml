@@ -213,6 +213,8 @@ FullDescriptionStoryViewBehaviour {
                     kind: "lamp"
                     icon: "play"
                     text: Localisation.text("StoryPage.Read")
+                    price: page.coffeePrice || ""
+                    priceIcon: "coffee"
                 }
 
                 Surface {

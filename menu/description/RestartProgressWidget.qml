@@ -42,8 +42,9 @@ RestartProgressWidgetBehaviour {
                     objectName: "confirm"
                     width: parent.width
                     dangerous: true
-                    icon: "restart"
                     text: question._labelText
+                    price: "1"
+                    priceIcon: "coffee"
                     onClicked: question.confirmed()
                 },
                 GameButton {

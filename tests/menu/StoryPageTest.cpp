@@ -7,6 +7,7 @@
 #include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
 using namespace testing;
@@ -80,12 +81,19 @@ TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
 
 TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
 {
+    const auto price = [this] {
+        return FindItem(*game->Running().Window().contentItem(), "play")->property("price").toString();
+    };
     SetCoffee(0);
-    EXPECT_TRUE(Play(ToPage + "tap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"
-                              "tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
+    EXPECT_TRUE(Play(ToPage));
+    EXPECT_EQ(price(), "1");
+    EXPECT_TRUE(Play("tap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"
+                     "tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
     ReadToSecondChapter();
     ASSERT_EQ(Get<ICurrencyService>().softCurrencyProperty(), 0);
-    EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\ntap play\nsee StoryScreen\n"));
+    EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\n"));
+    EXPECT_EQ(price(), "");
+    EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
     EXPECT_TRUE(Get<IUserSettingsService>().GetLaunchData(1));
 }
 
