@@ -184,7 +184,7 @@ SettingsScreenBehaviour {
 
                         ListRow {
                             icon: "help"
-                            text: Localisation.text("CustomLogs.ReportWidget.Support")
+                            text: Localisation.text("Settings.Support")
                             leads: false
                             onClicked: screen.openSupport()
 
