@@ -67,6 +67,10 @@ Task<std::optional<TranslationChecks::Slides>> TranslationChecks::LoadSlides(
             QString("Сервер не отдал слайды серии %1 на языке %2").arg(chapterId).arg(slides.Russian ? locale : "ru"));
         co_return std::nullopt;
     }
+    if (const auto told = _slidesDtoService->AnsweredIn(chapterId, locale); !told.isNull() && told != locale) {
+        _log->Fail(QString("Серия с id %1 ещё не переведена на язык %2").arg(chapterId).arg(locale));
+        co_return std::nullopt;
+    }
     const auto count = std::min(slides.Russian->size(), slides.Other->size());
     for (size_t i = 0; i < count; ++i)
         slides.Pairs.push_back({&slides.Russian->at(i), &slides.Other->at(i)});
@@ -132,8 +136,10 @@ Task<> TranslationChecks::TestSpeakers(std::stop_token token)
         for (const auto& chapter : co_await GetChapters(story.StoryId, story.ChaptersNumber, token)) {
             _log->Tell(QString("Смотрю главу: %1").arg(chapter.order));
             const auto slides = co_await LoadSlides(chapter.id, "en", token);
-            if (!slides)
+            if (!slides) {
+                chapters += QString::number(chapter.order);
                 continue;
+            }
             bool isComplete = true;
             for (const auto& [russian, english] : slides->Pairs) {
                 const auto &ru = russian->speaker_name, &en = english->speaker_name;

@@ -34,7 +34,7 @@ private:
         std::vector<Pair> Pairs; // by position; both are there
         Shared<std::vector<SlideDto>> Russian, Other;
     };
-    // Positions without a counterpart are told. Nothing when a list can't be had.
+    // Positions without a counterpart are told. Nothing when a list can't be had, or isn't translated.
     Task<std::optional<Slides>> LoadSlides(int chapterId, QString locale, std::stop_token token);
     Task<std::vector<ChapterDto>> GetChapters(int storyId, int count, std::stop_token token);
 

@@ -52,9 +52,10 @@ TEST_F(ChecksTest, FindNamesThatWerentTranslated)
     WriteFile(content.ListPath("Slides/101"), Json::Write(russian));
     for (const char* locale : {"es", "en"})
         WriteFile(content.ListPath(QString("Slides/101.") + locale), Json::Write(translated));
-    Settings().SpeakerCheck = {.StoryId = 1, .ChaptersNumber = 1};
+    QFile::remove(content.ListPath("Slides/102.en"));
+    Settings().SpeakerCheck = {.StoryId = 1, .ChaptersNumber = 2};
     Settings().SpeakerNameChapters = {101};
-    Settings().EnglishSpeakerChecks = {{.StoryId = 1, .ChaptersNumber = 1}};
+    Settings().EnglishSpeakerChecks = {{.StoryId = 1, .ChaptersNumber = 2}};
 
     auto& checks = tool->Get<TranslationChecks>();
     const auto untranslated = ReportOf(checks.CheckSpeakers({})), suspicious = ReportOf(checks.CheckSpeakerNames({})),
@@ -69,7 +70,8 @@ TEST_F(ChecksTest, FindNamesThatWerentTranslated)
     }
     for (const auto& told : {untranslated, suspicious, missing})
         EXPECT_TRUE(told.contains("Слайд 99 | нет на языке e"));
-    EXPECT_TRUE(missing.contains("История 1: имён не хватает в сериях 1"));
+    EXPECT_TRUE(missing.contains("История 1: имён не хватает в сериях 1, 2"));
+    EXPECT_TRUE(untranslated.contains("102 ещё не переведена на язык es"));
 }
 
 TEST_F(ChecksTest, ListTheVersionsInUse)
