@@ -151,7 +151,7 @@ Item {
         GameText {
             objectName: "outcome"
             width: parent.width
-            color: screen.owner.busy ? Theme.colour.milk : screen.owner.failure === "" ? Theme.colour.mint : Theme.colour.coral
+            color: screen.owner.outcomeIsBad ? Theme.colour.coral : screen.owner.busy ? Theme.colour.milk : Theme.colour.mint
             maximumLineCount: 1
             elide: Text.ElideRight
             text: screen.owner.outcome

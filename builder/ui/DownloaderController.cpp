@@ -44,7 +44,8 @@ void DownloaderController::Awake()
             QString::number(param.FolderVersion);
         emit choiceChanged();
     });
-    _written = _log->Written.Subscribe([this](const JobLog::Line& line) { SetOutcome(line.Text); });
+    _written = _log->Written.Subscribe(
+        [this](const JobLog::Line& line) { SetOutcome(line.Text, line.LineKind == JobLog::Kind::Failure); });
 }
 
 QStringList DownloaderController::StoryNames() const
@@ -78,9 +79,10 @@ void DownloaderController::SetStory(int story)
     emit choiceChanged();
 }
 
-void DownloaderController::SetOutcome(const QString& outcome)
+void DownloaderController::SetOutcome(const QString& outcome, bool isBad)
 {
     _outcome = outcome;
+    _isOutcomeBad = isBad;
     emit outcomeChanged();
 }
 

@@ -42,7 +42,9 @@ class DownloaderController : public UIWidget
     Q_PROPERTY(QObject* log READ Log CONSTANT)
     Q_PROPERTY(QString catalogue MEMBER _catalogue NOTIFY catalogueChanged) // the title of the one that is open
     Q_PROPERTY(QObject* items READ Items CONSTANT)
-    Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY outcomeChanged) // what the job has said last
+    // What the job has said last, and whether that was bad news.
+    Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY outcomeChanged)
+    Q_PROPERTY(bool outcomeIsBad MEMBER _isOutcomeBad NOTIFY outcomeChanged)
 public:
     struct Factory : UIFactory<DownloaderController>
     {
@@ -106,7 +108,7 @@ private:
     // A press during a job does nothing.
     void Run(const QString& name, std::function<Task<>()> job);
     Task<> RunGuarded(std::function<Task<>()> job);
-    void SetOutcome(const QString& outcome);
+    void SetOutcome(const QString& outcome, bool isBad = false);
     Task<> DownloadChapters(Chapters chapters, DownloadParam param);
     DownloadParam ReadParam(const QVariantMap& switches) const;
     static StoryBuilder::Version ReadVersion(const QString& text);
@@ -130,6 +132,7 @@ private:
     bool _isBusy = false, _showHiddenChapters = false;
     Routine _work;
     QString _job, _failure, _outcome;
+    bool _isOutcomeBad = false;
     int _done = 0, _count = 0;
     TranslationChecks* _translations = nullptr;
     BundleVersionChecker* _versions = nullptr;
