@@ -16,6 +16,12 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     interactive: contentHeight > height + 1
     clip: interactive
+    // With only one page the words are no place of their own: what lies below takes the tap.
+    containmentMask: interactive ? null : nowhere
+
+    Item {
+        id: nowhere
+    }
 
     NumberAnimation {
         id: turning
@@ -28,7 +34,7 @@ Flickable {
     MouseArea {
         width: pages.width
         height: pages.contentHeight
-        enabled: pages.interactive
+        visible: pages.interactive
         propagateComposedEvents: true
         onClicked: mouse => {
             mouse.accepted = pages.turns && !pages.atYEnd;

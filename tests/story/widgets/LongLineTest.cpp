@@ -1,5 +1,7 @@
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideModel.h"
+#include "tests/platform/Tap.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
 #include <QTest>
@@ -24,4 +26,19 @@ TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
     while (tap() == 101005 && taps < 12)
         ++taps;
     EXPECT_LT(taps, 12);
+}
+
+TEST_F(GameTest, ATapOnTheWordsLeadsOnAsOneBesideThem)
+{
+    ASSERT_TRUE(Play("enter\n"));
+    const std::pair<QString, int> stories[] = {{"Фонарщица", 101001}, {"Последний трамвай", 401001}};
+    for (const auto& [story, slide] : stories) {
+        ASSERT_TRUE(Play("tap Все\ntap " + story + "\ntap play\ntap beginChapter\nsee phrase\nwait 15\n"));
+        auto& window = game->Running().Window();
+        const auto* words = FindItem(*window.contentItem(), "words");
+        Tap(window, words->mapRectToScene(words->boundingRect()).center());
+        ASSERT_TRUE(Play("wait 5\n"));
+        EXPECT_EQ(Get<OpenStory>().CurrentSlideId, slide + 1);
+        ASSERT_TRUE(Play("tap topPanel\ntap exit\nmenu\n"));
+    }
 }
