@@ -51,10 +51,8 @@ QString SlideTexts::ReplaceHeroName(const QString& text) const
 
 QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
 {
-    QString name;
-    if (!slide.character.name.isEmpty())
-        name = Find("characters", slide.id, slide.character.name);
-    return name.isEmpty() ? Find("speakers", slide.id, slide.speaker_name) : name;
+    const auto name = Find("characters", slide.id, slide.character.name).trimmed();
+    return name.isEmpty() ? Find("speakers", slide.id, slide.speaker_name).trimmed() : name;
 }
 
 QString SlideTexts::Find(const QString& table, int id, const QString& own) const

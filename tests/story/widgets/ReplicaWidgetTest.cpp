@@ -50,6 +50,18 @@ TEST_F(ReplicaWidgetTest, ATapCompletesTheTextFirst)
     EXPECT_FALSE(next.IsWriting());
 }
 
+TEST_F(ReplicaWidgetTest, ABlankNameIsNone)
+{
+    const std::tuple<QString, QString, QString> cases[] = {
+        {"Lev", "Somebody", "Lev"}, {" ", "Somebody", "Somebody"}, {"", " \n", ""}};
+    for (const auto& [name, speaker, shown] : cases) {
+        SlideModel said;
+        said.character.name = name;
+        said.speaker_name = speaker;
+        EXPECT_EQ(app->Get<SlideTexts>().CreateReplicaModel(said).Header, shown);
+    }
+}
+
 TEST_F(ReplicaWidgetTest, NobodyPaysForWhatHasOnlyJustComeUnderTheFinger)
 {
     const auto* answer = Open({MakeChoice(1, 5)}).findChild<ChooseWidget*>();
