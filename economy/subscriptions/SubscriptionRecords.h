@@ -43,17 +43,19 @@ struct SubscribeServerData
     int days = 0;                                // of absence
     std::optional<bool> prolong;                 // bought in the web shop: whether it goes on
     std::optional<bool> canceled;                // bought in a phone's store: whether it ends
+    std::optional<int> period;
     int donuts_per_day = 0;
     int bonus_30 = 0;
     int bonus_180 = 0;
     int bonus_365 = 0;
+    bool available = false;
     StorePpurchase source = StorePpurchase::None;
     bool iap = false; // the server has the store's receipt
     std::optional<bool> free_image;
 };
 BOOST_DESCRIBE_STRUCT(SubscribeServerData, (),
-    (premiums, donuts, remaining, days, prolong, canceled, donuts_per_day, bonus_30, bonus_180, bonus_365, source, iap,
-        free_image))
+    (premiums, donuts, remaining, days, prolong, canceled, period, donuts_per_day, bonus_30, bonus_180, bonus_365,
+        available, source, iap, free_image))
 
 struct SubscribeUpdateData
 {
@@ -97,9 +99,10 @@ struct SubscribeTestDto
 {
     static constexpr std::array Needed{"is_closed_new"};
 
+    bool is_closed = false;     // for versions before this one
     bool is_closed_new = false; // open for everybody
     std::optional<std::vector<SubscribeTestUserDto>> uids;
 };
-BOOST_DESCRIBE_STRUCT(SubscribeTestDto, (), (is_closed_new, uids))
+BOOST_DESCRIBE_STRUCT(SubscribeTestDto, (), (is_closed, is_closed_new, uids))
 
 } // namespace Code
