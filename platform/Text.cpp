@@ -41,11 +41,25 @@ Tag ToQt(const QString& name, const QString& value)
 QString Shown(QStringView text)
 {
     static const QRegularExpression blanks("(?<= ) ");
-    return BindShortWords(text.toString())
+    return text.toString()
         .toHtmlEscaped()
         .replace(blanks, u"\u00a0"_qs)
         .remove('\r')
         .replace("\n", "<br>");
+}
+
+// What stands between the tags, with a line's end for each <br>. Short words are bound across the others.
+QString WordsOf(const QString& text)
+{
+    QString words;
+    qsizetype from = 0;
+    for (const auto& match : Tags().globalMatch(text)) {
+        words += QStringView(text).sliced(from, match.capturedStart() - from);
+        if (match.hasCaptured(1))
+            words += '\n';
+        from = match.capturedEnd();
+    }
+    return BindShortWords(words + text.sliced(from));
 }
 
 } // namespace
@@ -54,16 +68,21 @@ QString MarkupToQt(const QString& text)
 {
     QString html;
     std::vector<Tag> open;
-    qsizetype from = 0;
+    const auto words = WordsOf(text);
+    qsizetype from = 0, word = 0;
+    const auto take = [&](qsizetype count) {
+        html += Shown(QStringView(words).sliced(word, count));
+        word += count;
+    };
     const auto endTag = [&](auto tag) {
         html += tag->close;
         open.erase(tag);
     };
     for (const auto& match : Tags().globalMatch(text)) {
-        html += Shown(QStringView(text).sliced(from, match.capturedStart() - from));
+        take(match.capturedStart() - from);
         from = match.capturedEnd();
         if (match.hasCaptured(1)) {
-            html += "<br>";
+            take(1);
         } else if (const auto name = match.captured(2).toLower(); !name.isEmpty()) {
             html += open.emplace_back(ToQt(name, match.captured(3))).open;
         } else {
@@ -73,7 +92,7 @@ QString MarkupToQt(const QString& text)
                 endTag(std::prev(last.base()));
         }
     }
-    html += Shown(QStringView(text).sliced(from));
+    take(words.size() - word);
     while (!open.empty())
         endTag(std::prev(open.end()));
     return html;

@@ -10,12 +10,14 @@ using namespace Code;
 TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"a <b>b</b> <I>c</I>", "a <b>b</b> <i>c</i>"},
+        {"a <b>b</b> <I>c</I>", "a\u00a0<b>b</b>\u00a0<i>c</i>"},
         {"<color=#FF0010>r</color><color=#FF001080>h</color><color=\"red\">n</color>",
             "<font color=\"#ff0010\">r</font><font color=\"#80ff0010\">h</font><font color=\"#ff0000\">n</font>"},
         {"<link=\"12\">Lora</link>", "<a href=\"12\">Lora</a>"},
         {"one<br>two\nthree<br/>four", "one<br>two<br>three<br>four"},
         {"ушла в «Лампу», а я осталась", "ушла в\u00a0«Лампу», а\u00a0я\u00a0осталась"},
+        {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме",
+            "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
         {"three   blanks", "three \u00a0\u00a0blanks"},
         // what isn't closed, or was never opened
         {"<b>a<i>b", "<b>a<i>b</i></b>"},
