@@ -34,6 +34,8 @@ public:
 
 protected:
     virtual Task<> InitializeAsync() = 0;
+    // For a catalogue that couldn't be had: whoever needs it next reads it anew.
+    void ReadCatalogueAgain() { _reading.reset(); }
     // Something that was asked for in vain can be had now.
     virtual void OnMissingCame() {}
     // Null, and logged, when there is none.

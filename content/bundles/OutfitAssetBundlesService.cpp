@@ -17,18 +17,25 @@ Task<> OutfitAssetBundlesService::InitializeAsync()
     SetAssets(_outfitsCatalog->Assets, {&_outfitsCatalog->SetsConfigs, &_outfitsCatalog->PacksConfigs});
 }
 
-Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> OutfitAssetBundlesService::GetOutfitSetConfigs()
+// The shop asks until there is one.
+Task<bool> OutfitAssetBundlesService::HasCatalogue()
 {
     co_await CatalogueRead();
     if (!_outfitsCatalog)
+        ReadCatalogueAgain();
+    co_return _outfitsCatalog.has_value();
+}
+
+Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> OutfitAssetBundlesService::GetOutfitSetConfigs()
+{
+    if (!co_await HasCatalogue())
         co_return std::nullopt;
     co_return co_await LoadConfigs<OutfitSetConfig>(_outfitsCatalog->SetsConfigs);
 }
 
 Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> OutfitAssetBundlesService::GetOutfitPackConfigs()
 {
-    co_await CatalogueRead();
-    if (!_outfitsCatalog)
+    if (!co_await HasCatalogue())
         co_return std::nullopt;
     co_return co_await LoadConfigs<OutfitPackConfig>(_outfitsCatalog->PacksConfigs);
 }

@@ -23,6 +23,8 @@ protected:
     void OnMissingCame() override { MissingCame(); }
 
 private:
+    Task<bool> HasCatalogue();
+
     std::optional<OutfitsCatalog> _outfitsCatalog;
 };
 

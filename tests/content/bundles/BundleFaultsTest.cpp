@@ -177,6 +177,12 @@ TEST_F(BundleFaultsTest, WithoutItsContentNetworkTheGameGoesByTheLastLists)
     EXPECT_EQ(Open(), "phrase");
 }
 
+TEST_F(BundleFaultsTest, OutfitsWhoseListIsRefusedComeIntoTheOpenShopLater)
+{
+    Play("bundles 401\nserver fault outfits_assets_catalog.json 500 times 0\n" + ComeIn +
+         "tap tileOutfits\nwait 40\nserver faults off\nsee outfit0_0");
+}
+
 // Without a single card it offers to try again.
 TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
 {
