@@ -21,7 +21,7 @@ namespace {
 
 constexpr auto Help = R"(lamplight-builder                          окно сборщика
 lamplight-builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
-lamplight-builder all                      то же со всем, что видят игроки, и только с ним
+lamplight-builder all                      то же со всем, что видят игроки; скрытые серии их историй готовы заранее
 lamplight-builder legacy FOLDER [hidden]   файлы меню для старой игры; hidden: и то, что скрыто от игроков
 Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
 )";

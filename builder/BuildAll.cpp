@@ -44,10 +44,10 @@ Task<> PrepareBuilder(Container& tool)
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
 {
     auto& builder = tool.Get<StoryBuilder>();
+    const bool isHiddenNeeded = !chapterIds.empty();
     Attempts attempts(tool.Get<JobLog>());
     std::set<int> stories;
-    const bool isHiddenMeant = !chapterIds.empty();
-    for (auto story : co_await builder.Load(isHiddenMeant, isHiddenMeant, {})) {
+    for (auto story : co_await builder.Load(isHiddenNeeded, true, {})) {
         if (!chapterIds.empty())
             std::erase_if(story.Chapters,
                 [&](const auto& chapter) { return std::ranges::find(chapterIds, chapter->id) == chapterIds.end(); });
@@ -55,7 +55,7 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
             continue;
         if (!chapterIds.empty())
             stories.insert(story.Story->id);
-        co_await attempts.Try(story.Story->name, builder.Build(story, {}));
+        co_await attempts.Try(story.Story->name, builder.Build(story, {}, isHiddenNeeded));
     }
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})

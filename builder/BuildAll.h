@@ -11,8 +11,9 @@ class Container;
 // Where there is no window, before the first job.
 Task<> PrepareBuilder(Container& tool);
 
-// Makes anew all that players can see, stories and catalogues, and publishes it; of the stories only these chapters, if
-// any are named, and their cards. What can't be made stays as it was, and in the end the job throws.
+// Makes anew all that players can see, stories and catalogues, and publishes it; the stories' hidden chapters, too, so
+// that they open in the moment when they come out. Of the stories only these chapters, if any are named, and their
+// cards. What can't be made stays as it was, and in the end the job throws, unless a hidden chapter is all that failed.
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds = {});
 
 } // namespace Code

@@ -278,22 +278,22 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     _log->Close(sentence);
 }
 
-Task<> StoryBuilder::Build(StoryData story, std::stop_token token)
+Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHiddenNeeded)
 {
     if (story.Chapters.empty())
         co_return _log->Fail(QString("У истории «%1» ещё нет серий").arg(story.Story->name));
     auto locales = _settings->Translations;
     locales.insert(locales.begin(), "ru");
-    const bool isHiddenMeant = std::ranges::any_of(story.Chapters, std::not_fn(&ChapterModel::isEnabled));
-    Attempts attempts(*_log);
+    Attempts attempts(*_log), unfinished(*_log);
     Version common;
     std::map<int, Version> versions; // a translation joins what the Russian job has begun
     for (const auto& locale : locales) {
-        const DownloadParam param{.IncludeHiddenChapters = isHiddenMeant, .Locale = locale};
+        const DownloadParam param{.IncludeHiddenChapters = true, .Locale = locale};
         common = co_await attempts.Try("общее, " + locale, DownloadCommonFiles(story, param, common, token));
         for (const auto& chapter : story.Chapters) {
             auto& version = versions[chapter->id];
-            version = co_await attempts.Try(QString("серия %1, %2").arg(chapter->order).arg(locale),
+            auto& attempt = isHiddenNeeded || chapter->isEnabled ? attempts : unfinished;
+            version = co_await attempt.Try(QString("серия %1, %2").arg(chapter->order).arg(locale),
                 DownloadChapterFiles(story.Story, chapter, param, version, token));
         }
     }

@@ -56,8 +56,9 @@ public:
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
 
-    // All of that, in every language that there is.
-    Task<> Build(StoryData story, std::stop_token token);
+    // All of that, in every language that there is. Hidden chapters may be unfinished: then they are no failure, unless
+    // they are needed.
+    Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = true);
 
 private:
     Task<> Connect(std::stop_token token) const;

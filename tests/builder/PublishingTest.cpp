@@ -260,7 +260,7 @@ TEST_F(PublishingTest, ContentIsTriedBeforeItsPlayersGetItAndUnfinishedContentNe
     EXPECT_EQ(Line(ChapterId, "ru", BundlesDeploy::Test), "Проба");
 }
 
-TEST_F(PublishingTest, AllIsWhatPlayersSee)
+TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
 {
     content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() == StoryId); });
     auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
@@ -273,6 +273,9 @@ TEST_F(PublishingTest, AllIsWhatPlayersSee)
         WriteFile(content.ListPath(list), "[]");
     EXPECT_NO_THROW(Finish(BuildAll(*tool)));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
+    QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    EXPECT_NO_THROW(Finish(BuildAll(*tool)));
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)
