@@ -43,6 +43,15 @@ std::vector<AssetBundlesData> BundlesBefore(
     return isHere ? known->AssetBundles : std::vector<AssetBundlesData>();
 }
 
+// One that is there keeps up with the Russian texts, whatever became of it on the server.
+bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
+{
+    const auto* known = FindChapter(manifest, chapterId);
+    return known && std::ranges::any_of(known->AssetBundles, [&](const auto& bundle) {
+        return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
+    });
+}
+
 } // namespace
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
@@ -152,10 +161,10 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(chapter, job, token);
-    if (data)
-        co_await Finish(job, manifest, data, token);
-    else
+    if (job.IsUntranslated && !HasTranslation(manifest, chapter->id, param.Locale))
         _log->Fail(NameOf(param) + ": перевода ещё нет");
+    else
+        co_await Finish(job, manifest, data, token);
     co_return param.FolderVersion;
 }
 

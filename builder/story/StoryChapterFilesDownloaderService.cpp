@@ -188,7 +188,7 @@ void StoryChapterFilesDownloaderService::AddAssets(
             undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
 }
 
-Task<std::optional<ChapterBundlesData>> StoryChapterFilesDownloaderService::DownloadChapterFiles(
+Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFiles(
     Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
 {
     const auto& param = job.Param;
@@ -199,8 +199,7 @@ Task<std::optional<ChapterBundlesData>> StoryChapterFilesDownloaderService::Down
     if (!param.IsRussian()) {
         const auto russian = Required(co_await _slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
         const auto told = _slidesDtoService->AnsweredIn(chapter->id, param.Locale);
-        if ((!told.isNull() && told != param.Locale) || !IsTranslated(slides, russian))
-            co_return std::nullopt;
+        job.IsUntranslated = (!told.isNull() && told != param.Locale) || !IsTranslated(slides, russian);
         if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
             job.Remarks += "Не переведено и останется по-русски, слайды: " + missing.join(", ");
     }

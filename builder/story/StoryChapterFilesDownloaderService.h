@@ -22,9 +22,8 @@ public:
     void Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
         ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService);
 
-    // The bundles that it has filled; nothing when the chapter isn't translated yet. Fails when it has no slides.
-    Task<std::optional<ChapterBundlesData>> DownloadChapterFiles(
-        Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token);
+    // The bundles that it has filled. Fails when the chapter has no slides.
+    Task<ChapterBundlesData> DownloadChapterFiles(Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token);
 
 private:
     using Emotions = std::vector<EmotionDto>;

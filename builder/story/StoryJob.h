@@ -30,6 +30,7 @@ struct StoryJob
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
     std::set<int> Slides{};                  // that the new texts are for, when their list stays as it was
+    bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
     QStringList Remarks{}; // on the content; they hold nothing up

@@ -68,6 +68,15 @@ struct PublishingTest : BuilderFixture
         for (const char* list : {"Slides/%1", "Slides/%1.en", "Emotions/%1", "Bodies/%1"})
             QFile::copy(content.ListPath(QString(list).arg(chapter)), content.ListPath(QString(list).arg(newId)));
     }
+    void EnterSlidesAnew() const
+    {
+        content.Change("Slides/401", [](auto& slide) {
+            const int id = slide["id"].Int() + 500;
+            slide.Set("id", id);
+            if (!slide["childs"].Items().empty())
+                slide.Set("childs", Json::Value::Array({Json::Value::Object({{"id", id + 1}})}));
+        });
+    }
     void Say(int chapter, const QString& text) const
     {
         content.Change(QString("Slides/%1").arg(chapter), [&](auto& slide) { slide.Set("text", text); });
@@ -114,11 +123,7 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
     EXPECT_NE(english, russian);
 
     // A new slide waits for its translation; who reads in English goes on doing so.
-    content.Change("Slides/401", [](auto& slide) { slide.Set("id", slide["id"].Int() + 500); });
-    content.Change("Slides/401", [](auto& slide) {
-        if (!slide["childs"].Items().empty())
-            slide.Set("childs", Json::Value::Array({Json::Value::Object({{"id", slide["id"].Int() + 1}})}));
-    });
+    EnterSlidesAnew();
     BuildChapter(ChapterId);
     said = Publish();
     EXPECT_TRUE(said.contains("Серия 1 остаётся как была") && said.contains("«Собрать серию 1 (en)»"))
@@ -131,13 +136,27 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
 
 TEST_F(PublishingTest, RussianTextsAreNoTranslation)
 {
-    WriteFile(content.ListPath("Slides/401.en"), ReadFile(content.ListPath("Slides/401")));
-    Finish(Builder().Build(Story(StoryId), {}));
-    QFile::remove(content.ListPath("Slides/401.en"));
-    Finish(Builder().Build(Story(StoryId), {}));
-    const auto list = ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json"));
-    EXPECT_TRUE(list.contains("chapter_texts_tlt_1"));
-    EXPECT_FALSE(list.contains("chapter_localized_texts_en"));
+    const auto path = content.ListPath("Slides/401.en");
+    const auto english = ReadFile(path);
+    const auto build = [this] { Finish(Builder().Build(Story(StoryId), {})); };
+    const auto isTranslated = [this] {
+        return ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json"))
+            .contains("chapter_localized_texts_en");
+    };
+    WriteFile(path, ReadFile(content.ListPath("Slides/401")));
+    build();
+    QFile::remove(path);
+    build();
+    EXPECT_FALSE(isTranslated());
+    WriteFile(path, english);
+    build();
+    EXPECT_TRUE(isTranslated());
+
+    // It is withdrawn, and the chapter goes on all the same.
+    QFile::remove(path);
+    EnterSlidesAnew();
+    EXPECT_NO_THROW(build());
+    EXPECT_NE(Line(ChapterId, "ru", BundlesDeploy::Prod, 401501), "");
 }
 
 TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
@@ -204,7 +223,7 @@ TEST_F(PublishingTest, LinesOfOtherSlidesWaitForTheListOfSlides)
     BuildChapter(ChapterId);
     EXPECT_EQ(Publish(), "");
     const auto line = Line(ChapterId, "ru");
-    content.Change("Slides/401", [](auto& slide) { slide.Set("id", slide["id"].Int() + 500); });
+    EnterSlidesAnew();
     EXPECT_THROW(BuildChapter(ChapterId, {.IsSlides = false}), std::runtime_error);
     Finish(Settled(Builder().Publish(Story(StoryId).Story, {})));
     EXPECT_EQ(Line(ChapterId, "ru"), line);
