@@ -42,6 +42,7 @@
 #include "ui/screens/ScreenBinding.h"
 
 #include <QThreadPool>
+#include <QTimer>
 #include <QtCore/private/qabstractanimation_p.h>
 
 namespace Code {
@@ -439,11 +440,15 @@ void GalleryWindow::CloseAll()
                 element->Close();
 }
 
+// Answers take no time here. One that never comes holds up nothing for long.
 void GalleryWindow::Pass(Seconds time)
 {
+    QTimer wakeUp;
+    wakeUp.start(100);
+    const QDeadlineTimer patience(2000);
     for (const auto end = _loop.RealTime() + time; _loop.RealTime() < end; _loop.Step()) {
         QThreadPool::globalInstance()->waitForDone();
-        while (HttpTraffic::Now().Waiting > 0)
+        while (HttpTraffic::Now().Waiting > 0 && !patience.hasExpired())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
     QCoreApplication::processEvents();

@@ -1,6 +1,10 @@
+#include "platform/HttpRequest.h"
 #include "platform/Log.h"
 #include "gallery/GalleryWindow.h"
 #include "ui/kit/Fonts.h"
+
+#include <QTcpServer>
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -32,6 +36,16 @@ TEST_F(GalleryTest, ShowsEveryPieceAndScreenInBothLanguages)
     for (const QString name : {"popup", "request_error", "loading"})
         EXPECT_NE(QImage(pictures.filePath(name + "_ru.png")), QImage(pictures.filePath(name + "_en.png")))
             << name.toStdString();
+}
+
+TEST_F(GalleryTest, AnAnswerThatNeverComesStopsNoPicture)
+{
+    GalleryWindow gallery(art);
+    QTcpServer silent;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    Forget(Send({.Url = QString("http://127.0.0.1:%1/").arg(silent.serverPort())}));
+    const QTemporaryDir pictures;
+    EXPECT_TRUE(gallery.SavePictures({270, 480}, pictures.path(), "message_short"));
 }
 
 #if __has_feature(address_sanitizer)
