@@ -5,12 +5,25 @@
 
 namespace Code {
 
+namespace {
+QUrl Address(const QString& path)
+{
+    return path.startsWith("qrc:") ? path : "qrc:/Game/" + path + ".qml";
+}
+}
+
+void Templates::ReadAhead(const QString& path)
+{
+    auto& component = _loaded[path.toStdString()];
+    if (!component)
+        component = std::make_unique<QQmlComponent>(&_engine, Address(path), QQmlComponent::Asynchronous);
+}
+
 Behaviour* Templates::Make(const QString& path, std::string_view wanted, std::shared_ptr<Container> level)
 {
     auto& component = _loaded[path.toStdString()];
-    if (!component) {
-        auto loaded = std::make_unique<QQmlComponent>(
-            &_engine, QUrl(path.startsWith("qrc:") ? path : "qrc:/Game/" + path + ".qml"));
+    if (!component || !component->isReady()) {
+        auto loaded = std::make_unique<QQmlComponent>(&_engine, Address(path));
         if (loaded->isError())
             throw std::runtime_error("no template for " + std::string(wanted) + " at " + path.toStdString() + ": " +
                                      loaded->errorString().toStdString());

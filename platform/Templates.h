@@ -25,6 +25,8 @@ public:
         delete made;
         throw std::runtime_error("the template " + path.toStdString() + " is not a " + std::string(TypeName<T>()));
     }
+    // For a template that is sure to come soon: it is read beside the frames, and opens the quicker.
+    void ReadAhead(const QString& path);
     QQmlEngine& Engine() { return _engine; }
 
 private:
