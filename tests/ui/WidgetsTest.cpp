@@ -100,6 +100,12 @@ TEST_F(WidgetsTest, TheSmallLoadingScreenBlocksAtOnceAndShowsItselfAfterASecond)
         StepFor(0.7s);
         EXPECT_EQ(group.Alpha(), 1);
         EXPECT_TRUE(turns());
+        StepFor(15s);
+        EXPECT_FALSE(turns()) << "a long wait costs nothing";
+        StepFor(7s);
+        screen.Show();
+        StepFor(1.1s);
+        EXPECT_TRUE(turns());
     }
     EXPECT_FALSE(group.BlocksTaps());
     StepFor(0.3s);

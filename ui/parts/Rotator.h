@@ -1,10 +1,11 @@
 #pragma once
 
 #include "platform/Behaviour.h"
+#include "platform/FrameLoop.h"
 
 namespace Code {
 
-// Turns an item at a steady speed: a waiting sign.
+// Turns an item at a steady speed: a waiting sign. Where the wait is long it turns once in a while, as Waiting does.
 class Rotator : public Behaviour
 {
     Q_OBJECT
@@ -13,11 +14,20 @@ class Rotator : public Behaviour
     Q_PROPERTY(bool _runWhileEnabled MEMBER _runWhileEnabled)
     QML_ELEMENT
 public:
-    void StartRotate() { _isRotating = true; }
+    void StartRotate()
+    {
+        _isRotating = true;
+        _turned = 0;
+        _restsUntil = {};
+    }
     void Finish() { _isRotating = false; }
 
 protected:
-    void OnEnable() override { _isRotating |= _runWhileEnabled; }
+    void OnEnable() override
+    {
+        if (_runWhileEnabled)
+            StartRotate();
+    }
     void OnDisable() override { _isRotating &= !_runWhileEnabled; }
     void Update() override;
 
@@ -26,6 +36,8 @@ private:
     double _rotateSpeed = 0;
     bool _runWhileEnabled = false;
     bool _isRotating = false;
+    double _turned = 0; // degrees
+    Seconds _restsUntil{};
 };
 
 } // namespace Code
