@@ -6,6 +6,7 @@
 #include "economy/subscriptions/SubscriptionsSettings.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
@@ -23,6 +24,7 @@ const QString PURCHASED_KEY = "subscirption_purchased_key";
 const QString LAST_ANSWER_KEY = "subscription_last_answer";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
+constexpr Seconds CoveredConfirmation = 25s;  // meanwhile the store can't be touched
 
 struct LastAnswer
 {
@@ -244,14 +246,23 @@ Task<> SubscriptionsService::ProcessQueueAsync()
     }
 }
 
+// That there was none counts no more: until the server answers nobody is to pay for a second one, nor after a new
+// start.
 Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
 {
-    if (!_appSettings->EnableSubscription)
+    const bool isPaid = _settings->IsSubscription(innerProductId);
+    if (!_appSettings->EnableSubscription || (!isPaid && !innerProductId.isEmpty()))
         co_return;
-    if (innerProductId.isEmpty())
-        co_await LoadDataAndCheckStoreAsync(false, true, {});
-    else if (_settings->IsSubscription(innerProductId))
-        co_await LoadDataAndCheckStoreAsync(true, true, StopAfter(LongestConfirmation, Life()));
+    if (!_subscriptionStatus)
+        _preferences->DeleteKey(LAST_ANSWER_KEY);
+    const auto reading =
+        LoadDataAndCheckStoreAsync(isPaid, true, isPaid ? StopAfter(LongestConfirmation, Life()) : std::stop_token());
+    co_await SettledWithin(CoveredConfirmation, reading);
+    if (!reading.IsDone() && !_subscriptionStatus) {
+        _remainSeconds = -1;
+        SetOpen(_isOpen);
+    }
+    co_await reading;
 }
 
 Task<> SubscriptionsService::CancelYookassaSubscription()

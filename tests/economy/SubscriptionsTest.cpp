@@ -104,6 +104,24 @@ TEST_F(SubscriptionsTest, APaidOneIsAwaited)
     EXPECT_EQ(game->Server().CountRequests("get_premium"), readings);
 }
 
+TEST_F(SubscriptionsTest, WhoHasPaidIsOfferedNoSecondOneWhileTheServerIsSilent)
+{
+    const QString here = "tap buyPlan1\ntap pay\n",
+                  inWebShop =
+                      "tap Звёзды\ntap webShop\nfollow Дни подписки 30: 399 ₽\ntap backToGame\n";
+    for (const auto& pay : {here, inWebShop}) {
+        SCOPED_TRACE(pay.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(
+            Play(ComeIn + "tap tileSubscription\ntap tryIt\nsee buyPlan2\nserver fault get_premium 500 times 0\n" +
+                 pay + "wait 40\n"));
+        EXPECT_FALSE(Get<ISubscriptionsService>().SubscriptionAvailable());
+        ASSERT_TRUE(Play("restart\n" + InMenu + "wait 5\ngone tileSubscription\n"));
+        ASSERT_TRUE(Play("server faults off\nwait 70\n"));
+        EXPECT_TRUE(IsActive());
+    }
+}
+
 TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + InMenu +
