@@ -58,6 +58,16 @@ Task<> PromotionService::RefreshPromotionsAsync()
     RefreshPromotions(*records);
 }
 
+Task<> PromotionService::RefreshAfterPurchase(QString productId)
+{
+    const int reading = _begunReadings + 1;
+    co_await RefreshPromotionsAsync();
+    if (_lastReading >= reading || !Find(productId))
+        co_return;
+    _isKnown = false;
+    Remove(productId);
+}
+
 Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync()
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
@@ -83,9 +93,14 @@ void PromotionService::RefreshPromotions(const std::vector<PromotionDto>& record
 // The server decides whether it comes back.
 void PromotionService::Expire(const QString& id)
 {
+    Remove(id);
+    Forget(RefreshPromotionsAsync());
+}
+
+void PromotionService::Remove(const QString& id)
+{
     std::erase_if(_promotions, [&](const auto& promotion) { return promotion->Id == id; });
     Changed.TellAll(Who);
-    Forget(RefreshPromotionsAsync());
 }
 
 } // namespace Code

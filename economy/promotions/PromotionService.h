@@ -37,11 +37,14 @@ public:
 
     // Asks the server, for ten seconds at most. Without an answer the offers stay, each for its time.
     Task<> RefreshPromotionsAsync();
+    // Without an answer what was bought goes: it is sold again only when the server offers it again.
+    Task<> RefreshAfterPurchase(QString productId);
 
 private:
     Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync();
     void RefreshPromotions(const std::vector<PromotionDto>& records);
     void Expire(const QString& id);
+    void Remove(const QString& id);
 
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;

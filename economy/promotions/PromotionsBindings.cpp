@@ -37,7 +37,7 @@ void BindPromotions(Container& application)
     application.Bind<PromotionTriggerService>().As<IPromotionTriggerService, IPlayerMemory>();
     BindOptionalStep<PromotionTriggerService>(
         application, LoadingPlace::Promotions, "offers", &PromotionTriggerService::LoadForMenu);
-    BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshPromotionsAsync);
+    BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshAfterPurchase);
     BindScreen<PromotionWidget>(application);
     Behaviour::Link<PromotionViewBase>();
 
