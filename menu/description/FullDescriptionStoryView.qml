@@ -30,6 +30,10 @@ FullDescriptionStoryViewBehaviour {
         }
 
         WholeWindow {
+            MouseArea {
+                anchors.fill: parent
+            }
+
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0

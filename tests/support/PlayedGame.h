@@ -7,12 +7,14 @@
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
+#include "platform/CanvasGroup.h"
 #include "platform/Journey.h"
 #include "platform/Preferences.h"
 #include "reader/WithoutScreen.h"
 #include "server/IAuthService.h"
 #include "start/Game.h"
 #include "story/screen/IStoryScreen.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/PlayersBrowser.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -39,6 +41,7 @@ namespace Code {
 //     bundles 101 104          the studio publishes these chapters and all that the menu shows as bundles; from now on
 //                              the game plays from them, opened for the first time on a new device
 //     alike slide_1            the window looks as it did when this was first said; small things may have moved
+//     covering StoreScreen     no tap on this reaches what lies beneath
 //     unasked /img/            since then nothing was asked for whose address contains the word
 //     server stop              what the game server can be told; "server help" lists it
 //
@@ -85,6 +88,10 @@ public:
         });
         _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
         _journey.Handle("alike", [this](const QString& name) { return ExpectAlike(name); });
+        _journey.Handle("covering", [this](const QString& page) {
+            ExpectCovering(page);
+            return Finished();
+        });
         _journey.Handle("unasked", [this](const QString& word) {
             ExpectUnasked(word);
             return Finished();
@@ -218,6 +225,21 @@ private:
                 missing += !isFound;
             }
         return missing;
+    }
+    void ExpectCovering(const QString& name)
+    {
+        const auto& all = *_game->Window().contentItem();
+        const auto* page = FindItem(all, name);
+        if (!page)
+            throw std::runtime_error("it isn't open");
+        for (int y = 10; y < all.height(); y += 40)
+            for (int x = 10; x < all.width(); x += 40) {
+                const auto hit = ItemsAt(all, {double(x), double(y)});
+                const auto taker =
+                    std::ranges::find_if(hit, [](auto* item) { return item->acceptedMouseButtons() != Qt::NoButton; });
+                if (taker != hit.end() && *taker != page && !page->isAncestorOf(*taker))
+                    throw std::runtime_error("a tap reaches a " + std::string((*taker)->metaObject()->className()));
+            }
     }
     void ExpectUnasked(const QString& word)
     {

@@ -20,6 +20,10 @@ LastSlideScreenBehaviour {
         anchors.fill: parent
 
         WholeWindow {
+            MouseArea {
+                anchors.fill: parent
+            }
+
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0
