@@ -1,6 +1,7 @@
 #include "menu/description/FullDescriptionStoryView.h"
 
 #include "characters/IOutfitContainerService.h"
+#include "content/IAssetBundleService.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "economy/IChapterAds.h"
@@ -26,7 +27,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
     StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-    IOutfitContainerService& outfits)
+    IOutfitContainerService& outfits, IAssetBundleService& bundles)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -43,6 +44,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _appSettingsConfig = &appSettingsConfig;
     _chapterAds = chapterAds;
     _outfits = &outfits;
+    _bundles = &bundles;
 }
 
 void FullDescriptionStoryView::Awake()
@@ -62,8 +64,11 @@ void FullDescriptionStoryView::Awake()
 void FullDescriptionStoryView::Start()
 {
     const auto chapters = _chaptersModelsStorage->GetEnabledStoryChapters(_storyCardData->StoryModel->id);
-    if (chapters && !chapters->empty())
-        Forget(FillAsync());
+    if (!chapters || chapters->empty())
+        return;
+    Forget(FillAsync());
+    if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
+        Forget(FindPublishedChapters());
 }
 
 void FullDescriptionStoryView::OnDestroy()
@@ -122,6 +127,18 @@ Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_
     emit shown();
 }
 
+// A chapter may be open on the server before its bundles are published.
+Task<> FullDescriptionStoryView::FindPublishedChapters()
+{
+    _published = co_await _bundles->LoadStoryBundlesManifest(_storyCardData->StoryModel->id, false, {});
+    emit shown();
+}
+
+bool FullDescriptionStoryView::IsAwaited() const
+{
+    return _published && HasChapter() && !FindChapter(*_published, _storyCardData->NextChapter->id);
+}
+
 bool FullDescriptionStoryView::HasChapter() const
 {
     return _storyCardData->NextChapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon;
@@ -144,6 +161,8 @@ QString FullDescriptionStoryView::ChapterLabel() const
 
 QString FullDescriptionStoryView::Standing() const
 {
+    if (IsAwaited())
+        return _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.ToBeContinued");
     using enum StoryUserStatusEnum;
     const bool mayRead = _storyCardData->StoryUserStatus == Progress ||
                          (_storyCardData->StoryUserStatus == Soon && _appSettingsConfig->ShowHiddenChapters);

@@ -11,6 +11,7 @@
 namespace Code {
 
 class ChaptersModelsStorage;
+class IAssetBundleService;
 class IChapterAds;
 class ICurrencyService;
 class IOutfitContainerService;
@@ -19,6 +20,7 @@ class StoryBanners;
 class StoryCardDataFactory;
 class StoryLoadService;
 class StoryRestart;
+struct StoryBundlesManifest;
 
 // A story's own page: its save slots, its details, and the way into it. It stands at once with what the card knows, and
 // fills as the rest comes.
@@ -57,7 +59,7 @@ public:
         IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
         StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-        IOutfitContainerService& outfits);
+        IOutfitContainerService& outfits, IAssetBundleService& bundles);
     // In another language; nothing for other stories and slots.
     void Translate(const StoryCards& cards);
 
@@ -84,6 +86,8 @@ private:
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
     void UpdateViews(std::shared_ptr<StoryCardData> card);
+    Task<> FindPublishedChapters();
+    bool IsAwaited() const; // the next chapter can't be read yet
     Task<> LoadArt(Shared<ISeasonModel> season, std::stop_token stop);
 
     Task<> OnPlay();
@@ -112,6 +116,7 @@ private:
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IChapterAds* _chapterAds = nullptr;
     IOutfitContainerService* _outfits = nullptr;
+    IAssetBundleService* _bundles = nullptr;
 
     Button* _playButton = nullptr;
     Button* _replayButton = nullptr;
@@ -126,6 +131,7 @@ private:
         QImage banner{}, title{};
     };
     std::optional<Art> _art;
+    Shared<StoryBundlesManifest> _published; // null until it is known, and when content comes as single files
     Ref<RestartProgressWidget> _restartWidget;
     Subscriptions _restarts;
     Subscriptions _subscriptions;

@@ -131,7 +131,6 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     co_await LoadRelations(token);
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
-    const auto registration = withSaveStory ? RegisterChapter() : Finished(true);
     co_await PrepareStory(token);
     const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _settings->ContentDelivery,
         _localization->CurrentLocaleCode(), token};
@@ -145,7 +144,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
                        .arg(_open->currentChapterId));
         co_return false;
     }
-    if (!co_await Within(registration, token))
+    if (withSaveStory && !co_await Within(RegisterChapter(), token))
         co_return false;
     if (_open->CanChangeHeroName())
         co_await LoadHeroName(token);
@@ -159,7 +158,8 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     co_return true;
 }
 
-// A new chapter takes the points over from the one before it only when it is registered.
+// A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes
+// once the chapter can be read.
 Task<bool> GameplayService::RegisterChapter()
 {
     const auto chapter = _open->currentChapter;
@@ -198,6 +198,9 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
     _open->nextChapter = FindPlayableChapter(chapter->order + 1);
+    if (_open->nextChapter && content.delivery == ContentDelivery::Bundles &&
+        !_assetBundleService->GetChapterBundlesData(_open->nextChapter->id))
+        _open->nextChapter = nullptr; // it isn't published yet
     const ParallelProgress parts(LoadingProgress(0.7F, 1), 2);
     const auto background = LoadPreviousBackground(content.token);
     const auto endBanner = _banners->LoadEndBanner(story, content.token);

@@ -108,6 +108,29 @@ std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, in
     return slide;
 }
 
+bool HasBrokenLink(const std::vector<SlideDto>& slides)
+{
+    const SlideWalk walk(slides);
+    const auto isMissing = [&](int id) { return !walk.Exists(id); };
+    return std::ranges::any_of(slides, [&](const SlideDto& slide) {
+        return std::ranges::any_of(slide.childs, isMissing, &ChildDto::id) ||
+               std::ranges::any_of(slide.choices, isMissing, &ChoiceDto::slide) ||
+               std::ranges::any_of(slide.items_choices, isMissing, &ItemChoiceDto::slide);
+    });
+}
+
+// What the translation lacks comes from the original, in its place there.
+std::vector<SlideDto> Complete(const std::vector<SlideDto>& translation, const std::vector<SlideDto>& original)
+{
+    const SlideWalk translated(translation);
+    auto slides = translation;
+    auto next = slides.begin();
+    for (const auto& slide : original)
+        next = 1 + (translated.Exists(slide.id) ? std::ranges::find(slides, slide.id, &SlideDto::id)
+                                                : slides.insert(next, slide));
+    return slides;
+}
+
 // What long work may take of each frame, so that the rest of the game goes on beside it.
 class FrameShare
 {
@@ -143,7 +166,7 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     StoryContent content, int firstSlide, int lastSlide, Progress progress, bool loadAudioAndImages)
 {
     const auto records = content.delivery == ContentDelivery::Server
-                             ? co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token)
+                             ? co_await FetchRecords(content)
                              : _assetBundleService->GetSlidesDto(content.storyId);
     Report(progress, 0.25F);
     if (!records) {
@@ -186,6 +209,19 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
     co_return slides;
+}
+
+// Where the translation lacks whole slides, the story goes on in the language in which it was written.
+Task<Shared<std::vector<SlideDto>>> SlidesModelService::FetchRecords(StoryContent content)
+{
+    auto records = co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token);
+    if (!records || content.locale == "ru" || !HasBrokenLink(*records))
+        co_return records;
+    const auto fetching = _dtoService->GetSlidesDto(content.chapterId, "ru", content.token);
+    co_await Settled(fetching);
+    ThrowIfStopped(content.token);
+    const auto original = fetching.IsFailed() ? nullptr : fetching.Result();
+    co_return original ? std::make_shared<const std::vector<SlideDto>>(Complete(*records, *original)) : records;
 }
 
 std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount)

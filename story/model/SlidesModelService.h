@@ -23,6 +23,7 @@ public:
     std::vector<int> GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount) override;
 
 private:
+    Task<Shared<std::vector<SlideDto>>> FetchRecords(StoryContent content);
     // What can't be loaded is logged under its owner and left out: only cancelling ends the chapter's load.
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     Task<std::vector<OrderedImagePath>> LoadLayer(

@@ -75,8 +75,10 @@ TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
 {
     EXPECT_TRUE(
         Play("server fault Slides/101 badjson times 0\n" + ToPage +
-             "tap play\nsee История не открылась. Загляните ещё раз чуть позже.\ntap Закрыть\ngone LoadingScreen\n"
-             "server faults off\ntap play\nsee StoryScreen\n"));
+             "tap play\nsee История не открылась. Загляните ещё раз чуть позже.\ntap Закрыть\ngone LoadingScreen\n"));
+    EXPECT_FALSE(Slots().HasRegisteredChapter({1, 1}, 101)) << "paid for, and not read";
+    EXPECT_TRUE(Play("server faults off\ntap play\nsee StoryScreen\n"));
+    EXPECT_TRUE(Slots().HasRegisteredChapter({1, 1}, 101));
 }
 
 TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)

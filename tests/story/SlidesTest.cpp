@@ -101,6 +101,20 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_EQ(Load(""), nullptr);
 }
 
+TEST_F(SlidesTest, WhatATranslationLacksIsReadInTheOriginal)
+{
+    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "text": "раз", "childs": [{"id": 2}]},
+        {"id": 2, "text": "два", "childs": [{"id": 3}]}, {"id": 3, "text": "три"}])");
+    Serve(
+        "Data/Slides/10?locale=en", R"([{"id": 1, "text": "one", "childs": [{"id": 2}]}, {"id": 3, "text": "three"}])");
+    const auto slides = Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true));
+    std::vector<QString> texts;
+    for (const auto& slide : *slides)
+        texts.push_back(slide->text);
+    EXPECT_THAT(texts, ElementsAre("one", "два", "three"));
+    EXPECT_EQ(slides->at(0)->childs.size(), 1);
+}
+
 TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
 {
     const auto tree = R"([{"id": 1, "childs": [{"id": 6}, {"id": 7}, {"id": 99}]}, {"id": 2}, {"id": 3}, {"id": 4},
