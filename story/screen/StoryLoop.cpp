@@ -235,7 +235,7 @@ void StoryLoop::TakeHeroName()
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
-// the slide is an ordinary one.
+// the slide is an ordinary one. Whoever is dressed comes back to the slide's answers.
 Task<> StoryLoop::AskForClothes(std::stop_token left)
 {
     constexpr Seconds reading = 2s;
@@ -243,7 +243,11 @@ Task<> StoryLoop::AskForClothes(std::stop_token left)
     co_await Delay(reading, left);
     co_await WaitUntil([this] { return CanGoOn(); }, left);
     _display->Current()->IsWardrobeChoice = false;
-    if (co_await _wardrobe->Choose(_display->Current()))
+    if (!co_await _wardrobe->Choose(_display->Current()))
+        co_return;
+    if (_line->HasChoices())
+        co_await _display->ShowAgain(!_display->Current()->HasItemsChoices());
+    else
         co_await GoToNextSlide();
 }
 

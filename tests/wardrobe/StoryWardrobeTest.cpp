@@ -14,7 +14,7 @@ namespace {
 
 const QString BeginStory = "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString OpenWardrobe = "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n";
-constexpr int Lamplighter = 1, Lev = 12, Mira = 13, Gown = 11305, Question = 101059;
+constexpr int Lamplighter = 1, Lev = 12, Mira = 13, Gown = 11305, Plait = 11601, Crown = 11604, Question = 101059;
 
 struct StoryWardrobeTest : GameTest
 {
@@ -39,6 +39,17 @@ TEST_F(StoryWardrobeTest, ASlideThatOffersNothingIsAnOrdinaryOne)
     EXPECT_TRUE(
         Play("slide 101059\nsee Заколоть или пусть как есть?\nwait 10\ntap story\ngone Заколоть или пусть как есть?"));
     EXPECT_TRUE(Play("see phrase"));
+}
+
+TEST_F(StoryWardrobeTest, WhoIsDressedComesBackToTheSlidesAnswers)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    auto& slide = Ask();
+    slide.hairstyles = {Plait, Crown};
+    slide.childs.clear();
+    slide.choices.emplace_back(ChoiceDto{.id = 1, .text = "В Архив", .slide = 101060}, 0);
+    EXPECT_TRUE(Play("slide 101059\nsee В Архив\ntap wear\ngone WardrobeWidget\nwait 5\n"
+                     "tap В Архив\ngone Заколоть или пусть как есть?\nsee phrase"));
 }
 
 TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
