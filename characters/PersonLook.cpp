@@ -118,10 +118,10 @@ Images DrawAnyway(const Person& person, CharacterLayerEnum layer, const Shared<T
     return images.empty() && item ? ImagesOf(*item) : images;
 }
 
-// The others may be mere voices: then the slide gives them no body.
-bool IsSeen(const Person& person, const SlideCharacterModel& character, CharacterLayerEnum layer)
+// The others may be mere voices: then the slide gives them nothing to be drawn.
+bool IsSeen(const Person& person, const SlideCharacterModel& character)
 {
-    return person.IsHero() || character.GetBodyPartByLayerOrNull(layer);
+    return person.IsHero() || !character.bodyParts.empty();
 }
 
 // What is shown in the wardrobe, as if it were worn.
@@ -183,9 +183,9 @@ PersonLayers LookOnSlide(const Person& person, const SlideModel& slide)
         look.Body = Choose(person, character, Body, slide.force_appearance, BodyOnSlide(person, character));
         look.Emotion = Choose(person, character, Emotion, slide.force_appearance, FaceOnSlide(person, slide));
     }
-    if (look.Body.empty() && IsSeen(person, character, Body))
+    if (look.Body.empty() && IsSeen(person, character))
         look.Body = DrawAnyway(person, Body, DefaultBody(person, person.GetCurrentAppearance()));
-    if (look.Emotion.empty() && IsSeen(person, character, Emotion))
+    if (look.Emotion.empty() && IsSeen(person, character))
         look.Emotion =
             DrawAnyway(person, Emotion, DefaultFace(person, person.GetCurrentAppearance(), MakeupOnSlide(person, slide)));
     const bool isDressed =

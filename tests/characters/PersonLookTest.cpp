@@ -185,6 +185,15 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
             "body slide_clothes glad tiara"},
         {"a mere voice",
             [&] { friendly(), character->SupportsWardrobe = false, slide.character.bodyParts.clear(); }, ""},
+        {"somebody whose face isn't named",
+            [&] { friendly(), slide.character.bodyParts.erase(slide.character.bodyParts.begin() + 1); },
+            "body coat calm hair"},
+        {"somebody with nothing but clothes",
+            [&] {
+                friendly(), character->SupportsWardrobe = false;
+                slide.character.bodyParts = {slide.character.bodyParts[2]};
+            },
+            "body slide_clothes calm"},
         {"her looks were not loaded", [&] { looks = {.Character = character}; },
             "slide_body slide_clothes slide_face slide_hair"},
         {"somebody with one skin", friendly, "body coat glad hair"},
