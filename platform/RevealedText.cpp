@@ -23,7 +23,9 @@ void RevealedText::Write(QTextDocument& to, const QString& text, double width) c
 {
     to.setDocumentMargin(0);
     to.setDefaultFont(_look.Font(_size));
-    to.setDefaultTextOption(QTextOption(_alignment));
+    QTextOption option(_alignment);
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // a long cry has no spaces
+    to.setDefaultTextOption(option);
     to.setHtml(MarkupToQt(text));
     QTextBlockFormat lines;
     lines.setLineHeight(100 * _look.line, QTextBlockFormat::ProportionalHeight);

@@ -57,6 +57,16 @@ TEST(LabelTest, AWordOfOneLetterNeverHangsAtALinesEnd)
     EXPECT_LT(label.contentWidth(), hanging - 1);
 }
 
+TEST(RevealedTextTest, AWordThatIsLongerThanTheLineIsBroken)
+{
+    RevealedText text;
+    text.SetText("No");
+    text.setWidth(120);
+    const auto line = text.height();
+    text.SetText("N" + QString(40, 'o') + "!");
+    EXPECT_GT(text.height(), line * 2);
+}
+
 // Every step shows a part of the finished picture, so nothing moves while one reads.
 TEST(RevealedTextTest, IsWrittenLetterByLetterIntoItsFinishedLines)
 {

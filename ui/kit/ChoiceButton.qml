@@ -50,6 +50,7 @@ Button {
                 visible: text !== ""
                 width: parent.width
                 text: choice.text
+                wrapMode: GameText.Wrap
                 look: Theme.type.choice
                 size: choice.textSize
                 color: choice.interactable ? Theme.colour.cream : Theme.colour.dust

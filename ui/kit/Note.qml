@@ -40,6 +40,7 @@ Surface {
             verticalCenter: parent.verticalCenter
         }
         text: note.text
+        wrapMode: GameText.Wrap
         look: Theme.type.label
         size: 36
         color: Theme.colour.porcelainInk
