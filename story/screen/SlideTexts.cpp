@@ -21,7 +21,7 @@ void SlideTexts::Construct(const OpenStory& open, IAssetBundleService& assetBund
 ReplicaModel SlideTexts::CreateReplicaModel(const SlideModel& slide) const
 {
     const bool isHero = slide.character.id != 0 && slide.character.main && !_open->HeroName.isEmpty();
-    return {isHero ? PlainInMarkup(_open->HeroName) : GetSpeakerName(slide),
+    return {isHero ? PlainInMarkup(_open->HeroName) : ReplaceHeroName(GetSpeakerName(slide)),
         ReplaceHeroName(Find("replicas", slide.id, slide.text)), slide.character.id != 0};
 }
 

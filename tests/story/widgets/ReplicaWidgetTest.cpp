@@ -50,10 +50,10 @@ TEST_F(ReplicaWidgetTest, ATapCompletesTheTextFirst)
     EXPECT_FALSE(next.IsWriting());
 }
 
-TEST_F(ReplicaWidgetTest, ABlankNameIsNone)
+TEST_F(ReplicaWidgetTest, TheSpeakerIsWhoeverTheSlideNames)
 {
     const std::tuple<QString, QString, QString> cases[] = {
-        {"Lev", "Somebody", "Lev"}, {" ", "Somebody", "Somebody"}, {"", " \n", ""}};
+        {"Lev", "Somebody", "Lev"}, {" ", "Somebody", "Somebody"}, {"", " \n", ""}, {"", "&&, from afar", "Vera, from afar"}};
     for (const auto& [name, speaker, shown] : cases) {
         SlideModel said;
         said.character.name = name;
