@@ -45,9 +45,17 @@ void PaidOrders::Found(const IMobileStore::Orders& pending)
             _left.try_emplace(order.TransactionId, Delivery{order});
 }
 
+bool PaidOrders::IsAnothers(const QString& storeId) const
+{
+    const auto isAnothers = [&](const StoreOrder& order) { return ProductOf(order) == storeId && !IsBuyerHere(order); };
+    return std::ranges::any_of(_left | std::views::values, isAnothers, &Delivery::Order) ||
+           std::ranges::any_of(_deferred | std::views::values, isAnothers);
+}
+
 Task<> PaidOrders::Deliver(StoreOrder order)
 {
     const auto id = order.TransactionId;
+    _deferred.erase(id);
     if (_confirmed.contains(id)) { // the store hasn't heard it
         _store->ConfirmPurchase(order);
         return Finished();

@@ -28,6 +28,10 @@ public:
 
     // As the store lists them.
     void Found(const IMobileStore::Orders& pending);
+    // Ordered, but somebody else has to agree first, or the money comes later.
+    void Defer(const StoreOrder& order) { _deferred.insert_or_assign(order.TransactionId, order); }
+    // Whether it is another player's order of this product that the store still keeps open.
+    bool IsAnothers(const QString& storeId) const;
     // An order that the player has just paid for.
     Task<> Deliver(StoreOrder order);
     // Ends when each of those left is credited, refused, or waits for a buyer who isn't here.
@@ -57,7 +61,8 @@ private:
     const AppSettingsConfig* _settings = nullptr;
 
     std::map<QString, Delivery> _left; // by transaction
-    std::set<QString> _confirmed;      // in this run
+    std::map<QString, StoreOrder> _deferred;
+    std::set<QString> _confirmed; // in this run
 };
 
 } // namespace Code

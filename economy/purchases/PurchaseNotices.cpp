@@ -16,36 +16,37 @@ void PurchaseNotices::Construct(
 
 void PurchaseNotices::Initialize()
 {
-    _subscriptions += _signalBus->Subscribe<PurchaseFailedSignal>(
-        [this](const PurchaseFailedSignal& purchase) { Tell(purchase.Error); });
+    _subscriptions +=
+        _signalBus->Subscribe<PurchaseFailedSignal>([this](const PurchaseFailedSignal& purchase) { Tell(purchase); });
     _subscriptions += _signalBus->Subscribe<StartPurchasingWithoutInitializationSignal>(
         [this](const StartPurchasingWithoutInitializationSignal& purchase) {
             Log::Info("Start purchasing without initialization. Reason: " + purchase.Reason);
             ShowErrorWidget();
         });
     _subscriptions += _signalBus->Subscribe<RustorePurchaseProcessingSignal>(
-        [this](const RustorePurchaseProcessingSignal&) { TellThatPending(); });
+        [this](const RustorePurchaseProcessingSignal&) { TellThatPending(false); });
 }
 
-void PurchaseNotices::Tell(PurchaseFailureError error)
+void PurchaseNotices::Tell(const PurchaseFailedSignal& purchase)
 {
-    Log::Info(QString("Error: ") + boost::describe::enum_to_string(error, ""));
-    switch (error) {
+    Log::Info(QString("Error: ") + boost::describe::enum_to_string(purchase.Error, ""));
+    switch (purchase.Error) {
     case PurchaseFailureError::StorePurchasingUnavailable:
     case PurchaseFailureError::StoreProductUnavailable:
     case PurchaseFailureError::StorePaymentDeclined:
         return ShowErrorWidget();
     case PurchaseFailureError::StoreExistingPurchasePending:
-        return TellThatPending();
+        return TellThatPending(purchase.IsAnothersInTheWay);
     default:
         return;
     }
 }
 
-void PurchaseNotices::TellThatPending()
+void PurchaseNotices::TellThatPending(bool isAnothers)
 {
-    Forget(NewSimpleOkPopup(*_popups, "Purchase.Pending.Header", "Purchase.Pending.Description", "GameUpdateWidget.Ok",
-        "PurchaseNotices.Pending")
+    const QString texts = isAnothers ? "Purchase.Anothers." : "Purchase.Pending.";
+    Forget(NewSimpleOkPopup(
+        *_popups, texts + "Header", texts + "Description", "GameUpdateWidget.Ok", "PurchaseNotices.Pending")
                .CreateAndShow());
 }
 

@@ -15,9 +15,9 @@ public:
     void Initialize() override;
 
 private:
-    void Tell(PurchaseFailureError error);
+    void Tell(const PurchaseFailedSignal& purchase);
     void ShowErrorWidget();
-    void TellThatPending();
+    void TellThatPending(bool isAnothers);
 
     SignalBus* _signalBus = nullptr;
     PurchaseErrorWidget::Factory* _errorWidgets = nullptr;

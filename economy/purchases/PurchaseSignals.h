@@ -26,6 +26,7 @@ struct NewbiePurchaseSuccessFromOnlineSignal
 struct PurchaseFailedSignal
 {
     PurchaseFailureError Error = PurchaseFailureError::Unknown;
+    bool IsAnothersInTheWay = false; // another player of this device has an unsettled order of the same product
 };
 struct StartPurchasingWithoutInitializationSignal
 {

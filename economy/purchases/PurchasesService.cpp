@@ -85,6 +85,7 @@ void PurchasesService::ListenToStore()
     _subscriptions += _store->PurchaseConfirmed.Subscribe([](const StoreOrder&) { Log::Info("Purchase confirmed."); });
     _subscriptions += _store->PurchaseDeferred.Subscribe([this](const StoreOrder& order) {
         Log::Info("Purchase deferred!");
+        _paidOrders->Defer(order);
         for (const auto& product : order.Items)
             OnPurchaseFailed(product, PurchaseFailureError::StoreExistingPurchasePending);
     });
@@ -150,7 +151,8 @@ void PurchasesService::OnPurchaseFailed(const QString& storeId, PurchaseFailureE
     if (!_progress->IsBusy(innerId))
         return;
     _progress->End(innerId);
-    _signalBus->Fire(PurchaseFailedSignal{error});
+    const bool isInTheWay = error == PurchaseFailureError::StoreExistingPurchasePending;
+    _signalBus->Fire(PurchaseFailedSignal{error, isInTheWay && _paidOrders->IsAnothers(storeId)});
 }
 
 QString PurchasesService::GetSKUById(const QString& innerId) const
