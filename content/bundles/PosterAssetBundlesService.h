@@ -14,24 +14,30 @@ public:
     {
     }
 
-    // Nothing without a catalogue.
+    // Something that was asked for in vain can be had now.
+    Event<> MissingCame;
+
+    // Nothing without a catalogue, which is then asked for anew the next time.
     Task<std::optional<std::vector<Shared<PosterConfig>>>> GetPosterConfigs()
     {
         co_await CatalogueRead();
-        if (!_configs)
+        if (!_configs) {
+            ReadCatalogueAgain();
             co_return std::nullopt;
+        }
         co_return co_await LoadConfigs<PosterConfig>(*_configs);
     }
 
 protected:
     Task<> InitializeAsync() override
     {
-        const auto catalogue = co_await LoadCatalogue<Catalog>();
+        const auto catalogue = co_await LoadCatalogue<Catalog>({.IsTold = false}); // the menu is whole without them
         if (!catalogue)
             co_return;
         _configs = catalogue->Configs;
         SetAssets(catalogue->Assets, {&catalogue->Configs});
     }
+    void OnMissingCame() override { MissingCame(); }
 
 private:
     std::optional<BundlesById> _configs;

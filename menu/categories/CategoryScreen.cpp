@@ -47,6 +47,7 @@ void CategoryScreen::Awake()
     _dataSource.OnPosterSelected = [this](const PosterModel& poster) {
         _storyViewService->ShowStoryView(poster.CardData);
     };
+    _subscriptions += _posterModelStorage->Changed.Subscribe([this] { Forget(ShowPosters()); });
     _subscriptions += _storyViewService->IsStoryOpen.Watch(
         [this](bool isOpen) { _posterScroller->SetScrollAndInteractivity(!isOpen); });
 }

@@ -5,12 +5,22 @@
 
 namespace Code {
 
+namespace {
+constexpr Seconds PauseAfterFailure = 10s;
+}
+
 void PosterModelStorage::Construct(IAppServerService& appServerService, IRequestService& requestService,
     ILocalizationManager& localization, PosterAssetBundlesService* bundles)
 {
     _content = {appServerService, requestService};
     _localization = &localization;
     _bundles = bundles;
+}
+
+void PosterModelStorage::Initialize()
+{
+    if (_bundles)
+        _subscriptions += _bundles->MissingCame.Subscribe([this] { Forget(FetchAgain()); });
 }
 
 Task<> PosterModelStorage::LoadAnew()
@@ -39,13 +49,23 @@ Task<> PosterModelStorage::Fetch(QString locale)
 {
     std::optional<Posters> posters;
     if (_bundles)
-        posters = co_await FetchFromBundles(locale);
+        while (!(posters = co_await FetchFromBundles(locale)))
+            co_await DelayRealtime(PauseAfterFailure);
     else if (const auto list = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale))
         posters = *list;
     if (posters)
         _posters[locale] = *posters;
     else
         Log::Error("Error loading models for locale " + locale);
+}
+
+Task<> PosterModelStorage::FetchAgain()
+{
+    const auto known = _posters;
+    for (const auto& [locale, posters] : known)
+        co_await Fetch(locale);
+    if (!known.empty())
+        Changed();
 }
 
 Task<std::optional<Posters>> PosterModelStorage::FetchFromBundles(QString locale) const

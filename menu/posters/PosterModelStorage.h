@@ -1,6 +1,7 @@
 #pragma once
 
 #include "menu/posters/PosterModel.h"
+#include "platform/Container.h"
 #include "story/model/ContentRequests.h"
 
 namespace Code {
@@ -9,11 +10,15 @@ class ILocalizationManager;
 class PosterAssetBundlesService;
 
 // The posters by language, read anew each time the menu loads.
-class PosterModelStorage
+class PosterModelStorage : public IInitializable
 {
 public:
+    // Some of those that are known have come late.
+    Event<> Changed;
+
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         ILocalizationManager& localization, PosterAssetBundlesService* bundles);
+    void Initialize() override;
 
     // Of the present language, also when they are known.
     Task<> LoadAnew();
@@ -24,6 +29,7 @@ public:
 
 private:
     Task<> Fetch(QString locale);
+    Task<> FetchAgain();
     Task<std::optional<Posters>> FetchFromBundles(QString locale) const;
 
     ContentRequests _content;
@@ -31,6 +37,7 @@ private:
     PosterAssetBundlesService* _bundles = nullptr; // where the content comes in such
     std::map<QString, Posters> _posters;
     std::map<QString, Task<>> _running;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

@@ -27,6 +27,7 @@ PosterScrollerBehaviour {
 
                 required property var modelData
 
+                objectName: "poster"
                 x: (area.width - width) / 2 + modelData.x
                 width: scroller.posterWidth
                 height: scroller.posterHeight

@@ -183,6 +183,15 @@ TEST_F(BundleFaultsTest, OutfitsWhoseListIsRefusedComeIntoTheOpenShopLater)
          "tap tileOutfits\nwait 40\nserver faults off\nsee outfit0_0");
 }
 
+TEST_F(BundleFaultsTest, PostersThatWereRefusedComeIntoTheOpenMenuLater)
+{
+    for (const auto* refused : {"posters_assets_catalog.json", "/MenuPosters/"}) {
+        SCOPED_TRACE(refused);
+        Play("bundles 401\nserver fault " + QString(refused) + " 500 times 0\n" + ComeIn);
+        Play("wait 40\ngone poster\ngone Сервер пока отказывает\nserver faults off\nsee poster");
+    }
+}
+
 // Without a single card it offers to try again.
 TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
 {
