@@ -19,6 +19,8 @@ constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
 constexpr auto ADDITIVE_RESET_CHAPTER_URL = "user/reset_chapter/";
 
+constexpr Seconds PauseAfterRefusal = 30s;
+
 QString Path(const char* address, std::initializer_list<int> ids)
 {
     QStringList parts;
@@ -171,6 +173,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
         ThrowIfStopped(player);
         if (!isSettled) {
             _saves->StaysUnsent(save);
+            OfferAgain();
         } else if (sending.Result()) {
             _saves->IsTaken(save);
         } else {
@@ -178,6 +181,22 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             co_return _saves->IsVoid(slot);
         }
     }
+}
+
+// Whoever reads on without a choice, or on another device, has nothing else that would offer it.
+void ChapterDataManager::OfferAgain()
+{
+    if (_offering && !_offering->IsDone())
+        return;
+    _offering = OfferUntilTaken(_lanes->Player());
+    Forget(*_offering);
+}
+
+Task<> ChapterDataManager::OfferUntilTaken(std::stop_token player)
+{
+    do
+        co_await DelayRealtime(PauseAfterRefusal, player);
+    while (co_await SendUnsent());
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
@@ -189,8 +208,7 @@ Task<bool> ChapterDataManager::Send(
         if (save)
             _saves->IsBeingSent(*save);
         const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
-        return IsTaken(
-            *_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
+        return IsTaken(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isTaken = co_await _lanes->Send({_readAt[slot], read, send}, player);
     if (isTaken)

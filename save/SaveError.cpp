@@ -4,6 +4,9 @@ namespace Code {
 
 namespace {
 
+// A server that answers each time, and never with a yes, won't take a save either, however long one waits.
+constexpr int MostErrors = 5;
+
 std::string Tell(const QString& url, int code)
 {
     return (url + " failed with code " + QString::number(code)).toStdString();
@@ -37,7 +40,8 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
     const auto response = co_await requests.SendWebRequest(std::move(change));
     if (response.Status == RequestProcessStatus::Cancelled && !attempt.Visit.stop_requested())
         throw Cancelled();
-    if (response.IsRefused())
+    const bool isAnError = response.ResponseCode >= 500 && !response.IsCompleted();
+    if (response.IsRefused() || (isAnError && attempt.FailedBefore >= MostErrors))
         throw SaveRefused(Tell(url, response.ResponseCode));
     co_return response.IsCompleted();
 }
