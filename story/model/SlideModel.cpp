@@ -88,8 +88,8 @@ SlideModel::SlideModel(const SlideDto& dto)
     for (const auto& change : dto.slide_characters)
         relationChanges.push_back({change.value_or(RelationChangeDto())});
     for (const auto& point : dto.backgrounds_zoom_points)
-        BackgroundsZoomPoints.push_back(
-            {point.name, point.speed, point.strength > 0 ? point.strength : 1, point.pos_x, point.pos_y});
+        BackgroundsZoomPoints.push_back( // a smaller picture wouldn't fill the screen
+            {point.name, point.speed, std::max(1.F, point.strength), point.pos_x, point.pos_y});
 }
 
 void SlideModel::TakeTexts(const SlideModel& translated)

@@ -39,7 +39,8 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
          "music_fading": {"primary": {"fade_in_duration_sec": 3}}, "audio_volume": {"music": 40, "sound": null},
          "is_effects_enabled": true, "effects": {"color_flash": {"color": "#FF000080"}, "gradient_fog": {}}},
         {"id": 2, "show_in_wardrobe": "Clothes", "vignette": "MEDIUM", "hero_text_pos": null, "plate": null,
-         "effects": {"zoom": {}}, "slide_characters": [null], "childs": null}])");
+         "effects": {"zoom": {}}, "slide_characters": [null], "childs": null,
+         "backgrounds_zoom_points": [{}, {"strength": 0.5}]}])");
     const auto& first = *slides->at(0);
     EXPECT_EQ(first.showInWardrobe, ShowInWardrobeEnum::Costumes);
     EXPECT_EQ(first.vignette, EffectImpactLevel::Medium);
@@ -63,6 +64,8 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
     EXPECT_FALSE(second.Effects->IsEnabled || second.Effects->Zoom);
     EXPECT_EQ(second.relationChanges.size(), 1);
     EXPECT_FALSE(second.AudioVolume);
+    for (const auto& point : second.BackgroundsZoomPoints)
+        EXPECT_EQ(point.Strength, 1) << "the picture fills the screen";
     EXPECT_THAT(errors, IsEmpty());
 }
 

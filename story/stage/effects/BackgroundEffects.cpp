@@ -140,7 +140,7 @@ Task<> ShakeEffect::Shake(ShakeConfig config, std::stop_token stop)
 
 void ZoomEffect::Init(const ZoomConfig& config)
 {
-    const double closer = config.Strength > 0 ? config.Strength : 1;
+    const double closer = std::max(1.F, config.Strength);
     const auto way = DurationAt(config.Speed, 0.5s);
     const auto set = [this](double factor) { _material.Set(&BackgroundMaterial::zoomFactor, factor); };
     _material.Set(&BackgroundMaterial::zoomPivot, PivotOf(config.Pivot));

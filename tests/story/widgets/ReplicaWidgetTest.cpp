@@ -52,8 +52,8 @@ TEST_F(ReplicaWidgetTest, ATapCompletesTheTextFirst)
 
 TEST_F(ReplicaWidgetTest, TheSpeakerIsWhoeverTheSlideNames)
 {
-    const std::tuple<QString, QString, QString> cases[] = {
-        {"Lev", "Somebody", "Lev"}, {" ", "Somebody", "Somebody"}, {"", " \n", ""}, {"", "&&, from afar", "Vera, from afar"}};
+    const std::tuple<QString, QString, QString> cases[] = {{"Lev", "Somebody", "Lev"}, {" ", "Somebody", "Somebody"},
+        {"", " \n", ""}, {"", "&&, from afar", "Vera, from afar"}};
     for (const auto& [name, speaker, shown] : cases) {
         SlideModel said;
         said.character.name = name;
