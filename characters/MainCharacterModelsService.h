@@ -32,7 +32,6 @@ public:
     Shared<MakeupModel> GetDefaultMakeup() const override { return FindMain(GetMakeupModels()); }
     Shared<AppearanceModel> GetDefaultAppearance() const override { return Hero().GetDefaultAppearance(); }
 
-    Shared<CompositeCostumeModel> GetCompositeCostumeFromSaveOrDefault() const { return Hero().GetCostume(); }
     Shared<CompositeCostumeModel> GetHairStyleFromSaveOrDefault() const { return Hero().GetHairStyle(); }
     Shared<AccessoryModel> GetAccessoryFromSaveOrDefault() const { return Hero().GetAccessory(); }
     Shared<MakeupModel> GetMakeupFromSaveOrDefault() const { return Hero().GetMakeup(); }
