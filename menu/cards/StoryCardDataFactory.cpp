@@ -151,12 +151,13 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
         card.NextChapterSeasonAndChapterText + " " + position(*card.NextChapter);
 }
 
+// The chapter may have come out after the card.
 QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 {
-    if (IsFromServer())
-        return card.NextChapter->name;
     const auto& config = card.StoryModel->CardConfig;
-    return config ? config->GetChapterName(card.NextChapter->id, _localization->CurrentLocaleCode()) : QString();
+    const auto name =
+        config ? config->GetChapterName(card.NextChapter->id, _localization->CurrentLocaleCode()) : QString();
+    return name.isEmpty() ? card.NextChapter->name : name;
 }
 
 Task<QImage> StoryCardDataFactory::LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop)

@@ -294,10 +294,10 @@ Task<FirstSlideText> GameplayService::CreateFirstSlideText()
     card.ChapterText = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
     card.SeasonOrder = chapter->season ? chapter->season->Order : 1;
     card.ChapterOrder = chapter->season ? chapter->orderInSeason : chapter->order;
-    if (_settings->ContentDelivery != ContentDelivery::Bundles)
-        card.ChapterName = chapter->name;
-    else if (story->CardConfig)
+    if (story->CardConfig)
         card.ChapterName = story->CardConfig->GetChapterName(chapter->id, _localization->CurrentLocaleCode());
+    if (card.ChapterName.isEmpty()) // also of one that has come out after the card
+        card.ChapterName = chapter->name;
     card.FullText = card.SeasonText + ' ' + QString::number(card.SeasonOrder) + ", " + card.ChapterText + ' ' +
                     QString::number(card.ChapterOrder) + '\n' + card.ChapterName;
     co_return card;

@@ -1,3 +1,4 @@
+#include "content/StoryCardConfig.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "tests/story/FakeContent.h"
@@ -39,7 +40,7 @@ struct StoryCardTest : ContentTest
                                             .arg(banner, title)
                                             .toUtf8());
         Serve("Data/ChaptersAll/?locale=ru", R"({"5": [
-            {"id": 51, "order": 1, "enabled": true, "season_id": 7, "order_in_season": 1},
+            {"id": 51, "order": 1, "enabled": true, "season_id": 7, "order_in_season": 1, "name": "Бал"},
             {"id": 52, "order": 2, "enabled": true, "season_id": 7, "order_in_season": 2},
             {"id": 53, "order": 3}, {"id": 54, "order": 4, "enabled": true}]})");
         Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7, "order": 2}]})");
@@ -92,6 +93,19 @@ TEST_F(StoryCardTest, AStoryWithoutChaptersIsAnnounced)
     EXPECT_EQ(card->ChaptersTotal, 0);
     EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, "");
     EXPECT_TRUE(card->SeasonAndChapterAllSlots.empty());
+}
+
+TEST_F(StoryCardTest, AChapterThatCameOutAfterTheCardHasItsNameToo)
+{
+    auto story = *Build(5)->StoryModel;
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    const auto nameWith = [&](const ChapterName& name) {
+        story.CardConfig =
+            std::make_shared<StoryCardConfig>(StoryCardConfig{.LocalizedChapterNames = {{"ru", {name}}}});
+        return Wait(cards.CreateStoryViewModel(std::make_shared<StoryModel>(story), true))->NextChapterNameText;
+    };
+    EXPECT_EQ(nameWith({51, "Маскарад"}), "Маскарад");
+    EXPECT_EQ(nameWith({50, "Пролог"}), "Бал");
 }
 
 TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
