@@ -249,6 +249,8 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int chapterOrder)
 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
+    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
+        co_return unsent.back().chapterNumber.value_or(1);
     const auto turn = co_await _lanes->Enter(slot);
     const auto unsent = _saves->Unsent(slot);
     const auto last = unsent.empty() ? co_await LoadLastChapter(slot, turn.Player) : std::optional(unsent.back());

@@ -18,6 +18,9 @@ constexpr int MostReadings = 3;
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
+// Others wait for their turn, and the menu for them: after so much silence a save waits on the device.
+constexpr int MostSilences = 3;
+constexpr Seconds LongestTurn = 40s;
 
 Task<> WaitUntil(Seconds moment, std::stop_token player)
 {
@@ -78,6 +81,7 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
 
 Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 {
+    const auto begun = FrameLoop::Current().RealTime();
     for (int failures = 0;; ++failures) {
         for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
             const bool isDue = co_await change.Read();
@@ -91,6 +95,8 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             KeepTime();
             co_return true;
         }
+        if (failures + 1 >= MostSilences && FrameLoop::Current().RealTime() - begun > LongestTurn)
+            throw SaveRefused("no answer");
         change.ReadAt.reset();
         co_await DelayRealtime(PauseAfterFailure, player);
     }
