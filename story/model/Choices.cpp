@@ -9,6 +9,13 @@ QString NeverNull(const QString& text)
     return text.isNull() ? QString("") : text;
 }
 
+// Nobody is paid for an answer.
+template <class T>
+int PriceOf(const T& dto)
+{
+    return std::max(0, dto.price.value_or(0));
+}
+
 } // namespace
 
 ChoiceConditionModel::ChoiceConditionModel(const ChoiceConditionDto& dto)
@@ -31,7 +38,7 @@ bool ChoiceConditionModel::IsPassCondition(int charOnePoints, int charTwoPoints)
 
 ChoiceModel::ChoiceModel(const ChoiceDto& dto, int position)
     : id(dto.id), num(position), text(dto.text), plate(NeverNull(dto.plate)), slide(dto.slide),
-      relationChanges(dto.relationChanges), price(dto.price),
+      relationChanges(dto.relationChanges), price(PriceOf(dto)),
       currencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), characterId(dto.stat_id),
       conditions(dto.conditions.begin(), dto.conditions.end()),
       characterConditions(dto.character_conditions.begin(), dto.character_conditions.end())
@@ -40,7 +47,7 @@ ChoiceModel::ChoiceModel(const ChoiceDto& dto, int position)
 
 ItemChoiceModel::ItemChoiceModel(const ItemChoiceDto& dto)
     : Id(dto.id), ItemId(dto.item_id), Text(dto.text), Plate(NeverNull(dto.plate)), Slide(dto.slide),
-      RelationChanges(dto.relationChanges), Price(dto.price.value_or(0)),
+      RelationChanges(dto.relationChanges), Price(PriceOf(dto)),
       CurrencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), StatId(dto.stat_id)
 {
 }

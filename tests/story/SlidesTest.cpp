@@ -40,7 +40,8 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
          "is_effects_enabled": true, "effects": {"color_flash": {"color": "#FF000080"}, "gradient_fog": {}}},
         {"id": 2, "show_in_wardrobe": "Clothes", "vignette": "MEDIUM", "hero_text_pos": null, "plate": null,
          "effects": {"zoom": {}}, "slide_characters": [null], "childs": null,
-         "backgrounds_zoom_points": [{}, {"strength": 0.5}]}])");
+         "backgrounds_zoom_points": [{}, {"strength": 0.5}],
+         "choices": [{"slide": 1, "price": -5}], "items_choices": [{"slide": 1, "price": -5}]}])");
     const auto& first = *slides->at(0);
     EXPECT_EQ(first.showInWardrobe, ShowInWardrobeEnum::Costumes);
     EXPECT_EQ(first.vignette, EffectImpactLevel::Medium);
@@ -64,6 +65,8 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
     EXPECT_FALSE(second.Effects->IsEnabled || second.Effects->Zoom);
     EXPECT_EQ(second.relationChanges.size(), 1);
     EXPECT_FALSE(second.AudioVolume);
+    EXPECT_EQ(second.choices.at(0).price, 0);
+    EXPECT_EQ(second.items_choices.at(0).Price, 0);
     for (const auto& point : second.BackgroundsZoomPoints)
         EXPECT_EQ(point.Strength, 1) << "the picture fills the screen";
     EXPECT_THAT(errors, IsEmpty());
