@@ -11,6 +11,9 @@ namespace Code {
 namespace {
 
 constexpr Seconds CheckPatience = 10s;
+// An answer is as old as its question: after one that took long the price is asked for again, since a gold rush may
+// have ended meanwhile. A server that is always that slow is believed.
+constexpr Seconds LongestCheck = 1s;
 constexpr int OwnedBefore = 409;
 
 // Stops with the given token, or when the time is up.
@@ -50,9 +53,8 @@ bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
 
 } // namespace
 
-void PaymentService::Construct(
-    ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService,
-    IMainAudioSource* sounds)
+void PaymentService::Construct(ICurrencyService& currencyService, IInGamePurchasesService& purchases,
+    IAccountService& accountService, IMainAudioSource* sounds)
 {
     _currencyService = &currencyService;
     _purchases = &purchases;
@@ -72,7 +74,12 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     const auto turn = std::make_shared<int>();
     _turn = turn;
 
-    const auto objection = co_await FindObjection(purchase, patience.Token());
+    const auto asked = FrameLoop::Current().RealTime();
+    auto objection = co_await FindObjection(purchase, patience.Token());
+    if (!objection && FrameLoop::Current().RealTime() - asked > LongestCheck)
+        if (const auto now = co_await FindObjection(purchase, patience.Token());
+            now && now->Result != PaymentResult::Unknown)
+            objection = now;
     ThrowIfStopped(beforeDebit);
     if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
         throw Cancelled();

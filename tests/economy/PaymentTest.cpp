@@ -14,6 +14,19 @@ namespace {
 
 constexpr auto BalanceAfter = R"({"amountCoffee": 1, "amountDonut": 3, "amountStar": 0})";
 
+struct SlowRequests : FakeRequests
+{
+    Seconds Late{}; // each answer
+
+    Task<RequestResponse> SendWebRequest(RequestData request) override
+    {
+        const auto answer = FakeRequests::SendWebRequest(std::move(request));
+        if (Late > 0s)
+            co_await DelayRealtime(Late);
+        co_return answer.Result();
+    }
+};
+
 struct PaymentTest : Test
 {
     using Answer = FakeRequests::Answer;
@@ -46,7 +59,7 @@ struct PaymentTest : Test
         return int(std::ranges::count_if(requests.Asked, [&](auto& one) { return one.contains(path); }));
     }
 
-    FakeRequests requests;
+    SlowRequests requests;
     FakeAddresses addresses;
     FakeAccount account;
     AppActivityController activity;
@@ -95,6 +108,22 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         EXPECT_EQ(payment.IsPaidNow, one.isPaidNow) << one.what;
         EXPECT_EQ(Count("decrease_new"), one.debits) << one.what;
     }
+}
+
+TEST_F(PaymentTest, APriceThatChangesWhileTheServerAnswersIsntPaid)
+{
+    const Answer free{200, R"({"price": 0, "currency": 1, "available": true})"},
+        over{200, R"({"price": 25, "currency": 1, "available": true})"};
+    auto given = gown;
+    given.Price = 0;
+    requests.Late = 3s;
+    requests.Answers = {{"decrease_check", {free, over}}, {"decrease_new", {{200, BalanceAfter}}}};
+    EXPECT_EQ(Run(Pay(given)).Result, PriceChanged);
+    EXPECT_EQ(Count("decrease_new"), 0);
+
+    requests.Answers["decrease_check"] = {free};
+    requests.Late = 7s;
+    EXPECT_TRUE(Run(Pay(given)).IsPaidNow) << "the server is always that slow";
 }
 
 TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
