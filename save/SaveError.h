@@ -12,7 +12,7 @@ struct SaveError : std::runtime_error
 {
     using runtime_error::runtime_error;
 };
-// The server won't do it, and asking again doesn't help.
+// The server won't do it, or hasn't answered for long: asking again at once doesn't help.
 struct SaveRefused : SaveError
 {
     using SaveError::SaveError;
