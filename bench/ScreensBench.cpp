@@ -44,7 +44,7 @@ bool CanBePlayed(benchmark::State& state)
 }
 
 constexpr auto Menu = "enter\n";
-constexpr auto Story = "enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n";
+constexpr auto Story = "enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n";
 
 // Nobody touches anything: how much of a core it takes, and how many frames it draws a second.
 void AtRest(benchmark::State& state, const char* place, const char* further)
@@ -104,7 +104,8 @@ BENCHMARK_CAPTURE(FromTapTo, TheMenu, "", "tap guest", "see tileOutfits\ngone Lo
     ->Unit(benchmark::kMillisecond);
 // Under 700 ms.
 BENCHMARK_CAPTURE(FromTapTo, TheTitleCard,
-    "enter\ntap Все\ntap Фонарщица\ntap play\nsee beginChapter\nrestart\nenter\ntap Все\ntap Фонарщица\nwait 2",
+    "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee beginChapter\nrestart\nenter\ntap Все истории\ntap "
+    "Фонарщица\nwait 2",
     "tap play", "see beginChapter")
     ->Iterations(3)
     ->UseManualTime()

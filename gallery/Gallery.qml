@@ -474,7 +474,7 @@ Item {
                         StoryRow {
                             category: "Continue"
                             text: gallery.say("Продолжить", "Continue")
-                            allText: gallery.say("Все", "All")
+                            allText: gallery.say("Все истории", "All stories")
                             stories: gallery.stories
                         }
 

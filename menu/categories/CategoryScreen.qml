@@ -76,7 +76,7 @@ CategoryScreenBehaviour {
                             height: implicitHeight + 57
                             category: modelData.name
                             text: Localisation.text(title)
-                            allText: Localisation.text("Category.AllStories")
+                            allText: Localisation.text("Catalog.Title")
                             stories: modelData.stories
                             onChosen: place => screen.open(index, place)
                             onAllChosen: screen.openCatalog()

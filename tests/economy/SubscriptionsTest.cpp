@@ -143,7 +143,7 @@ TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSo
 
 TEST_F(SubscriptionsTest, WhoReadsWhileItBeginsHasTheirSlotsAgain)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"
                               "server premium 5000\naway 1\nwait 5\n"));
     EXPECT_TRUE(IsActive());
     EXPECT_FALSE(Get<ISlotsService>().GetSlotViewModels(1).empty());

@@ -41,7 +41,7 @@ struct GlossaryTest : GameTest
 {
     GlossaryTest()
     {
-        EXPECT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
+        EXPECT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
     }
     static inline const QString OpenIt = "tap topPanel\ntap menu\ntap Словарь\nsee GlossaryWidget\n";
 };

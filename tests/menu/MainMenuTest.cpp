@@ -230,7 +230,7 @@ TEST_F(MainMenuTest, AnotherLanguageReachesEveryCard)
 
 TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все\n"));
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\n"));
     auto& menu = *FindItem<MainMenuScreen>(*game->Running().Window().contentItem());
     int completed = 0;
     const auto completions = menu.LocaleChangeCompleted.Subscribe([&] { ++completed; });
@@ -242,7 +242,7 @@ TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
         EXPECT_EQ(completed, 1);
         EXPECT_EQ(tags().toStringList().size(), before);
         EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Mystery, Romance\n"
-                         "tap wayOut\nsee Новинки\ngone The Lamplighter\ntap Все\n"));
+                         "tap wayOut\nsee Новинки\ngone The Lamplighter\ntap Все истории\n"));
     }
     // Without an answer the settings can be used and left all the same.
     ASSERT_TRUE(Play("tap wayOut\ntap settings\nserver fault / silence times 0\ntap language\ntap English\nwait 12\n"

@@ -7,7 +7,7 @@ namespace {
 // The slots on the first story's page.
 struct SlotStripTest : GameTest
 {
-    const QString Open = "tap Все\ntap Фонарщица\ntap storyContent1\nsee slot1\n";
+    const QString Open = "tap Все истории\ntap Фонарщица\ntap storyContent1\nsee slot1\n";
 
     SlotStripTest() { Play(ComeIn + "server balance donuts 100\n" + Open); }
 };

@@ -14,7 +14,8 @@ using namespace testing;
 
 namespace Code {
 
-const QString ToPage = "tap Все\ntap Фонарщица\nsee FullDescriptionStoryView\n";
+const QString InCatalogue = "tap Все истории\n";
+const QString ToPage = "tap Фонарщица\nsee FullDescriptionStoryView\n";
 const QString Back = "tap back\ngone FullDescriptionStoryView\n";
 
 const QString Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.";
@@ -22,7 +23,7 @@ const QString Uncertain = "Сервер ещё не ответил, начал �
 
 struct StoryPageTest : GameTest
 {
-    StoryPageTest() { Play(ComeIn); }
+    StoryPageTest() { Play(ComeIn + InCatalogue); }
 
     template <class T>
     T& InScene()
@@ -123,7 +124,7 @@ TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
         EXPECT_EQ(Slots().IsChapterDone({1, 1}, 101), isFirstKept);
         EXPECT_EQ(Slots().HasRegisteredChapter({1, 1}, 102), isFirstKept);
         Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
-        EXPECT_TRUE(Play(InMenu));
+        EXPECT_TRUE(Play(InMenu + InCatalogue));
     }
 }
 

@@ -13,8 +13,8 @@ struct EveningsTest : GameTest
     const QStringList answers = {"MainMenuScreen", "StoryScreen", "guest", "Связь прервалась", "Нет связи",
         "Сервер пока отказывает", "Сервер вас не узнаёт", "Сохранено на устройстве", "Фонари не зажглись. Это бывает.",
         "Войти не получилось. Попробуйте ещё раз.", "История не открылась. Загляните ещё раз чуть позже."};
-    const QStringList wishes = {
-        "enter", "enter\ntap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 5\nrestart"};
+    const QStringList wishes = {"enter",
+        "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 5\nrestart"};
 
     // Hours pass: a few frames a second do.
     template <class T>

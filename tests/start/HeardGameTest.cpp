@@ -82,7 +82,7 @@ TEST_F(HeardGameTest, MusicFadesWhenAStoryOpensAndRestsWhileNobodyLooks)
     ASSERT_TRUE(Play("wait 1"));
     EXPECT_GT(Peak(0.5), 0.02) << "it goes on";
 
-    ASSERT_TRUE(Play("tap Все\ntap Фонарщица\nwait 1"));
+    ASSERT_TRUE(Play("tap Все истории\ntap Фонарщица\nwait 1"));
     heard.clear();
     ASSERT_TRUE(Play("tap play\nsee beginChapter"));
     const auto peak = [this](double from, double to) {
@@ -101,7 +101,8 @@ TEST_F(HeardGameTest, EveryCoinThatMovesRings)
     CountRings();
     ASSERT_TRUE(Play("see реклама 0 из 5\ntap rewardedAd\nsee PracticeAd\nwait 6\ntap closeAd\nsee 102\nwait 2"));
     EXPECT_EQ(CountRings(), 1) << "an advertisement";
-    ASSERT_TRUE(Play("tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101052\nsee 15\nwait 3"));
+    ASSERT_TRUE(
+        Play("tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101052\nsee 15\nwait 3"));
     EXPECT_EQ(CountRings(), 0);
     ASSERT_TRUE(Play("tap 15\ngone 15\nwait 4"));
     EXPECT_EQ(CountRings(), 1) << "a paid answer";

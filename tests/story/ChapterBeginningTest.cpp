@@ -10,7 +10,7 @@ using namespace testing;
 // The card game stops the first slide before its line comes.
 TEST_F(GameTest, AChapterBeginsOnceAlsoWhenCardsComeFirst)
 {
-    ASSERT_TRUE(Play("enter\ntap Все\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 6\n"));
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 6\n"));
     for (const auto& slide : *Get<OpenStory>().slides)
         if (slide->id == 201050)
             slide->relationChanges.emplace_back().relation = {.charId = 221, .operation = "add", .points = 1};

@@ -32,7 +32,7 @@ struct CheatsTest : BuildForTesters, GameTest
 
 TEST_F(CheatsTest, TestersJumpThroughAStory)
 {
-    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
                      "tap cheats\nsee Id слайда\nwait 1\npicture cheats"));
     ASSERT_TRUE(Play("tap Id слайда\ntype 999\ntap К слайду\nwait 3")) << "no such slide";
     EXPECT_EQ(Slide(), 101001);
@@ -49,7 +49,7 @@ TEST_F(CheatsTest, TestersJumpThroughAStory)
 
 TEST_F(CheatsTest, TheFlashIsFiredToo)
 {
-    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
                      "tap cheats\ntap ЭФФЕКТЫ: ВКЛ ПАНЕЛЬ\ntap Flash\nwait 1"));
     const auto* flash = FindItem<OverlayFlashEffect>(*game->Running().Window().contentItem());
     EXPECT_GT(flash->property("colour").value<QColor>().alphaF(), 0.5);

@@ -134,7 +134,7 @@ TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)
         static const QRegularExpression english("(\"BundleName\": *\"[^\"]*chapter_localized_texts_)en");
         WriteFile(path, QString(ReadFile(path)).replace(english, "\\1fr").toUtf8());
     }
-    EXPECT_TRUE(Play(ComeIn + "language en\ntap All\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
+    EXPECT_TRUE(Play(ComeIn + "language en\ntap All stories\ntap The Last Tram\ntap play\ntap Read it in Russian\n"
                               "gone Not translated yet\ntap beginChapter\nsee phrase"));
 }
 
@@ -148,7 +148,7 @@ TEST_F(OpeningTest, AStoryThatWasLeftIsGone)
         {"tap Фонарщица\ntap play\nsee phrase\nslide 101087\nwait 6\ntap story\ntap Забрать\n", "tap closeChapter\n"},
     };
     for (const auto& [in, out] : ways) {
-        ASSERT_TRUE(Play("tap Все\n" + in + "wait 5"));
+        ASSERT_TRUE(Play("tap Все истории\n" + in + "wait 5"));
         const auto scene = Get<Scenes>().Current()->weak_from_this();
         ASSERT_TRUE(Play(out + InMenu + "wait 1"));
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -21,7 +21,7 @@ struct SlideBackgroundsTest : GameTest
 // composed of several, which takes some frames.
 TEST_F(SlideBackgroundsTest, AChangeThatIsOvertakenInAnyFrameLeavesNoWrongPicture)
 {
-    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3"));
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3"));
     auto& backgrounds = Get<Scenes>().Current()->Get<SlideBackgrounds>();
     auto& stage = *FindItem<Stage>(*game->Running().Window().contentItem());
     const auto street = Slide(101001), ballroom = Slide(101012);

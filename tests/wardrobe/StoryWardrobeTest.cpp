@@ -12,7 +12,7 @@ using namespace Code;
 
 namespace {
 
-const QString BeginStory = "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
+const QString BeginStory = "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString OpenWardrobe = "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n";
 constexpr int Lamplighter = 1, Lev = 12, Mira = 13, Gown = 11305, Plait = 11601, Crown = 11604, Question = 101059;
 

@@ -30,13 +30,13 @@ struct WardrobeRoomTest : GameTest
 
 TEST_F(WardrobeRoomTest, ItsLanternSwings)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory +
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory +
                      EnterRoom + "see AnimatedLayer"));
 }
 
 TEST_F(WardrobeRoomTest, HasMusicOfItsOwnAndTheMenuItsOwnAgain)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));
     EXPECT_TRUE(MenuMusic().IsPlaying());
 
     // Whoever leaves before the room's picture and music have come isn't followed by them.

@@ -16,7 +16,7 @@ using namespace Code;
 namespace {
 
 const QString OpenWardrobe = R"(
-tap Все
+tap Все истории
 tap Фонарщица
 tap play
 tap beginChapter

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// Stories of one kind: a tag at the window's edge, the way to all of them, and their cards, which run on to the edges. One
+// Stories of one kind: a tag at the window's edge, the way to all stories, and their cards, which run on to the edges. One
 // alone has the room for itself. `stories` is a list of { name, tags, description, mark, progress, banner, title }.
 Item {
     id: row

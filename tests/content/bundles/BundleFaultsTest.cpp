@@ -25,7 +25,8 @@ struct BundleFaultsTest : GameTest
         std::function<void()> spoil;
     };
     const bool isLong = Setting("STORY", 4) == 1;
-    const QString toStory = InMenu + "tap Все\ntap " + (isLong ? "Фонарщица" : "Последний трамвай") + "\nsee play";
+    const QString toStory =
+        InMenu + "tap Все истории\ntap " + (isLong ? "Фонарщица" : "Последний трамвай") + "\nsee play";
 
     std::optional<FullDisk> fullDisk;
 
@@ -197,7 +198,7 @@ TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
 {
     Play("bundles 101 401\nserver fault /MainMenu/ 404 times 0\nrestart\ntap guest\nsee Попробовать ещё раз");
     Play("server faults off\nserver fault storycardconfig_4 404 times 0\ntap Попробовать ещё раз\n" + InMenu);
-    Play("wait 5\ntap Все\nsee Фонарщица");
+    Play("wait 5\ntap Все истории\nsee Фонарщица");
     EXPECT_TRUE(FindFirst({"Последний трамвай"}, 1s).isNull());
     Play("server faults off\nsee Последний трамвай");
 }

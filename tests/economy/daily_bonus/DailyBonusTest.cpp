@@ -129,7 +129,7 @@ TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
 {
     ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\n"));
     EXPECT_EQ(DayShown(), 0);
-    ASSERT_TRUE(Play("tap Все\ntap Фонарщица\ntap play\nsee beginChapter\nwait 30\n"));
+    ASSERT_TRUE(Play("tap Все истории\ntap Фонарщица\ntap play\nsee beginChapter\nwait 30\n"));
     EXPECT_EQ(DayShown(), 0);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\ntap topPanel\ntap exit\n" + OpenMenu));
     EXPECT_EQ(DayShown(), 1);

@@ -16,7 +16,7 @@ namespace {
 // anywhere. They take what is struck through, and nothing that costs.
 struct GiftEveningsTest : GameTest
 {
-    const QString intoStory = "enter\ntap Все\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"
+    const QString intoStory = "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n"
                               "slide 101052\nwait 5\n";
     const QStringList wishes = {
         "enter\nwait 5\n",

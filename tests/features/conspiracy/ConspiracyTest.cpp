@@ -14,7 +14,8 @@ struct ConspiracyTest : GameTest
 {
     ConspiracyTest()
     {
-        EXPECT_TRUE(Play(ComeIn + "tap Все\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
+        EXPECT_TRUE(
+            Play(ComeIn + "tap Все истории\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
     }
     void Deal(int character, int cards)
     {

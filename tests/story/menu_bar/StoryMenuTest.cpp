@@ -6,7 +6,7 @@ namespace Code {
 
 struct StoryMenuTest : GameTest
 {
-    StoryMenuTest() { Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3"); }
+    StoryMenuTest() { Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3"); }
 
     // As fast as a finger can; whatever is there then gets the second one.
     void TapTwice(const QString& name)

@@ -11,7 +11,7 @@ using namespace Code;
 // A line that is longer than its place is read page by page, and then a tap on it leads on like any other.
 TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
 {
-    ASSERT_TRUE(Play("enter\ntap Все\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
     for (const auto& slide : *Get<OpenStory>().slides)
         if (slide->id == 101005)
             slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);
@@ -33,7 +33,7 @@ TEST_F(GameTest, ATapOnTheWordsLeadsOnAsOneBesideThem)
     ASSERT_TRUE(Play("enter\n"));
     const std::pair<QString, int> stories[] = {{"Фонарщица", 101001}, {"Последний трамвай", 401001}};
     for (const auto& [story, slide] : stories) {
-        ASSERT_TRUE(Play("tap Все\ntap " + story + "\ntap play\ntap beginChapter\nsee phrase\nwait 15\n"));
+        ASSERT_TRUE(Play("tap Все истории\ntap " + story + "\ntap play\ntap beginChapter\nsee phrase\nwait 15\n"));
         auto& window = game->Running().Window();
         const auto* words = FindItem(*window.contentItem(), "words");
         Tap(window, words->mapRectToScene(words->boundingRect()).center());
