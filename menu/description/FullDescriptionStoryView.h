@@ -93,6 +93,7 @@ private:
     Task<> OnPlay();
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
     bool IsBegun(int chapterId) const;
+    bool HasBegun() const; // the story, in this slot
 
     Task<> OnWardrobe();
     bool IsActiveWardrobeButton() const;

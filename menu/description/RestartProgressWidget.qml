@@ -82,9 +82,13 @@ RestartProgressWidgetBehaviour {
                         color: Theme.colour.milk
                     },
                     Column {
+                        id: rows
+
+                        readonly property bool hasOthers: widget.chapters.length > 1
+
                         x: -36
                         width: parent.width + 36
-                        height: 3 * 162 - 24
+                        height: (hasOthers ? 3 : 2) * 162 - 24
 
                         ListRow {
                             objectName: "restartStory"
@@ -103,11 +107,13 @@ RestartProgressWidgetBehaviour {
                             icon: "bookmark"
                             text: Localisation.text("RestartProgress.Chapter")
                             explanation: widget.currentChapter
+                            last: !rows.hasOthers
                             onClicked: widget.switchPanel(2)
                         }
 
                         ListRow {
                             objectName: "restartFromChapter"
+                            visible: rows.hasOthers
                             width: parent.width
                             height: 162
                             icon: "catalogue"
