@@ -79,6 +79,7 @@ Item {
 
             GameText {
                 anchors.fill: parent
+                anchors.leftMargin: 7 // beside the cursor
                 verticalAlignment: field.lines > 1 ? Text.AlignTop : Text.AlignVCenter
                 visible: input.text === "" && input.preeditText === ""
                 text: field.hint
