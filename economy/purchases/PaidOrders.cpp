@@ -5,6 +5,7 @@
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/PurchaseVerificationService.h"
 #include "platform/Log.h"
+#include "platform/Preferences.h"
 #include "platform/SignalBus.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
@@ -14,6 +15,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds FirstPause = 2s, LongestPause = 60s;
+const QString DEFERRED_KEY = "deferred_order:"; // and its product: the buyer
 
 QString ProductOf(const StoreOrder& order)
 {
@@ -24,7 +26,7 @@ QString ProductOf(const StoreOrder& order)
 
 void PaidOrders::Construct(IMobileStore& store, PurchaseVerificationService& verification,
     IAccountService& accountService, AuthUserPrefs& userPrefs, PurchaseProgress& progress, SignalBus& signalBus,
-    const IAPDataSettings& products, const AppSettingsConfig& settings)
+    const IAPDataSettings& products, const AppSettingsConfig& settings, Preferences& preferences)
 {
     _store = &store;
     _verification = &verification;
@@ -34,28 +36,37 @@ void PaidOrders::Construct(IMobileStore& store, PurchaseVerificationService& ver
     _signalBus = &signalBus;
     _products = &products;
     _settings = &settings;
+    _preferences = &preferences;
 }
 
 void PaidOrders::Found(const IMobileStore::Orders& pending)
 {
-    for (const auto& order : pending)
+    for (const auto& order : pending) {
+        _preferences->DeleteKey(DEFERRED_KEY + ProductOf(order));
         if (_confirmed.contains(order.TransactionId))
             _store->ConfirmPurchase(order); // it hasn't heard it
         else
             _left.try_emplace(order.TransactionId, Delivery{order});
+    }
+}
+
+void PaidOrders::Defer(const StoreOrder& order)
+{
+    _preferences->SetString(DEFERRED_KEY + ProductOf(order), order.AccountMark);
+    _preferences->Save();
 }
 
 bool PaidOrders::IsAnothers(const QString& storeId) const
 {
     const auto isAnothers = [&](const StoreOrder& order) { return ProductOf(order) == storeId && !IsBuyerHere(order); };
     return std::ranges::any_of(_left | std::views::values, isAnothers, &Delivery::Order) ||
-           std::ranges::any_of(_deferred | std::views::values, isAnothers);
+           !IsHere(_preferences->GetString(DEFERRED_KEY + storeId));
 }
 
 Task<> PaidOrders::Deliver(StoreOrder order)
 {
     const auto id = order.TransactionId;
-    _deferred.erase(id);
+    _preferences->DeleteKey(DEFERRED_KEY + ProductOf(order));
     if (_confirmed.contains(id)) { // the store hasn't heard it
         _store->ConfirmPurchase(order);
         return Finished();
@@ -111,11 +122,10 @@ Task<std::optional<VerificationResult>> PaidOrders::AskUntilClear(StoreOrder ord
     }
 }
 
-bool PaidOrders::IsBuyerHere(const StoreOrder& order) const
+bool PaidOrders::IsHere(const QString& buyer) const
 {
     const auto player = _accountService->GetUId();
-    return !player.isEmpty() && (order.AccountMark.isEmpty() || order.AccountMark == player ||
-                                    _userPrefs->HasLeftForGood(order.AccountMark));
+    return !player.isEmpty() && (buyer.isEmpty() || buyer == player || _userPrefs->HasLeftForGood(buyer));
 }
 
 QString PaidOrders::GetInnerId(const StoreOrder& order) const

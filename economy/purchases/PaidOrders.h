@@ -12,6 +12,7 @@ struct AppSettingsConfig;
 struct IAPDataSettings;
 class AuthUserPrefs;
 class IAccountService;
+class Preferences;
 class PurchaseProgress;
 class PurchaseVerificationService;
 class SignalBus;
@@ -24,12 +25,12 @@ class PaidOrders
 public:
     void Construct(IMobileStore& store, PurchaseVerificationService& verification, IAccountService& accountService,
         AuthUserPrefs& userPrefs, PurchaseProgress& progress, SignalBus& signalBus, const IAPDataSettings& products,
-        const AppSettingsConfig& settings);
+        const AppSettingsConfig& settings, Preferences& preferences);
 
     // As the store lists them.
     void Found(const IMobileStore::Orders& pending);
-    // Ordered, but somebody else has to agree first, or the money comes later.
-    void Defer(const StoreOrder& order) { _deferred.insert_or_assign(order.TransactionId, order); }
+    // Ordered, but somebody else has to agree first, or the money comes later. Until then the store doesn't list it.
+    void Defer(const StoreOrder& order);
     // Whether it is another player's order of this product that the store still keeps open.
     bool IsAnothers(const QString& storeId) const;
     // An order that the player has just paid for.
@@ -47,7 +48,8 @@ private:
     Task<> Credit(StoreOrder order, bool isJustBought);
     // None when the buyer isn't here.
     Task<std::optional<VerificationResult>> AskUntilClear(StoreOrder order, bool isJustBought);
-    bool IsBuyerHere(const StoreOrder& order) const;
+    bool IsBuyerHere(const StoreOrder& order) const { return IsHere(order.AccountMark); }
+    bool IsHere(const QString& buyer) const;
     QString GetInnerId(const StoreOrder& order) const;
     void Confirm(const StoreOrder& order);
 
@@ -59,10 +61,10 @@ private:
     SignalBus* _signalBus = nullptr;
     const IAPDataSettings* _products = nullptr;
     const AppSettingsConfig* _settings = nullptr;
+    Preferences* _preferences = nullptr;
 
     std::map<QString, Delivery> _left; // by transaction
-    std::map<QString, StoreOrder> _deferred;
-    std::set<QString> _confirmed; // in this run
+    std::set<QString> _confirmed;      // in this run
 };
 
 } // namespace Code

@@ -94,6 +94,19 @@ TEST_F(BuyingTest, ASilentServerIsAskedUntilItAnswersAndThePlayerIsTold)
     EXPECT_EQ(server.PlayerOf("vera").balance.donuts, 250);
 }
 
+TEST_F(BuyingTest, WhoseOrderIsInTheWayIsKnownAfterARestart)
+{
+    Start("vera").Buy("donuts_30", Sheet::PaysLater);
+    for (const auto& [player, isAnothers] : {std::pair("lev", true), {"vera", false}}) {
+        SCOPED_TRACE(player);
+        std::optional<bool> told;
+        const auto telling = Start(player).Get<SignalBus>().Subscribe<PurchaseFailedSignal>(
+            [&](const auto& signal) { told = signal.IsAnothersInTheWay; });
+        run->Buy("donuts_30", Sheet::IsInTheWay);
+        EXPECT_EQ(told, isAnothers);
+    }
+}
+
 TEST_F(BuyingTest, WhatWasPaidWaitsForItsBuyerUnlessTheyAreGoneForGood)
 {
     server.fate = [](const RequestData&) { return Fate::Refused; };

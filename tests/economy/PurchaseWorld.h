@@ -43,6 +43,7 @@ enum class Sheet
     Cancels,
     IsDeclined,
     IsMissing,
+    IsInTheWay, // an earlier order of the same, which the store doesn't list
     Breaks
 };
 
@@ -74,6 +75,8 @@ struct FakeStore : IMobileStore
     {
         if (next == Sheet::Breaks)
             throw std::runtime_error("the store is broken");
+        if (next == Sheet::IsInTheWay)
+            return PurchaseFailed(id, StoreFailure::ExistingPurchasePending);
         if (next == Sheet::Cancels || next == Sheet::IsDeclined || next == Sheet::IsMissing)
             return PurchaseFailed(id, next == Sheet::Cancels      ? StoreFailure::UserCancelled
                                       : next == Sheet::IsDeclined ? StoreFailure::PaymentDeclined
