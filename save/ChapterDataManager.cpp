@@ -19,8 +19,6 @@ constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
 constexpr auto ADDITIVE_RESET_CHAPTER_URL = "user/reset_chapter/";
 
-constexpr Seconds PauseAfterRefusal = 30s;
-
 QString Path(const char* address, std::initializer_list<int> ids)
 {
     QStringList parts;
@@ -77,6 +75,10 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _lanes = &lanes;
     _saves = &saves;
     _localProgress = &localProgress;
+    _offers = lanes.OfferAgain.Subscribe([this] {
+        for (const auto& slot : _saves->Places())
+            Forget(SendUnsent(slot));
+    });
 }
 
 void ChapterDataManager::BeginPlayer()
@@ -145,11 +147,17 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 Task<bool> ChapterDataManager::SendUnsent()
 {
     const auto places = _saves->Places();
-    for (const auto& slot : places) {
-        const auto turn = co_await _lanes->Enter(slot);
-        co_await SendUnsent(slot, turn.Player);
-    }
+    for (const auto& slot : places)
+        Forget(SendUnsent(slot));
+    for (const auto& slot : places)
+        const auto turn = co_await _lanes->EnterSoon(slot); // behind that
     co_return !places.empty();
+}
+
+Task<> ChapterDataManager::SendUnsent(StorySlot slot)
+{
+    const auto turn = co_await _lanes->Enter(slot);
+    co_await SendUnsent(slot, turn.Player);
 }
 
 // To be called in the slot's turn.
@@ -173,7 +181,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
         ThrowIfStopped(player);
         if (!isSettled) {
             _saves->StaysUnsent(save);
-            OfferAgain();
+            _lanes->OfferLater();
         } else if (sending.Result()) {
             _saves->IsTaken(save);
         } else {
@@ -181,22 +189,6 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             co_return _saves->IsVoid(slot);
         }
     }
-}
-
-// Whoever reads on without a choice, or on another device, has nothing else that would offer it.
-void ChapterDataManager::OfferAgain()
-{
-    if (_offering && !_offering->IsDone())
-        return;
-    _offering = OfferUntilTaken(_lanes->Player());
-    Forget(*_offering);
-}
-
-Task<> ChapterDataManager::OfferUntilTaken(std::stop_token player)
-{
-    do
-        co_await DelayRealtime(PauseAfterRefusal, player);
-    while (co_await SendUnsent());
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
@@ -210,7 +202,8 @@ Task<bool> ChapterDataManager::Send(
         const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
         return IsTaken(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
-    const bool isTaken = co_await _lanes->Send({_readAt[slot], read, send}, player);
+    const bool isKept = save.has_value();
+    const bool isTaken = co_await _lanes->Send({slot, _readAt[slot], read, send, isKept}, player);
     if (isTaken)
         _lanes->IsSaved(slot);
     co_return isTaken;
@@ -251,7 +244,7 @@ Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
         co_return unsent.back().chapterNumber.value_or(1);
-    const auto turn = co_await _lanes->Enter(slot);
+    const auto turn = co_await _lanes->EnterSoon(slot);
     const auto unsent = _saves->Unsent(slot);
     const auto last = unsent.empty() ? co_await LoadLastChapter(slot, turn.Player) : std::optional(unsent.back());
     co_return last ? last->chapterNumber.value_or(1) : 1;
@@ -287,8 +280,9 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
 // What the server hasn't got yet goes out first, and counts also when it is refused.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(StorySlot slot)
 {
-    const auto turn = co_await _lanes->Enter(slot);
-    co_await SendUnsent(slot, turn.Player);
+    if (!_saves->Unsent(slot).empty())
+        Forget(SendUnsent(slot));
+    const auto turn = co_await _lanes->EnterSoon(slot);
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
@@ -320,7 +314,7 @@ Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer)
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
-    const auto turn = co_await _lanes->Enter(slot);
+    const auto turn = co_await _lanes->EnterSoon(slot);
     const auto unsent = _saves->Unsent(slot);
     const auto own = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
     if (own != unsent.end())

@@ -40,9 +40,8 @@ private:
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     Task<ChapterSaveResult> Save(ChapterDto save);
+    Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
-    void OfferAgain();
-    Task<> OfferUntilTaken(std::stop_token player);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int chapterOrder);
@@ -60,7 +59,7 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
-    std::optional<Task<>> _offering;
+    Subscription _offers;
 };
 
 } // namespace Code

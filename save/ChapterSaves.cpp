@@ -96,6 +96,9 @@ Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
     unsent.save = save;
     if (auto& sent = _sent[save.Slot()]; sent.empty())
         sent.push_back({}); // whatever was there would have been read before the story was opened
+    // Whoever opens the story on another device begins the chapter just so, and has read nothing of it.
+    if (ChapterState::Of(save).SlideId == 0)
+        MayHaveCome(save);
     Keep();
     return unsent.result.GetTask();
 }

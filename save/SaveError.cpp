@@ -36,9 +36,9 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
     const auto url = change.Url;
     change.FailedBefore = attempt.FailedBefore;
     change.Timeout = int(attempt.Patience.count());
-    change.Source = attempt.Visit;
+    change.Source = attempt.Stop;
     const auto response = co_await requests.SendWebRequest(std::move(change));
-    if (response.Status == RequestProcessStatus::Cancelled && !attempt.Visit.stop_requested())
+    if (response.Status == RequestProcessStatus::Cancelled && !attempt.Stop.stop_requested())
         throw Cancelled();
     const bool isAnError = response.ResponseCode >= 500 && !response.IsCompleted();
     if (response.IsRefused() || (isAnError && attempt.FailedBefore >= MostErrors))

@@ -40,7 +40,7 @@ struct SaveAttempt
 {
     int FailedBefore = 0;
     Seconds Patience{};
-    std::stop_token Visit{}; // after a break what was read before counts no more
+    std::stop_token Stop{}; // it is waited for no longer: somebody else is in a hurry, or what it builds on is too old
 };
 
 // Sends a change. False when no good answer came: it may have been carried out all the same, so what the server has

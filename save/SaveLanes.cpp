@@ -21,6 +21,8 @@ constexpr Seconds LongestPatience = 2min;
 // Others wait for their turn, and the menu for them: after so much silence a save waits on the device.
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
+constexpr Seconds LongestTurnInAHurry = 10s;
+constexpr Seconds PauseAfterRefusal = 30s;
 
 Task<> WaitUntil(Seconds moment, std::stop_token player)
 {
@@ -38,6 +40,7 @@ void SaveLanes::Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& no
         if (isPaused)
             return;
         _cameBackAt = FrameLoop::Current().RealTime();
+        _restUntil.clear();
         std::exchange(_visit, std::stop_source()).request_stop();
     });
 }
@@ -45,6 +48,8 @@ void SaveLanes::Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& no
 void SaveLanes::BeginPlayer()
 {
     _savedAt.clear();
+    _restUntil.clear();
+    _isOfferDue = false;
     const auto savedAt = QDateTime::fromString(_device->LoadData({SAVED_AT_KEY}), Qt::ISODateWithMs);
     const Seconds since = std::chrono::milliseconds(savedAt.msecsTo(FrameLoop::Current().Now()));
     if (savedAt.isValid() && since < TimeUntilTold)
@@ -69,6 +74,24 @@ Task<SaveLanes::Turn> SaveLanes::Enter(StorySlot slot)
     co_return turn;
 }
 
+Task<SaveLanes::Turn> SaveLanes::EnterSoon(StorySlot slot)
+{
+    const TaskSource<> wait; // ends on every way out
+    if (const auto last = _last.find(slot); last != _last.end() && !last->second.IsDone())
+        Forget(HurryUp(slot, wait.GetTask()));
+    co_return co_await Enter(slot);
+}
+
+Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
+{
+    for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
+        const auto attempt = _attempts.find(slot);
+        if (attempt != _attempts.end() &&
+            FrameLoop::Current().RealTime() - attempt->second.SilentSince > LongestTurnInAHurry)
+            std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
+    }
+}
+
 void SaveLanes::PlayerLeaves()
 {
     std::exchange(_player, std::stop_source()).request_stop();
@@ -81,22 +104,39 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
 
 Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 {
-    const auto begun = FrameLoop::Current().RealTime();
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto begun = now();
+    if (change.IsKept && _restUntil[change.Slot] > begun)
+        throw SaveRefused("no answer a moment ago");
+    auto silentSince = begun;
     for (int failures = 0;; ++failures) {
+        const auto readingSince = now();
         for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
             const bool isDue = co_await change.Read();
             ThrowIfStopped(player);
             if (!isDue)
                 co_return false;
         }
-        const bool isTaken = co_await change.Send(NextAttempt(failures));
+        if (now() - readingSince > LongestAge) // the whole network was away
+            silentSince = now();
+
+        std::stop_source stop;
+        const auto visit = _visit.get_token();
+        const std::stop_callback afterBreak(visit, [stop] { std::stop_source(stop).request_stop(); });
+        if (change.IsKept)
+            _attempts.insert_or_assign(change.Slot, Attempt{silentSince, stop});
+        const auto patience = std::min(LongestPatience, FirstPatience * (1 << std::min(failures, 10)));
+        const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
         ThrowIfStopped(player);
         if (isTaken) {
             KeepTime();
             co_return true;
         }
-        if (failures + 1 >= MostSilences && FrameLoop::Current().RealTime() - begun > LongestTurn)
+        const bool isHurried = stop.stop_requested() && !visit.stop_requested();
+        if (isHurried || (failures + 1 >= MostSilences && now() - begun > LongestTurn)) {
+            _restUntil[change.Slot] = now() + PauseAfterRefusal;
             throw SaveRefused("no answer");
+        }
         change.ReadAt.reset();
         co_await DelayRealtime(PauseAfterFailure, player);
     }
@@ -111,14 +151,22 @@ Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
         ThrowIfStopped(player);
         Log::Error(QString("What the server refuses stays on the device: ") + error.what());
     }
+    OfferLater();
     _notices->TellRefused();
     co_return true;
 }
 
-SaveAttempt SaveLanes::NextAttempt(int failures) const
+void SaveLanes::OfferLater()
 {
-    const auto patience = std::min(LongestPatience, FirstPatience * (1 << std::min(failures, 10)));
-    return {failures, patience, _visit.get_token()};
+    if (!std::exchange(_isOfferDue, true))
+        Forget(WaitAndOffer(Player()));
+}
+
+Task<> SaveLanes::WaitAndOffer(std::stop_token player)
+{
+    co_await DelayRealtime(PauseAfterRefusal, player);
+    _isOfferDue = false;
+    OfferAgain();
 }
 
 void SaveLanes::IsSaved(StorySlot slot)

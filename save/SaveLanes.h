@@ -30,8 +30,10 @@ public:
 
     // Cancelled when the player leaves before it is their turn.
     Task<Turn> Enter(StorySlot slot);
-    // For what belongs to no slot.
-    Task<Turn> EnterGlobal() { return Enter({}); }
+    // For what the player waits for, as a menu that opens. When the server is silent to the save before, that stays on
+    // the device.
+    Task<Turn> EnterSoon(StorySlot slot);
+    static constexpr StorySlot Global{}; // the lane of what belongs to no slot
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
     std::stop_token Player() const { return _player.get_token(); }
@@ -45,15 +47,21 @@ public:
     // A change to what the server has.
     struct Change
     {
+        StorySlot Slot;                              // whose turn it is
         std::optional<Seconds>& ReadAt;              // when that was read last
         std::function<Task<bool>()> Read;            // reads it now; false when there is nothing to send after all
         std::function<Task<bool>(SaveAttempt)> Send; // as IsTaken
+        bool IsKept = true;                          // on the device, which offers it again
     };
     // Reads and sends until the server has taken it; false when what was read has called it off.
     Task<bool> Send(Change change, std::stop_token player);
     // Whether the server won't have a save. The player is told that it stays on the device, which offers it again
     // later. Any other failure is the caller's.
     Task<bool> IsRefused(Task<bool> sending, std::stop_token player);
+    // Half a minute after something stayed on the device. Whoever reads on without a choice, or on another device, does
+    // nothing else that would offer it.
+    Event<> OfferAgain;
+    void OfferLater();
 
     // The server needs some time until it answers with what was saved. What the game goes by waits for that, also when
     // the game was closed in between.
@@ -66,12 +74,21 @@ public:
     Task<> UntilAllIsTold();
 
 private:
-    SaveAttempt NextAttempt(int failures) const;
+    struct Attempt
+    {
+        Seconds SilentSince;
+        std::stop_source Stop;
+    };
+    Task<> HurryUp(StorySlot slot, Task<> wait);
+    Task<> WaitAndOffer(std::stop_token player);
     void KeepTime();
 
     ILocalSaveLoad* _device = nullptr;
     SaveNotices* _notices = nullptr;
     std::map<StorySlot, Task<>> _last;
+    std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
+    std::map<StorySlot, Seconds> _restUntil; // nothing of the kind is sent before
+    bool _isOfferDue = false;
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;
     Seconds _cameBackAt{-1};

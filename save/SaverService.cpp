@@ -84,6 +84,10 @@ void SaverService::Construct(IAccountService& account, IAppServerService& appSer
     _device = &device;
     _lanes = &lanes;
     _chapters = &chapters;
+    _offers = lanes.OfferAgain.Subscribe([this] {
+        if (HasUnsentGameData())
+            Forget(SaveGameData());
+    });
 }
 
 void SaverService::BeginPlayer()
@@ -115,7 +119,7 @@ QString SaverService::Address(const QString& path) const
 Task<> SaverService::UpdateSaveData()
 {
     co_await FindOwner();
-    const auto turn = co_await _lanes->EnterGlobal();
+    const auto turn = co_await _lanes->EnterSoon(SaveLanes::Global);
     co_await _lanes->UntilAllIsTold();
     auto progress = co_await LoadUserStoriesProgressAsync();
     ThrowIfStopped(turn.Player);
@@ -221,7 +225,7 @@ Task<> SaverService::LookForItems(std::stop_token player)
     while (_itemsSentAt && left() > 0s) { // else they were refused
         co_await DelayRealtime(left(), player);
         {
-            const auto turn = co_await _lanes->EnterGlobal();
+            const auto turn = co_await _lanes->Enter(SaveLanes::Global);
             co_await LoadGameData(player);
         }
         co_await SendGameData();
@@ -231,14 +235,15 @@ Task<> SaverService::LookForItems(std::stop_token player)
 Task<> SaverService::SendGameData()
 {
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
-    const auto turn = co_await _lanes->EnterGlobal();
+    const auto turn = co_await _lanes->Enter(SaveLanes::Global);
     if (HasUnsentGameData()) { // else an earlier save has taken it along
         const auto read = [&]() -> Task<bool> {
             co_await LoadGameData(turn.Player);
             co_return HasUnsentGameData();
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
-        co_await _lanes->IsRefused(_lanes->Send({_gameDataReadAt, read, send}, turn.Player), turn.Player);
+        const auto sending = _lanes->Send({SaveLanes::Global, _gameDataReadAt, read, send}, turn.Player);
+        co_await _lanes->IsRefused(sending, turn.Player);
     }
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
 }

@@ -64,6 +64,7 @@ private:
     std::optional<Seconds> _itemsSentAt;
     std::optional<Task<>> _lookingForItems;
     bool _isGameDataOnServer = false;
+    Subscription _offers;
 };
 
 } // namespace Code

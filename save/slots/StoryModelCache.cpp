@@ -6,6 +6,8 @@
 #include "save/SaveLoad.h"
 #include "save/slots/StoryModelCopy.h"
 
+#include <ranges>
+
 namespace Code {
 
 namespace {
@@ -56,6 +58,11 @@ void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, Sa
     _saver = &saver;
     _device = &device;
     _lanes = &lanes;
+    _offers = lanes.OfferAgain.Subscribe([this] {
+        for (const auto& entry : std::map(_entries) | std::views::values)
+            if (entry->IsRefused)
+                Forget(Send(entry));
+    });
 }
 
 StorySave StoryModelCache::Find(StorySlot slot)
@@ -144,7 +151,7 @@ bool StoryModelCache::IsCurrent(StorySlot slot, const StoryProgressModel& progre
 
 Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgressModel> progress)
 {
-    const auto turn = co_await _lanes->Enter(slot);
+    const auto turn = co_await _lanes->EnterSoon(slot);
     if (const auto known = FindEntry(slot);
         known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->ReadAt)))
         co_return known->IsNew ? nullptr : known->Model;
@@ -220,7 +227,8 @@ Task<> StoryModelCache::Send(EntryPtr entry)
         co_return true;
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };
-    co_await _lanes->IsRefused(_lanes->Send({entry->ReadAt, read, send}, turn.Player), turn.Player);
+    const auto sending = _lanes->Send({slot, entry->ReadAt, read, send}, turn.Player);
+    entry->IsRefused = co_await _lanes->IsRefused(sending, turn.Player);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
 }
 

@@ -33,7 +33,7 @@ public:
     Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(StorySlot slot, int activeSlot);
-    // What the server refuses stays on the device and goes out again with the next save and after the next Load.
+    // What the server refuses stays on the device and goes out again soon, with the next save and after the next Load.
     Task<> Save(StorySlot slot);
 
     // Whether the server's copy of that progress has been read in this run.
@@ -48,6 +48,7 @@ private:
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
         bool IsNew = false; // the server has nothing
+        bool IsRefused = false;
         std::optional<Seconds> ReadAt;
         std::optional<StoryProgressModel> LoadedWith;
 
@@ -66,6 +67,7 @@ private:
     ILocalSaveLoad* _device = nullptr;
     SaveLanes* _lanes = nullptr;
     std::map<StorySlot, EntryPtr> _entries;
+    Subscription _offers;
 };
 
 } // namespace Code

@@ -190,6 +190,15 @@ std::pair<Place, int> StateOnServer(const Devserver::Player& player, int storyId
         points == data.RelationProgress->end() ? 0 : points->second.Points};
 }
 
+StoryGameData StoryOnServer(const Devserver::Player& player, StorySlot slot)
+{
+    const auto story = player.stories.find(slot.StoryId);
+    if (story == player.stories.end() || !story->second.saved.contains(slot.Index))
+        return {};
+    const auto& save = story->second.saved.at(slot.Index).story;
+    return Json::Read<StoryGameData>(save["gameData"].Text()).value_or(StoryGameData());
+}
+
 std::set<int> ItemsOf(const std::optional<CostumesSaveData>& costumes)
 {
     std::set<int> items;
@@ -224,14 +233,16 @@ public:
     explicit Players(unsigned seed) : chance(seed)
     {
         server.fate = [this](const RequestData& call) {
-            const auto fate = Fates();
+            fate = FateOf(call);
             Note(*deviceOf.at(server.sender))
-                << std::array{"", "LOST ", "ANSWER LOST ", "LATE "}[int(fate)] << call.Url.section('/', 4).toStdString()
-                << ' ' << call.RawData.toStdString();
+                << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE "}[int(fate)]
+                << call.Url.section('/', 4).toStdString() << ' ' << call.RawData.toStdString();
             return fate;
         };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             SCOPED_TRACE((call.Url + ' ' + call.RawData).toStdString());
+            if (fate == Fate::Answered)
+                answers[{deviceOf.at(server.sender), DocumentOf(call)}] = after;
             CheckServer(call, before, after);
         };
         server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
@@ -285,7 +296,8 @@ private:
     {
         Calm,
         Rough,
-        Dead
+        Dead,
+        Mute, // saves aren't answered, though some arrive
     };
     void LetPass(const Task<>& evening)
     {
@@ -330,8 +342,10 @@ private:
     int Pick(int count) { return int(chance() % unsigned(count)); }
     bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
 
-    Fate Fates()
+    Fate FateOf(const RequestData& call)
     {
+        if (storm == Mute)
+            return !call.Url.contains("user/save") ? Fate::Answered : Happens(0.5) ? Fate::Silent : Fate::Late;
         if (storm == Dead)
             return Fate::Lost;
         if (storm == Calm || Happens(0.6))
@@ -354,7 +368,7 @@ private:
     {
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end; co_await DelayRealtime(Tick)) {
             if (!isPeace && Happens(0.005))
-                storm = Storm(Pick(3));
+                storm = Storm(Pick(4));
             if (!isPeace && Happens(0.005)) {
                 End(device);
                 co_return false;
@@ -524,6 +538,13 @@ private:
         co_return co_await saves.SaveCurrentChapterAsync(slot, chapter, slide);
     }
 
+    // What the server had when it last told the device that it took a save of the slot. What it didn't take, or tell
+    // of, waits on the device.
+    const Devserver::Player& Answer(const Device& device, StorySlot slot)
+    {
+        return answers[{&device, QString("user/save_story %1 %2").arg(slot.StoryId).arg(slot.Index)}];
+    }
+
     void Name(Device& device, Person& person, StorySlot slot)
     {
         auto& name = person.slotBooks[slot].name;
@@ -533,7 +554,7 @@ private:
         Note(device) << "names the hero " << text.toStdString();
         saving.WhenDone([=, this, &name, &device] {
             Note(device) << text.toStdString() << (saving.IsFailed() ? " isn't saved" : " is saved");
-            if (!saving.IsFailed())
+            if (!saving.IsFailed() && StoryOnServer(Answer(device, slot), slot).heroName == text)
                 name.IsSent(text);
         });
     }
@@ -555,11 +576,13 @@ private:
         costume.Change(device, QString::number(item));
         Note(device) << "puts on " << item;
         person.unsentItems[{&device, slot.StoryId}].insert(item);
-        saving.WhenDone([=, this, &person, &costume, since = loop.RealTime()] {
+        saving.WhenDone([=, this, &device, &person, &costume, since = loop.RealTime()] {
             if (saving.IsFailed())
                 return;
-            costume.IsSent(QString::number(item));
-            if (!person.clashes.contains("user/save") || person.clashes["user/save"] < since)
+            if (StoryOnServer(Answer(device, slot), slot).currentCostumeId == item)
+                costume.IsSent(QString::number(item));
+            if (ItemsOnServer(answers[{&device, "user/save"}], slot.StoryId).contains(item) &&
+                (!person.clashes.contains("user/save") || person.clashes["user/save"] < since))
                 person.items[slot.StoryId][item] = loop.RealTime();
         });
     }
@@ -610,6 +633,8 @@ private:
             if (const auto clash = person.clashes.find(ChapterSaves(slot));
                 clash != person.clashes.end() && clash->second >= since)
                 return;
+            if (StateOnServer(server.PlayerOf(person.name), slot.StoryId, slot.Index).first.chapter >= chapter)
+                return; // by now it has been read on elsewhere
             book.restartedOn = &device;
             book.restartedFrom = {chapter, 0};
         });
@@ -722,7 +747,9 @@ private:
     bool isPeace = false;
     std::map<const void*, const Device*> deviceOf; // by the queue of each run
     std::map<const Device*, Visit> visits;
-    std::map<const Device*, OpenStory> openStories; // on the screen when the player went away
+    std::map<const Device*, OpenStory> openStories;                         // on the screen when the player went away
+    Fate fate = Fate::Answered;                                             // of the last call
+    std::map<std::pair<const Device*, QString>, Devserver::Player> answers; // by document
     int count = 0;
     std::ostringstream diary;
 };

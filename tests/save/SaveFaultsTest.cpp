@@ -602,6 +602,35 @@ TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
     EXPECT_EQ(Wait(save(6)), ChapterSaveResult::Taken);
 }
 
+TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsAllLater)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).LoadSlotsAsync(8, SlotsLoadingMode::Default));
+    Pass(10s);
+    Let("user/save", Fate::Silent);
+    const auto choice = Earn(run, 4);
+    const auto other = Slots(run).SaveCurrentChapterAsync({8, 1}, FakeChapters::Make(8, 1), 3);
+    const auto name = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
+    const auto makeup = run.Get<ISaverService>().SaveGameData();
+    Pass(2s);
+    Wait(OpenMenu(run, stories), 15s);
+    Kill(phone);
+
+    auto& next = Start(phone);
+    LogIn(phone, "vera");
+    Wait(OpenMenu(next, stories), 15s);
+    Wait(Slots(next).PrepareSlot({7, 1}), 5s);
+    EXPECT_EQ(HeroName(next), "Anna");
+    LetAllBeWell();
+    Pass(40s);
+    EXPECT_EQ(SavedPoints(701), 1);
+    EXPECT_EQ(SavedData().heroName, "Anna");
+    EXPECT_THAT(*SavedGlobals().savedMakeup[7]->Purchased, ElementsAre(4));
+    EXPECT_TRUE(server.PlayerOf("vera").stories[8].saved[1].chapters.contains(801));
+}
+
 TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
 {
     auto& run = Read(phone);

@@ -84,6 +84,7 @@ enum class Fate
 {
     Answered,
     Lost,       // never arrives
+    Silent,     // the same, but nobody tells so
     AnswerLost, // is carried out, but nobody hears of it
     Late,       // arrives, and takes half a minute
     Refused,
@@ -176,11 +177,13 @@ struct FakeQueue : IRequestService
                 response = {"{}", "{}", 200, RequestProcessStatus::Completed};
             else if (fate == Fate::Null)
                 response = {"null", "null", 200, RequestProcessStatus::Completed};
-            else if (fate != Fate::Lost && fate != Fate::Refused && fate != Fate::Garbled)
+            else if (fate != Fate::Lost && fate != Fate::Silent && fate != Fate::Refused && fate != Fate::Garbled)
                 response = server.Handle(request, token);
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
             if (fate == Fate::Late)
                 co_await DelayRealtime(std::min(patience, Lateness), stop);
+            if (fate == Fate::Silent)
+                co_await DelayRealtime(patience, stop);
             if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
             const bool isHeard = response.IsCompleted() || fate == Fate::Garbled;
