@@ -14,10 +14,9 @@ namespace Code {
 enum class LoadingPlace
 {
     Player,     // while the account and the saves are read
-    Stories,    // with the pictures of the stories; the saves are there. Purchases, subscriptions
-    GoldRush,   // before the chapters
-    Outfits,    // after them. Outfits, the daily bonus, the list of offers
-    Promotions, // what is made of that list
+    Stories,    // with the stories and their chapters; the saves are there. Purchases, subscriptions, the gold rush
+    Outfits,    // after them, with the cards. Outfits, the daily bonus
+    Promotions, // offers
     Posters,
     Menu, // just before the menu is made, which doesn't wait for it. Prices, the fortune wheel
 };
@@ -36,7 +35,7 @@ struct OptionalStep
 // All that a feature has to do for it, where it binds its classes:
 //
 //     BindOptionalStep<GoldRushService>(
-//         application, LoadingPlace::GoldRush, "gold rush", &GoldRushService::CheckGoldenRushStatus);
+//         application, LoadingPlace::Stories, "gold rush", &GoldRushService::CheckGoldenRushStatus);
 template <class Service, class Function>
 void BindOptionalStep(Container& application, LoadingPlace place, const QString& name, Function load)
 {

@@ -59,21 +59,17 @@ Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
     _cards = co_await GenerateViewModelsAsync(std::move(progress), _generation.Restart());
 }
 
-// One story a frame begins, so that the loading screen goes on moving.
 Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
 {
     Report(progress, 0, "main menu: generating stories");
     std::vector<Task<std::shared_ptr<StoryCardData>>> builds;
-    for (const auto stories = _storyModels; const auto& story : stories) {
-        const auto done = builds.size();
+    for (const auto& story : _storyModels)
         builds.push_back(_storyCardDataFactory->CreateStoryViewModel(story, true, stop));
-        Report(progress, float(done) / stories.size(), QString("main menu: [%1]: stories generated").arg(done));
-        co_await NextFrame(stop);
-    }
     StoryCards cards;
-    for (const auto& build : builds)
+    for (size_t i = 0; i < builds.size(); ++i)
         try {
-            cards.push_back(co_await Within(build, stop));
+            Report(progress, float(i) / builds.size(), QString("main menu: [%1]: stories generated").arg(i));
+            cards.push_back(co_await Within(builds[i], stop));
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {

@@ -25,12 +25,9 @@ Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
 Task<> CatalogueLoader::LoadStories(
     Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
 {
-    return _stories->FillStoriesModels(std::move(records), std::move(progress), std::move(stop));
-}
-
-Task<> CatalogueLoader::LoadChapters(ContextProgress progress)
-{
-    return _chapters->FillChaptersModels(_stories->StoriesModels(), std::move(progress));
+    const auto chapters = _chapters->FetchChapters(stop); // while the stories' pictures come
+    co_await _stories->FillStoriesModels(std::move(records), progress, stop);
+    _chapters->FillWith(*co_await chapters, _stories->StoriesModels(), {});
 }
 
 Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
@@ -44,7 +41,6 @@ Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
 Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)
 {
     co_await LoadStories(co_await Within(FetchStories(), stop), {}, stop);
-    co_await Within(LoadChapters({}), stop);
 }
 
 const Stories& CatalogueLoader::LoadedStories() const

@@ -20,8 +20,8 @@ public:
         ISlotsService& slotsService, ILocalizationManager& localization);
 
     Task<Shared<std::vector<StoryDto>>> FetchStories();
+    // With their chapters.
     Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
-    Task<> LoadChapters(ContextProgress progress);
     Task<> LoadSlots(ContextProgress progress);
     // When the player has changed the language.
     Task<> LoadTextsAnew(std::stop_token stop);

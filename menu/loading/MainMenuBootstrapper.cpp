@@ -92,51 +92,42 @@ void MainMenuBootstrapper::Dispose()
     _greetings->Leave();
 }
 
-// Lets the loading screen show what comes next.
-Task<> MainMenuBootstrapper::Announce(float value, QString info)
-{
-    Report(_progress, value, info);
-    co_await NextFrame(_life);
-}
-
 Task<> MainMenuBootstrapper::AsyncStart()
 {
     ShowLoadingScreen();
     _optional->Begin(LoadingPlace::Player);
-    co_await _player->Load();
-    const auto stories = co_await _catalogue->FetchStories();
-    Report(_progress, 0.1f, {});
+    const auto player = _player->Load();
+    const auto storyList = _catalogue->FetchStories();
+    co_await player;
+    const auto stories = co_await storyList;
+    Report(_progress, 0.1f, "loading chapters");
     if (_bundles)
         co_await _bundles->InitializeAssetBundles(CreateScaledProgress(_progress, 0.1f, 0.5f));
 
+    const auto catalogue = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.65f), _life);
     _optional->Begin(LoadingPlace::Stories);
-    co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.57f), _life);
-    Report(_progress, 0.58f, "checking rush status");
-    _optional->Begin(LoadingPlace::GoldRush);
-
-    co_await Announce(0.59f, "loading chapters");
-    co_await _catalogue->LoadChapters(CreateScaledProgress(_progress, 0.6f, 0.65f));
+    co_await catalogue;
     co_await _catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f));
-
-    co_await Announce(0.7f, "loading outfit models");
-    _optional->Begin(LoadingPlace::Outfits);
-    Report(_progress, 0.8f, "initializing promotion");
-    _optional->Begin(LoadingPlace::Promotions);
-    _optional->Begin(LoadingPlace::Posters);
-    co_await _optional->Wait(_life);
+    for (const auto place : {LoadingPlace::Outfits, LoadingPlace::Promotions, LoadingPlace::Posters})
+        _optional->Begin(place);
+    const auto optional = _optional->Wait(_life);
 
     _run->isLogExecuted = true;
-    co_await Announce(0.88f, "creating main menu");
     _optional->Begin(LoadingPlace::Menu);
-    co_await Announce(0.9f, "creating main menu");
-    co_await OpenMenu();
+    Report(_progress, 0.7f, "creating main menu");
+    co_await NextFrame(_life); // the present one, if an answer has just come
+    co_await NextFrame(_life);
+    co_await OpenMenu(optional);
 }
 
-Task<> MainMenuBootstrapper::OpenMenu()
+// The cards are made while what is optional comes.
+Task<> MainMenuBootstrapper::OpenMenu(Task<> optional)
 {
     Ref<MainMenuScreen> menu = &_mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
-    menu->setZ(-1); // beneath everything that is opened later
-    co_await menu->InitViewModels(CreateScaledProgress(_progress, 0.9f, 0.95f));
+    menu->setZ(-1);            // beneath everything that is opened later
+    co_await NextFrame(_life); // that was enough work for one
+    co_await menu->InitViewModels(CreateScaledProgress(_progress, 0.7f, 0.95f));
+    co_await optional;
     const auto closeLoadingScreen = [screen = _loadingScreen, progress = _progress] {
         if (!screen)
             return;

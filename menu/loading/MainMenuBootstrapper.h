@@ -41,9 +41,8 @@ private:
     Task<> Run();
     Task<> AsyncStart();
     void ShowLoadingScreen();
-    Task<> OpenMenu();
+    Task<> OpenMenu(Task<> optional);
     Task<> OfferToTryAgain();
-    Task<> Announce(float value, QString info);
 
     std::stop_token _life;
     SignalBus* _signalBus = nullptr;

@@ -35,11 +35,12 @@ void OptionalSteps::Begin(LoadingPlace place)
 
 Task<> OptionalSteps::Wait(std::stop_token stop)
 {
+    const auto steps = _begun; // what begins later isn't waited for
     std::vector<Task<>> running;
-    for (const auto* step : _begun)
+    for (const auto* step : steps)
         running.push_back(*step->Running);
     co_await SettledWithin(Patience, WhenAll(running), stop);
-    for (const auto* step : _begun)
+    for (const auto* step : steps)
         if (!step->Running->IsDone())
             Log::Error(step->Name + " isn't there yet: the menu opens without it");
 }

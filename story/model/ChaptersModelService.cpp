@@ -49,10 +49,12 @@ Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
     QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
-    const auto records = co_await _dtoService->GetAllStoriesChaptersDto(locale, stop);
+    const auto chaptersAnswer = _dtoService->GetAllStoriesChaptersDto(locale, stop);
+    const auto seasonsAnswer = _seasonsService->GetAllStoriesSeasonsModels(locale, seasonsContentDelivery, stop);
+    const auto records = co_await chaptersAnswer;
     if (!records)
         co_return nullptr;
-    const auto seasons = co_await _seasonsService->GetAllStoriesSeasonsModels(locale, seasonsContentDelivery, stop);
+    const auto seasons = co_await seasonsAnswer;
     auto chapters = std::make_shared<OrderedMap<int, Shared<Chapters>>>();
     for (const auto& [storyId, storyRecords] : *records) {
         const bool hasSeasons = seasons && seasons->contains(storyId);

@@ -18,7 +18,7 @@ void ChaptersModelsStorage::Construct(IChaptersModelService& modelService, ILoca
     _slots = &slotsService;
 }
 
-Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop)
+Task<Shared<ChaptersModelsStorage::StoryChapters>> ChaptersModelsStorage::FetchChapters(std::stop_token stop) const
 {
     const auto delivered = co_await _modelService->GetAllChaptersModels(
         _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
@@ -26,21 +26,31 @@ Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextPro
         Log::Error("The chapter model dictionary for all stories is empty!");
         throw std::runtime_error("the server has sent no chapters");
     }
+    co_return delivered;
+}
+
+void ChaptersModelsStorage::FillWith(
+    const StoryChapters& delivered, const Stories& storyModels, const ContextProgress& progress)
+{
     StoryChapters chapters;
     ChaptersById openChapters;
     for (size_t i = 0; i < storyModels.size(); ++i) {
         const int storyId = storyModels[i]->id;
-        const auto found = delivered->find(storyId);
-        if (found == delivered->end() || chapters.contains(storyId))
+        const auto found = delivered.find(storyId);
+        if (found == delivered.end() || chapters.contains(storyId))
             continue;
         Report(progress, float(i + 1) / float(storyModels.size()),
             QString("story [%1], %2 chapters downloaded").arg(storyId).arg(found->second->size()));
-        co_await NextFrame(stop);
         chapters[storyId] = found->second;
         openChapters[storyId] = GetOpenChapters(storyId, *found->second);
     }
     _chapters = std::move(chapters);
     _openChapters = std::move(openChapters);
+}
+
+Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop)
+{
+    FillWith(*co_await FetchChapters(stop), storyModels, progress);
 }
 
 OrderedMap<int, Shared<ChapterModel>> ChaptersModelsStorage::GetOpenChapters(

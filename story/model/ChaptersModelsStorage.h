@@ -20,7 +20,10 @@ public:
     void Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
         const AppSettingsConfig& settings, ISlotsService& slotsService);
 
-    // A fill that fails leaves the old chapters as they are.
+    // All that the server has. FillWith keeps those of the given stories.
+    Task<Shared<StoryChapters>> FetchChapters(std::stop_token stop = {}) const;
+    void FillWith(const StoryChapters& delivered, const Stories& storyModels, const ContextProgress& progress);
+    // Both. A fill that fails leaves the old chapters as they are.
     Task<> FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop = {});
 
     // Story id → all its chapters as delivered, disabled ones included.

@@ -27,6 +27,8 @@ Task<Shared<OrderedMap<int, Seasons>>> SeasonsModelService::GetAllStoriesSeasons
     const auto records = co_await _dtoService->GetAllStoriesSeasonsDto(locale, stop);
     if (!records)
         co_return nullptr;
+    if (contentDelivery != ContentDelivery::Server)
+        co_await _menuAssetBundlesService->GetStoriesConfigs(); // they name the seasons
     auto seasons = std::make_shared<OrderedMap<int, Seasons>>();
     for (const auto& [storyId, storyRecords] : *records)
         (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);

@@ -2,7 +2,6 @@
 
 #include "characters/ILayerModelsResolvingService.h"
 #include "content/IMenuAssetBundlesService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "story/model/LoadPicture.h"
@@ -13,23 +12,22 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds MostForAPicture = 10s;
+constexpr Seconds Patience = 10s;
 
-// Who has to wait too long for one picture, waits for no other: a server that has gone silent keeps nobody from the
-// menu. What is on its way goes on into the cache, and is there at the next load.
+// When no picture has come for so long, the catalogue goes without those that are missing: a server that has gone
+// silent keeps nobody from the menu. What is on its way goes on into the cache, and is there at the next load.
 template <class T>
-Task<std::optional<T>> WithPatience(Task<T> pictures, std::stop_source patience, std::stop_token token)
+Task<std::optional<T>> WithPatience(Task<T> pictures, std::shared_ptr<Seconds> lastCame, std::stop_token token)
 {
-    co_await SettledWithin(MostForAPicture, pictures, token);
-    if (!pictures.IsDone()) {
-        patience.request_stop();
-        co_return std::nullopt;
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    pictures.WhenDone([=] { *lastCame = now(); });
+    while (!pictures.IsDone()) {
+        const Seconds left = *lastCame + Patience - now();
+        if (left <= 0s)
+            co_return std::nullopt;
+        co_await SettledWithin(left, pictures, token);
     }
-    try {
-        co_return pictures.Result();
-    } catch (const Cancelled&) {
-        co_return std::nullopt;
-    }
+    co_return pictures.Result();
 }
 
 // What the record says wherever the content comes from.
@@ -111,80 +109,81 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
         }
     }
 
-    const std::stop_source patience;
-    StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
-    for (size_t i = 0; i < storiesDto->size(); ++i) {
-        const auto& record = (*storiesDto)[i];
-        const float done = float(i + 1) / float(storiesDto->size());
-        if (token.stop_requested()) {
-            co_await giveUp("stories loading cancelled");
-            co_return std::nullopt;
-        }
-        if (!record.enabled && !args.NeedToLoadHiddenStories) {
-            Report(progress, done, QString("story [%1] skipped").arg(record.id));
-            co_await NextFrame();
+    // All side by side: there are many small pictures among them.
+    std::vector<std::optional<Task<Shared<StoryModel>>>> builds;
+    const auto lastCame = std::make_shared<Seconds>(FrameLoop::Current().RealTime());
+    for (const auto& one : *storiesDto) {
+        const Shared<StoryDto> record(storiesDto, &one);
+        auto& build = builds.emplace_back();
+        if (!record->enabled && !args.NeedToLoadHiddenStories)
+            continue;
+        if (!configs) {
+            build = BuildFromRecord(record, args.NeedToLoadImages, lastCame, token);
             continue;
         }
-        if (!configs) {
-            result.StoryModels.push_back(co_await BuildFromRecord(record, args.NeedToLoadImages, patience, token));
-        } else {
-            const auto config =
-                std::ranges::find_if(*configs, [&](const auto& one) { return one && one->Id == record.id; });
-            if (config == configs->end()) {
-                Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record.id));
-                continue;
-            }
-            result.StoryModels.push_back(co_await BuildFromConfig(record, *config, token));
-        }
-        Report(progress, done, QString("story [%1] loaded").arg(record.id));
-        co_await NextFrame();
+        const auto config =
+            std::ranges::find_if(*configs, [&](const auto& card) { return card && card->Id == record->id; });
+        if (config == configs->end())
+            Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
+        else
+            build = BuildFromConfig(record, *config, token);
     }
+
+    StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
+    for (size_t i = 0; i < builds.size(); ++i) {
+        if (builds[i])
+            result.StoryModels.push_back(co_await *builds[i]);
+        Report(progress, float(i + 1) / float(builds.size()),
+            QString(builds[i] ? "story [%1] loaded" : "story [%1] skipped").arg((*storiesDto)[i].id));
+    }
+    ThrowIfStopped(token);
     co_return result;
 }
 
 Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
-    const StoryDto& record, bool needToLoadImages, std::stop_source patience, std::stop_token token)
+    Shared<StoryDto> record, bool needToLoadImages, std::shared_ptr<Seconds> lastCame, std::stop_token token)
 {
-    auto story = BuildCommon(record);
-    story->name = record.name;
-    story->bannerPath = record.banner;
-    story->endBannerPath = record.end_banner;
-    story->titleBannerPath = record.title_banner;
-    story->description = record.description;
-    story->canChangeHeroName = record.can_change_hero_name;
-    story->isCompositeWardrobe = record.new_wardrobe;
-    story->hasChoiceAppearance = record.has_choice_appearance;
-    story->supportsCharactersWardrobe = record.supports_favourite_wardrobe;
-    story->migratedFromLegacyHeight = record.migrated_from_legacy_height;
-    story->mainTags = record.main_tags;
-    story->cardTags = record.card_tags;
-    story->wardrobeBackground = record.wardrobe_background;
-    story->wardrobeMusic = record.wardrobe_music;
-    const auto cachedOrAll = [&] { return patience.stop_requested() ? patience.get_token() : token; };
-    if (record.stats) {
-        auto& stats = story->stats.emplace();
-        const auto owner = QString("Story %1").arg(record.id);
-        for (const auto& stat : *record.stats) {
-            auto path = std::optional<QString>("");
-            if (needToLoadImages)
-                path = co_await WithPatience(
-                    LoadPicture(*_loadImageFromWeb, stat.file, owner, cachedOrAll()), patience, token);
-            stats.emplace_back(stat, path.value_or(QString()));
-        }
-    }
+    auto story = BuildCommon(*record);
+    story->name = record->name;
+    story->bannerPath = record->banner;
+    story->endBannerPath = record->end_banner;
+    story->titleBannerPath = record->title_banner;
+    story->description = record->description;
+    story->canChangeHeroName = record->can_change_hero_name;
+    story->isCompositeWardrobe = record->new_wardrobe;
+    story->hasChoiceAppearance = record->has_choice_appearance;
+    story->supportsCharactersWardrobe = record->supports_favourite_wardrobe;
+    story->migratedFromLegacyHeight = record->migrated_from_legacy_height;
+    story->mainTags = record->main_tags;
+    story->cardTags = record->card_tags;
+    story->wardrobeBackground = record->wardrobe_background;
+    story->wardrobeMusic = record->wardrobe_music;
+
+    const auto owner = QString("Story %1").arg(record->id);
+    std::vector<Task<std::optional<QString>>> icons;
+    for (const auto& stat : record->stats ? *record->stats : std::vector<StatDto>())
+        icons.push_back(needToLoadImages
+                            ? WithPatience(LoadPicture(*_loadImageFromWeb, stat.file, owner, token), lastCame, token)
+                            : Finished(std::optional<QString>("")));
     const auto buildBackground = [&](bool withImages) {
         return _layerModelsResolvingService->BuildModelsAsync(
-            record.background_node, ContentDelivery::Server, withImages, cachedOrAll());
+            record->background_node, ContentDelivery::Server, withImages, token);
     };
-    const auto background = co_await WithPatience(buildBackground(needToLoadImages), patience, token);
+    const auto wholeBackground = WithPatience(buildBackground(needToLoadImages), lastCame, token);
+
+    if (record->stats)
+        story->stats.emplace();
+    for (size_t i = 0; i < icons.size(); ++i)
+        story->stats->emplace_back((*record->stats)[i], (co_await icons[i]).value_or(QString()));
+    const auto background = co_await wholeBackground;
     story->wardrobeBackgroundNodes = background ? *background : co_await buildBackground(false);
     co_return story;
 }
 
 Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
-    const StoryDto& record, Shared<StoryCardConfig> config, std::stop_token token)
+    Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token)
 {
-    auto story = BuildCommon(record);
+    auto story = BuildCommon(*record);
     story->name = config->Name;
     story->bannerPath = config->BannerAssetAddress;
     story->endBannerPath = config->EndBannerAssetAddress;

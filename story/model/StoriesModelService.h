@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/FrameLoop.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
@@ -20,9 +21,9 @@ public:
 
 private:
     Task<Shared<StoryModel>> BuildFromRecord(
-        const StoryDto& record, bool needToLoadImages, std::stop_source patience, std::stop_token token);
+        Shared<StoryDto> record, bool needToLoadImages, std::shared_ptr<Seconds> lastCame, std::stop_token token);
     Task<Shared<StoryModel>> BuildFromConfig(
-        const StoryDto& record, Shared<StoryCardConfig> config, std::stop_token token);
+        Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token);
 
     IStoriesDtoService* _dtoService = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;

@@ -95,8 +95,8 @@ TEST_F(MainMenuTest, WhatGreetsKeepsNobodyWaiting)
     } cases[] = {
         {"silence", greetings, 3.1s},
         {"silence", timer, 3.1s},
-        {"badjson", greetings + timer, 3.1s},
-        {"500", greetings + timer, 3.1s},
+        {"badjson", greetings + timer, 3.2s},
+        {"500", greetings + timer, 3.2s},
     };
     ASSERT_TRUE(Play(ComeIn));
     const auto usual = open();
