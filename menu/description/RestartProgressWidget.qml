@@ -137,7 +137,7 @@ RestartProgressWidgetBehaviour {
 
         Question {
             id: chapter
-            title: Localisation.text("RestartProgress.ChapterHeader")
+            title: widget.currentChapter
             onConfirmed: widget.resetChapter()
         }
 
