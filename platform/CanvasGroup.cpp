@@ -46,6 +46,15 @@ bool CanvasGroup::contains(const QPointF& point) const
     return _blocksTaps && std::ranges::any_of(ItemsAt(*_inside, mapToScene(point)), takesTaps);
 }
 
+// A page that the group lies in still scrolls.
+void CanvasGroup::wheelEvent(QWheelEvent* wheel)
+{
+    const auto* around = parentItem();
+    while (around && !around->inherits("QQuickFlickable"))
+        around = around->parentItem();
+    wheel->setAccepted(!around);
+}
+
 void CanvasGroup::geometryChange(const QRectF& now, const QRectF& old)
 {
     QQuickItem::geometryChange(now, old);

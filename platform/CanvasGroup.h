@@ -7,8 +7,8 @@
 namespace Code {
 
 // The root of every screen, with three switches of their own: how visible its contents are, whether they react, and
-// whether they take taps at all. It lies behind its contents and takes the taps that no control took, so that nothing
-// below reacts to them: in plain QML a closed button would let them through.
+// whether they take taps at all. It lies behind its contents and takes the taps and the wheel that no control took, so
+// that nothing below reacts to them: in plain QML a closed button would let them through.
 class CanvasGroup : public QQuickItem
 {
     Q_OBJECT
@@ -40,6 +40,7 @@ signals:
 
 protected:
     void mousePressEvent(QMouseEvent* press) override { press->accept(); }
+    void wheelEvent(QWheelEvent* wheel) override;
     void geometryChange(const QRectF& now, const QRectF& old) override;
 
 private:

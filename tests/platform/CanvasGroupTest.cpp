@@ -4,6 +4,8 @@
 #include "platform/FrameLoop.h"
 #include "tests/platform/Tap.h"
 
+#include <QQmlComponent>
+#include <QQmlEngine>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -64,6 +66,30 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
         Tap(window, {150, 50}); // where the screen is empty
         EXPECT_EQ(storyTaps, wantedOnStory + 1);
     }
+}
+
+TEST_F(CanvasGroupTest, TheWheelTurnsThePageAroundItAndNeverWhatLiesBelow)
+{
+    QQmlEngine engine;
+    QQmlComponent component(&engine);
+    component.setData("import QtQuick; Flickable { width: 200; height: 100; contentHeight: 300 }", QUrl());
+    const std::unique_ptr<QObject> page(component.create());
+    auto& list = *qobject_cast<QQuickItem*>(page.get());
+    auto turns = [&, time = 0ull]() mutable {
+        QWheelEvent wheel({50, 50}, {50, 50}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        wheel.setTimestamp(time += 1000);
+        QCoreApplication::sendEvent(&window, &wheel);
+        const bool isTurning = list.property("flicking").toBool();
+        QMetaObject::invokeMethod(&list, "cancelFlick");
+        return isTurning;
+    };
+    list.setParentItem(window.contentItem());
+    EXPECT_TRUE(turns());
+    list.stackBefore(&group);
+    EXPECT_FALSE(turns());
+    group.setParentItem(list.property("contentItem").value<QQuickItem*>());
+    EXPECT_TRUE(turns());
+    group.setParentItem(window.contentItem());
 }
 
 TEST_F(CanvasGroupTest, AFingerCountsAsTheMouse)

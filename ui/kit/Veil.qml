@@ -1,9 +1,17 @@
 import QtQuick
 import Game
 
-// Lies over a screen that waits, to the edges of the window, and takes its taps.
+// Lies over a screen that waits, to the edges of the window, and takes its taps and its keys.
 Rectangle {
+    readonly property bool covers: visible && Window.window !== null
+
     signal clicked
+
+    onCoversChanged: {
+        const typedInto = Window.activeFocusItem;
+        if (covers && typedInto instanceof TextInput)
+            typedInto.focus = false;
+    }
 
     anchors {
         topMargin: -edges.above

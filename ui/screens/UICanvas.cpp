@@ -2,14 +2,30 @@
 
 #include "ui/screens/UIScreen.h"
 
+#include <QQuickWindow>
+
 namespace Code {
+
+namespace {
+
+// What a screen covers gets no more keys.
+void StopTyping(const QQuickWindow* window)
+{
+    auto* const typedInto = window ? window->activeFocusItem() : nullptr;
+    if (typedInto && typedInto != window->contentItem())
+        typedInto->setFocus(false);
+}
+
+} // namespace
 
 UICanvas::UICanvas() : _container(new QQuickItem(this)) {}
 
 void UICanvas::Open(UIElement& element, bool isSingle)
 {
-    Place(element);
     auto* screen = qobject_cast<UIScreen*>(&element);
+    if (screen)
+        StopTyping(window());
+    Place(element);
     if (!screen)
         return;
     if (isSingle)
