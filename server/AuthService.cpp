@@ -177,11 +177,6 @@ void AuthService::SaveAuthStatus(AuthStatus status)
     _preferences->Save();
 }
 
-void AuthService::Logout()
-{
-    Leave(_authStatus);
-}
-
 // The device's id is the only key of the guest's profile on it, which outlives all others.
 void AuthService::DeleteProfile()
 {

@@ -31,7 +31,8 @@ public:
     void LoginByTg() override { Login(AuthStatus::TG); }
     void LoginByGuest() override { Login(AuthStatus::Guest); }
     void AppMetricaRequestStartupParams() override;
-    void Logout() override;
+    void Logout() override { Leave(_authStatus); }
+    void LogoutToGuest() override { Leave(AuthStatus::Guest); }
     void DeleteProfile() override;
     Task<> BackToLogin() override;
     bool IsGuest() const override;

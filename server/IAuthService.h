@@ -43,6 +43,8 @@ public:
     virtual void AppMetricaRequestStartupParams() = 0;
 
     virtual void Logout() = 0;
+    // A profile was brought to this device, which is its key as it is a guest's: the way back leads there.
+    virtual void LogoutToGuest() = 0;
     // The device's side of it; the server's comes before.
     virtual void DeleteProfile() = 0;
     // Back to the player of before the log-out. The outcome is as for a first login.

@@ -59,18 +59,21 @@ void ProfileExit::Construct(ISlotsService& slotsService, ISaverService& saverSer
     _popupBuilder = &popupBuilder;
 }
 
-Task<> ProfileExit::Logout(bool isLogin)
+Task<> ProfileExit::Logout(Reason reason)
 {
     _mainMenuScreensManager->CloseAllScreens();
     _mainUICanvas->Clear<SettingsScreen>();
     Cover cover(*_loadingScreenFactory);
     cover.Report(0.15f);
     _slotsService->DeleteStoryDataLocalSaved();
-    if (isLogin)
+    if (reason == Reason::LogIn)
         AnalyticsEvent::ChangedSettings("Authorization", "true");
     co_await Delay(100ms);
     cover.Report(0.75f);
-    _authService->Logout();
+    if (reason == Reason::Transfer)
+        _authService->LogoutToGuest();
+    else
+        _authService->Logout();
     co_await _scenes->Load("LoginScene");
     cover.Report(1);
 }

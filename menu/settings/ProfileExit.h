@@ -25,8 +25,14 @@ public:
         LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
 
-    // `isLogin`: a guest leaves in order to log in.
-    Task<> Logout(bool isLogin);
+    enum class Reason
+    {
+        LogOut,
+        LogIn,   // a guest, with an account of their own
+        Transfer // to the profile that was brought here
+    };
+
+    Task<> Logout(Reason reason);
     // Asks the server once. Without its clear yes everything stays, and the player is told.
     Task<> DeleteProfile();
 

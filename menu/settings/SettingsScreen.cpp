@@ -73,7 +73,8 @@ void SettingsScreen::Awake()
     });
     _subscriptions += _soundToggle->ChangedState.Subscribe([this] { OnChangeAudioState(); });
     _subscriptions += ChangedFontSizeAction().Subscribe([this](int size) { OnChangedFontSize(size); });
-    _subscriptions += _progressTransfer->Transferred.Subscribe([this] { Forget(_profileExit->Logout(false)); });
+    _subscriptions += _progressTransfer->Transferred.Subscribe(
+        [this] { Forget(_profileExit->Logout(ProfileExit::Reason::Transfer)); });
     CoverWhileTheMenuChanges();
 }
 
@@ -150,7 +151,7 @@ void SettingsScreen::OnChangedFontSize(int size)
 
 void SettingsScreen::logOut()
 {
-    Forget(_profileExit->Logout(IsGuest()));
+    Forget(_profileExit->Logout(IsGuest() ? ProfileExit::Reason::LogIn : ProfileExit::Reason::LogOut));
 }
 
 void SettingsScreen::deleteProfile()
