@@ -106,8 +106,6 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
     const auto begun = now();
-    if (change.IsKept && _restUntil[change.Slot] > begun)
-        throw SaveRefused("no answer a moment ago");
     auto silentSince = begun;
     for (int failures = 0;; ++failures) {
         const auto readingSince = now();
@@ -117,6 +115,8 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             if (!isDue)
                 co_return false;
         }
+        if (change.IsKept && _restUntil[change.Slot] > now())
+            throw SaveRefused("no answer a moment ago");
         if (now() - readingSince > LongestAge) // the whole network was away
             silentSince = now();
 
@@ -129,6 +129,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
         ThrowIfStopped(player);
         if (isTaken) {
+            _restUntil.clear();
             KeepTime();
             co_return true;
         }

@@ -631,6 +631,24 @@ TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsA
     EXPECT_TRUE(server.PlayerOf("vera").stories[8].saved[1].chapters.contains(801));
 }
 
+TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSaves)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Pass(10s);
+    Let("user/save", Fate::Silent);
+    const auto choice = Earn(run, 4);
+    Wait(OpenMenu(run, stories), 15s);
+    LetAllBeWell();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
+    Wait(Earn(other, 8));
+    Pass(5s);
+    Wait(Slots(run).PrepareSlot({7, 1}));
+    Wait(Slots(run).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(run).GetLastSavedSlide({7, 1}, 701), 8);
+}
+
 TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
 {
     auto& run = Read(phone);
@@ -722,9 +740,9 @@ TEST_F(SaveFaultsTest, WhoseDeviceIsFullIsToldOnceAndGoesOnFromWhatTheServerHas)
         for (const int slide : {8, 12}) {
             Wait(Earn(run, slide));
             Pass(10s);
+            Preferences::FinishWriting();
         }
         EXPECT_THAT(run.popups.shown, ElementsAre("DeviceFull"));
-        Preferences::FinishWriting();
     }
     Kill(phone);
     auto& next = Read(phone);
