@@ -7,6 +7,7 @@
 #include "builder/common/Explain.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "core/CoreBindings.h"
+#include "platform/FitOnScreen.h"
 #include "platform/Log.h"
 #include "reader/WithoutScreen.h"
 #include "start/Game.h"
@@ -78,7 +79,9 @@ int OpenWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& s
     BindBuilder(game.Application());
     game.Application().Get<Scenes>().Add("Scenes/BundleDownloaderScene", BindBuilderScene);
     game.Start("Scenes/BundleDownloaderScene");
+    game.Window().setTitle("Lamplight: сборка историй");
     game.Window().resize(1600, 900);
+    FitOnScreen(game.Window());
     loop.Run();
     return app.exec();
 }

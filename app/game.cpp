@@ -2,6 +2,7 @@
 #include "content/FileCacheService.h"
 #include "platform/FileLock.h"
 #include "platform/Files.h"
+#include "platform/FitOnScreen.h"
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
@@ -71,6 +72,7 @@ int main(int argc, char** argv)
     game.Application().BindInstance(browser);
     const SoundOutput sound(game.Application().Get<Mixer>());
     game.Start();
+    FitOnScreen(game.Window());
     loop.Run();
     return app.exec();
 }
