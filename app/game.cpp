@@ -70,7 +70,10 @@ int main(int argc, char** argv)
     SystemBrowser browser;
     Game game;
     game.Application().BindInstance(browser);
-    const SoundOutput sound(game.Application().Get<Mixer>());
+    std::optional<SoundOutput> sound;
+    const auto openSound = [&] { sound.emplace(game.Application().Get<Mixer>()); };
+    // Looking for its device would hold up the first picture.
+    QObject::connect(&game.Window(), &QQuickWindow::frameSwapped, &app, openSound, Qt::SingleShotConnection);
     game.Start();
     FitOnScreen(game.Window());
     loop.Run();
