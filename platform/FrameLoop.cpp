@@ -75,7 +75,7 @@ void FrameLoop::Run()
 {
     _isRunByHand = false;
     _last = _next = std::chrono::steady_clock::now();
-    Arm();
+    _timer.start(0);
 }
 
 void FrameLoop::Stop()
