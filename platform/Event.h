@@ -2,7 +2,6 @@
 
 #include "platform/Guarded.h"
 
-#include <algorithm>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -42,17 +41,24 @@ private:
 class Subscriptions
 {
 public:
-    Subscriptions& operator+=(Subscription&& one)
-    {
-        std::erase_if(_all, [](auto& old) { return !old.IsLive(); });
-        _all.push_back(std::move(one));
-        return *this;
-    }
+    Subscriptions& operator+=(Subscription&& one);
     void EndAll() { _all.clear(); }
 
 private:
     std::vector<Subscription> _all;
 };
+
+namespace Details {
+
+struct HandlerEntry
+{
+    std::shared_ptr<bool> live = std::make_shared<bool>(true);
+};
+using HandlerEntries = std::vector<std::shared_ptr<HandlerEntry>>;
+// Lets go of those that have ended.
+Subscription Add(std::shared_ptr<HandlerEntry> entry, HandlerEntries& to);
+
+} // namespace Details
 
 // The handlers of one event, in the order of their subscription. While they run, handlers may come (they are first
 // called the next time) and go (they are not called any more); the event itself may vanish too.
@@ -64,10 +70,7 @@ public:
 
     Subscription Subscribe(Handler handler) const
     {
-        auto live = std::make_shared<bool>(true);
-        std::erase_if(*_entries, [](const auto& entry) { return !*entry->live; });
-        _entries->push_back(std::make_shared<Entry>(Entry{live, std::move(handler)}));
-        return Subscription(live);
+        return Details::Add(std::make_shared<Entry>(Entry{{}, std::move(handler)}), *_entries);
     }
 
 protected:
@@ -76,17 +79,15 @@ protected:
     {
         for (const auto entries = *_entries; const auto& entry : entries)
             if (*entry->live)
-                call(entry->handler);
+                call(static_cast<const Entry&>(*entry).handler);
     }
 
 private:
-    struct Entry
+    struct Entry : Details::HandlerEntry
     {
-        std::shared_ptr<bool> live;
         Handler handler;
     };
-    std::shared_ptr<std::vector<std::shared_ptr<Entry>>> _entries =
-        std::make_shared<std::vector<std::shared_ptr<Entry>>>();
+    std::shared_ptr<Details::HandlerEntries> _entries = std::make_shared<Details::HandlerEntries>();
 };
 
 // Event<int, QString> tells its handlers at once.

@@ -274,9 +274,70 @@ simdjson::dom::object ReadObject(Element json)
     return json.get_object().value_unsafe();
 }
 
+// Keys mostly come in the order of the members, so the search begins behind the last one found.
+static const MemberReader* FindMember(std::string_view key, std::span<const MemberReader> members, size_t& next)
+{
+    for (size_t i = 0; i < members.size(); ++i) {
+        const size_t at = (next + i) % members.size();
+        // The last letter tells most keys of the same length apart.
+        if (members[at].key.size() == key.size() && members[at].key.back() == key.back() && members[at].key == key)
+            return next = at + 1, &members[at];
+    }
+    const auto similar = std::ranges::find_if(members, [&](auto& member) { return SameIgnoringCase(member.key, key); });
+    return similar == members.end() ? nullptr : &*similar;
+}
+
+// Whatever doesn't fit is told with the way to it.
+template <class Place, class Reading>
+static void ReadAt(const Place& place, const Reading& read)
+{
+    try {
+        read();
+    } catch (JsonError& error) {
+        error.ComesFrom(place());
+        throw;
+    }
+}
+
+void ReadMembers(Element json, void* record, std::span<const MemberReader> members)
+{
+    size_t next = 0;
+    for (const auto [key, value] : ReadObject(json))
+        if (const auto* member = FindMember(key, members, next))
+            ReadAt([&] { return std::string(member->key); }, [&] { member->read(value, record); });
+}
+
+void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list))
+{
+    size_t count = 0;
+    for (const auto item : items) {
+        ReadAt([&] { return "[" + std::to_string(count) + "]"; }, [&] { read(item, list); });
+        ++count;
+    }
+}
+
+void ReadEntries(Element json, void* map, void (*read)(std::string_view key, Element value, void* map))
+{
+    for (const auto [key, value] : ReadObject(json))
+        ReadAt([&] { return std::string(key); }, [&] { read(key, value, map); });
+}
+
 bool SameIgnoringCase(std::string_view a, std::string_view b)
 {
     return a.size() == b.size() && qstrnicmp(a.data(), b.data(), a.size()) == 0;
+}
+
+void WriteMembers(const void* record, std::span<const MemberWriter> members, QByteArray& to)
+{
+    to += '{';
+    for (const auto& member : members) {
+        if (&member != &members.front())
+            to += ',';
+        WriteText(member.key, to);
+        to += ':';
+        member.write(record, to);
+    }
+    to += '}';
 }
 
 void Write(const Value& from, QByteArray& to)

@@ -10,6 +10,7 @@
 #include <QDateTime>
 
 #include <optional>
+#include <span>
 
 namespace Code {
 
@@ -103,41 +104,29 @@ constexpr std::string_view KeyOf(std::string_view member)
 template <class T>
 void Read(Element json, T& to);
 
-template <class T>
+// What goes through a record, a list or a map is the same for all types; only the value itself is read by its type.
 struct MemberReader
 {
     std::string_view key;
-    void (*read)(Element json, T& to);
+    void (*read)(Element json, void* record);
 };
+void ReadMembers(Element json, void* record, std::span<const MemberReader> members);
+void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list));
+void ReadEntries(Element json, void* map, void (*read)(std::string_view key, Element value, void* map));
 
 template <class T>
 constexpr auto MembersOf = []<template <class...> class List, class... Members>(List<Members...>) {
-    return std::array<MemberReader<T>, sizeof...(Members)>{
-        MemberReader<T>{KeyOf(Members::name), [](Element json, T& to) { Read(json, to.*Members::pointer); }}...};
+    return std::array<MemberReader, sizeof...(Members)>{MemberReader{
+        KeyOf(Members::name),
+        [](Element json, void* record) { Read(json, static_cast<T*>(record)->*Members::pointer); }}...};
 }(boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>());
 
-// Keys mostly come in the order of the members, so the search begins behind the last one found.
-template <class T>
-const MemberReader<T>* FindMember(std::string_view key, size_t& next)
-{
-    constexpr auto& members = MembersOf<T>;
-    for (size_t i = 0; i < members.size(); ++i) {
-        const size_t at = (next + i) % members.size();
-        // The last letter tells most keys of the same length apart.
-        if (members[at].key.size() == key.size() && members[at].key.back() == key.back() && members[at].key == key)
-            return next = at + 1, &members[at];
-    }
-    const auto similar = std::ranges::find_if(members, [&](auto& member) { return SameIgnoringCase(member.key, key); });
-    return similar == members.end() ? nullptr : &*similar;
-}
-
-template <class T>
-constexpr bool AreMembers(std::string_view keys)
+constexpr bool AreMembers(std::string_view keys, std::span<const MemberReader> members)
 {
     for (size_t from = 0, to = 0; to != std::string_view::npos; from = to + 1) {
         to = keys.find('|', from);
         const auto key = keys.substr(from, to - from);
-        if (std::ranges::none_of(MembersOf<T>, [=](const auto& member) { return member.key == key; }))
+        if (std::ranges::find(members, key, &MemberReader::key) == members.end())
             return false;
     }
     return true;
@@ -146,24 +135,14 @@ constexpr bool AreMembers(std::string_view keys)
 template <class T>
 void ReadRecord(Element json, T& to)
 {
-    const auto members = ReadObject(json);
     if constexpr (!CanLack<T>) {
-        static_assert(std::ranges::all_of(T::Needed, &AreMembers<T>), "Needed names no member");
+        static_assert(std::ranges::all_of(T::Needed, [](auto keys) { return AreMembers(keys, MembersOf<T>); }),
+                      "Needed names no member");
+        ReadObject(json);
         for (const auto* const keys : T::Needed)
             Demand(json, keys);
     }
-    size_t next = 0;
-    for (const auto [key, value] : members) {
-        const auto* member = FindMember<T>(key, next);
-        if (!member)
-            continue;
-        try {
-            member->read(value, to);
-        } catch (JsonError& error) {
-            error.ComesFrom(std::string(member->key));
-            throw;
-        }
-    }
+    ReadMembers(json, &to, MembersOf<T>);
 }
 
 template <class T>
@@ -184,14 +163,9 @@ template <class T>
 void ReadMap(Element json, T& to)
 {
     to.clear();
-    for (const auto [key, value] : ReadObject(json)) {
-        try {
-            Read(value, to[KeyFromText<typename T::key_type>(key)]);
-        } catch (JsonError& error) {
-            error.ComesFrom(std::string(key));
-            throw;
-        }
-    }
+    ReadEntries(json, &to, [](std::string_view key, Element value, void* map) {
+        Read(value, (*static_cast<T*>(map))[KeyFromText<typename T::key_type>(key)]);
+    });
 }
 
 template <class T>
@@ -201,14 +175,7 @@ void ReadList(Element json, T& to)
     to.clear();
     if constexpr (requires { to.reserve(items.size()); })
         to.reserve(items.size());
-    for (const auto item : items) {
-        try {
-            Read(item, to.emplace_back());
-        } catch (JsonError& error) {
-            error.ComesFrom("[" + std::to_string(to.size() - 1) + "]");
-            throw;
-        }
-    }
+    ReadItems(items, &to, [](Element item, void* list) { Read(item, static_cast<T*>(list)->emplace_back()); });
 }
 
 template <std::integral T>
@@ -277,20 +244,22 @@ void Read(Element json, T& to)
 template <class T>
 void Write(const T& from, QByteArray& to);
 
+struct MemberWriter
+{
+    std::string_view key;
+    void (*write)(const void* record, QByteArray& to);
+};
+void WriteMembers(const void* record, std::span<const MemberWriter> members, QByteArray& to);
+
 template <class T>
 void WriteRecord(const T& from, QByteArray& to)
 {
-    to += '{';
-    bool isFirst = true;
-    using namespace boost::describe;
-    boost::mp11::mp_for_each<describe_members<T, mod_public | mod_inherited>>([&](auto member) {
-        if (!std::exchange(isFirst, false))
-            to += ',';
-        WriteText(KeyOf(member.name), to);
-        to += ':';
-        Write(from.*member.pointer, to);
-    });
-    to += '}';
+    static constexpr auto members = []<template <class...> class List, class... Members>(List<Members...>) {
+        return std::array<MemberWriter, sizeof...(Members)>{MemberWriter{
+            KeyOf(Members::name),
+            [](const void* record, QByteArray& to) { Write(static_cast<const T*>(record)->*Members::pointer, to); }}...};
+    }(boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>());
+    WriteMembers(&from, members, to);
 }
 
 template <class T>

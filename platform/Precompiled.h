@@ -1,6 +1,12 @@
 #pragma once
 
-// Libraries only: a change to one of our own headers must not rebuild everything.
+// Libraries, and of our own headers only what nearly every file includes: a change to one of these rebuilds everything.
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/FrameLoop.h"
+#include "platform/Json.h"
+#include "platform/Task.h"
+
 #include <QtNetwork/QtNetwork>
 #include <QtQuick/QtQuick>
 

@@ -32,9 +32,23 @@ struct Nothing
 template <class T>
 using Stored = std::conditional_t<std::is_void_v<T>, Nothing, T>;
 
+// Who waits for the end of a task, in the order in which they came.
+class TaskWaiters
+{
+public:
+    void WhenDone(std::function<void()> waiter);
+
+protected:
+    void Tell();
+
+private:
+    std::function<void()> _first; // mostly the only one
+    std::vector<std::function<void()>> _others;
+};
+
 // What a task, its waiters and whoever finishes it share. The first outcome counts.
 template <class T>
-class TaskState
+class TaskState : public TaskWaiters
 {
 public:
     bool IsDone() const { return _value || _error; }
@@ -44,20 +58,8 @@ public:
             return false;
         _value = std::move(value);
         _error = std::move(error);
-        const auto first = std::exchange(_firstWaiter, nullptr);
-        const auto others = std::exchange(_otherWaiters, {});
-        if (first)
-            first();
-        for (const auto& waiter : others)
-            waiter();
+        Tell();
         return true;
-    }
-    void WhenDone(std::function<void()> waiter)
-    {
-        if (_firstWaiter)
-            _otherWaiters.push_back(std::move(waiter));
-        else
-            _firstWaiter = std::move(waiter);
     }
     const std::exception_ptr& Error() const { return _error; }
     const Stored<T>& Value() const
@@ -78,8 +80,6 @@ private:
     std::atomic<int> _sources = 0;
     std::optional<Stored<T>> _value;
     std::exception_ptr _error;
-    std::function<void()> _firstWaiter; // mostly the only one
-    std::vector<std::function<void()>> _otherWaiters;
 };
 
 template <class T>
@@ -175,15 +175,12 @@ concept Living = requires(const T& owner) {
 class OwnersLife
 {
 public:
-    explicit OwnersLife(std::stop_token life) : _life(std::move(life)), _end(_life, End{*this}) {}
+    explicit OwnersLife(std::stop_token life);
+    ~OwnersLife();
 
     bool IsOver() const { return _life.stop_requested(); }
     // What goes on with the coroutine once the wait is over, unless the life's end has done so.
-    std::function<void()> BeginWait(std::coroutine_handle<> waiter)
-    {
-        _waiter = std::make_shared<std::coroutine_handle<>>(waiter);
-        return [waiter = _waiter] { GoOn(waiter); };
-    }
+    std::function<void()> BeginWait(std::coroutine_handle<> waiter);
 
 private:
     using Waiter = std::shared_ptr<std::coroutine_handle<>>;
@@ -191,17 +188,9 @@ private:
     struct End
     {
         OwnersLife& life;
-        void operator()() const
-        {
-            if (const auto waiter = std::move(life._waiter))
-                GoOn(waiter);
-        }
+        void operator()() const;
     };
-    static void GoOn(const Waiter& waiter)
-    {
-        if (const auto handle = std::exchange(*waiter, nullptr))
-            handle.resume();
-    }
+    static void GoOn(const Waiter& waiter);
 
     std::stop_token _life;
     Waiter _waiter;
