@@ -129,7 +129,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
         ThrowIfStopped(player);
         if (isTaken) {
-            _restUntil.clear();
+            _restUntil.erase(change.Slot);
             KeepTime();
             co_return true;
         }
