@@ -3,6 +3,7 @@
 
 #include <random>
 #include <ranges>
+#include <span>
 
 using namespace Code;
 
@@ -50,6 +51,8 @@ public:
         change.isContested = change.time <= _lastClash;
         change.isSent = !change.isContested;
         change.sentAt = Now();
+        for (auto& later : std::span(&change + 1, &_changes.back() + 1)) // an old one may have come over them
+            later.isSent = false;
     }
     // What another device has changed since the reset began may have come before it, or after.
     void IsReset(const QString& value)
