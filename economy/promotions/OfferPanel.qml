@@ -22,10 +22,9 @@ CanvasGroup {
 
     anchors.fill: parent
 
-    Shortcut {
-        sequences: ["Escape", "Back"]
+    BackKey {
         enabled: !item.isWaiting || item.price === "" // the store's own sheet comes first
-        onActivated: panel.closed()
+        onPressed: panel.closed()
     }
 
     Veil {

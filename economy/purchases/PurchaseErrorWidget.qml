@@ -9,9 +9,8 @@ PurchaseErrorWidgetBehaviour {
     _content: offer
     _contentWithoutWebStore: excuse
 
-    Shortcut {
-        sequences: ["Escape", "Back"]
-        onActivated: later.Click()
+    BackKey {
+        onPressed: later.Click()
     }
 
     Veil {

@@ -14,9 +14,8 @@ PreviewScreenBehaviour {
     _button: button
     _starsButton: stars
 
-    Shortcut {
-        sequences: ["Escape", "Back"]
-        onActivated: preview.Close()
+    BackKey {
+        onPressed: preview.Close()
     }
 
     CanvasGroup {

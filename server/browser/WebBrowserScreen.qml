@@ -17,9 +17,8 @@ WebBrowserScreenBehaviour {
         onClicked: panel.isOpened ? panel.OpenAgain() : panel.CopyAddress()
     }
 
-    Shortcut {
-        sequences: ["Escape", "Back"]
-        onActivated: panel.Hide()
+    BackKey {
+        onPressed: panel.Hide()
     }
 
     Veil {

@@ -10,9 +10,8 @@ PracticeSheetBehaviour {
     objectName: "PracticeSheet"
     anchors.fill: parent
 
-    Shortcut {
-        sequences: ["Escape", "Back"]
-        onActivated: widget.Close()
+    BackKey {
+        onPressed: widget.Close()
     }
 
     MouseArea { // the store below is veiled already
