@@ -51,6 +51,16 @@ struct Makeup
     static constexpr auto InSlotOfCharacter = &CharacterData::currentMakeupId;
 };
 
+// Who was dressed on another device may wear something before this one has heard what they own.
+template <class Record>
+void Wear(std::optional<Record>& record, int itemId)
+{
+    if (!record && itemId != 0)
+        record.emplace();
+    if (record)
+        CurrentItem(*record) = itemId;
+}
+
 } // namespace
 
 std::invalid_argument SlotsWardrobe::NoActiveSlot(StorySlot slot)
@@ -71,8 +81,8 @@ std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ign
 {
     const auto& records = _saver->GetGameData().*Kind::OfHero;
     auto record = records.contains(slot.StoryId) ? records.at(slot.StoryId) : std::nullopt;
-    if (record && !ignoreSlots)
-        CurrentItem(*record) = DataOf(slot).*Kind::InSlot;
+    if (!ignoreSlots)
+        Wear(record, DataOf(slot).*Kind::InSlot);
     return record;
 }
 
@@ -80,14 +90,12 @@ template <class Kind>
 std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, int characterId, bool ignoreSlots)
 {
     const auto& stories = _saver->GetGameData().*Kind::OfCharacters;
-    if (!stories.contains(slot.StoryId) || !stories.at(slot.StoryId).contains(characterId))
-        return std::nullopt;
-    auto record = stories.at(slot.StoryId).at(characterId);
-    if (record && !ignoreSlots) {
+    const bool hasRecord = stories.contains(slot.StoryId) && stories.at(slot.StoryId).contains(characterId);
+    auto record = hasRecord ? stories.at(slot.StoryId).at(characterId) : std::nullopt;
+    if (!ignoreSlots) {
         const auto& characters = DataOf(slot).wardrobeCharactersData;
         const bool isKnown = characters && characters->wardrobeCharactersData.contains(characterId);
-        CurrentItem(*record) =
-            isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0;
+        Wear(record, isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0);
     }
     return record;
 }

@@ -7,7 +7,7 @@ namespace {
 
 using enum WardrobeButtonType;
 
-constexpr int Jacket = 11301, Evening = 11302, Gown = 11305, Crown = 11604, Drop = 11701, Mask = 11703,
+constexpr int Jacket = 11301, Evening = 11302, Gown = 11305, Braid = 11601, Crown = 11604, Drop = 11701, Mask = 11703,
               WineAndSmoke = 11802, Dawn = 11901, Dusk = 11903, LevsHat = 12703, LevsMask = 12702;
 
 struct WardrobeTest : Test, WardrobeWorld
@@ -253,6 +253,30 @@ TEST_F(WardrobeTest, TheNewestOpeningWins)
     EXPECT_TRUE(first.IsDone() && second.IsDone() && third.Result());
     EXPECT_EQ(Wardrobe().Character()->Id, Mira);
     EXPECT_TRUE(Wardrobe().IsOpen());
+}
+
+TEST_F(WardrobeTest, OpensInWhatAnotherDeviceHasPutOn)
+{
+    const auto expect = [&](int hair) {
+        Pass(10s);
+        const auto save = *Json::Read<StoryGameData>(Player().stories.at(1).saved.at(1).story["gameData"].Text());
+        EXPECT_EQ(save.currentHairStylesId, hair);
+        EXPECT_EQ(save.chaptersEquippedItems->Data.at(1).at(1).HairStyleId, hair);
+    };
+    auto& other = Play(tablet);
+    auto& saves = other.Get<ISlotsService>();
+    Wait(saves.LoadSlotsAsync(1, SlotsLoadingMode::Default));
+    saves.SetHairStylesData({1, 1}, {Crown});
+    Wait(other.Get<IChaptersEquippedItemsService>().OnEquippedItem(
+        {1, 1}, story.currentChapter, EquippedItemType::HairStyle, Crown, true));
+    expect(Crown);
+
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    EXPECT_EQ(Worn(Hairs), Crown);
+    expect(Crown);
+    ASSERT_TRUE(TryOn(Hairs, Braid));
+    Confirm();
+    expect(Braid);
 }
 
 // Its writer has hidden it since.

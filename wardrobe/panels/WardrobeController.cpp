@@ -19,7 +19,7 @@ using enum WardrobeButtonType;
 
 namespace {
 
-constexpr Seconds GoldRushPatience = 2s;
+constexpr Seconds OpeningPatience = 2s; // with the server
 constexpr Seconds PointsPatience = 3s;
 constexpr std::array AllButtons{Appearances, Costumes, Hairs, Accessories, Makeup};
 
@@ -150,9 +150,13 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     }
     _opening.request_stop();
     _opening = {};
+    const auto stop = _opening.get_token();
+    // Another device may have dressed them since the story was opened.
+    const auto reading = _sources->Slots->LoadUserStoryGameDataAsync(_sources->Open->Slot());
+    std::vector waits{SettledWithin(OpeningPatience, reading, stop)};
     if (_goldRush)
-        co_await SettledWithin(
-            GoldRushPatience, _goldRush->CheckGoldenRushStatus(_opening.get_token()), _opening.get_token());
+        waits.push_back(SettledWithin(OpeningPatience, _goldRush->CheckGoldenRushStatus(stop), stop));
+    co_await WhenAll(std::move(waits));
     Reset();
     _isGoldRushOver = false;
 
