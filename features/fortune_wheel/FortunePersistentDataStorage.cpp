@@ -17,7 +17,8 @@ bool FortunePersistentDataStorage::CanTriggerNotificationToday() const
     if (!_preferences->HasKey(LAST_NOTIFICATION_DATE_KEY))
         return true;
     const auto last = QDateTime::fromString(_preferences->GetString(LAST_NOTIFICATION_DATE_KEY), Qt::ISODateWithMs);
-    return last.isValid() && last.toUTC().date() < FrameLoop::Current().Now().date();
+    // A later day is one of a clock that was ahead.
+    return last.isValid() && last.toUTC().date() != FrameLoop::Current().Now().date();
 }
 
 void FortunePersistentDataStorage::SaveDateNow()

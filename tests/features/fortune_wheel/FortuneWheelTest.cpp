@@ -62,6 +62,11 @@ TEST_F(FortuneWheelTest, TheFirstSpinOfADayIsFreeAndTheWheelCallsForIt)
     Tell("clock 86400");
     ASSERT_TRUE(Play("restart\nenter\nwait 3"));
     EXPECT_TRUE(DoesWheelCall());
+
+    ASSERT_TRUE(Open());
+    Tell("clock -172800"); // it was ahead
+    ASSERT_TRUE(Play("restart\nenter\nwait 3"));
+    EXPECT_TRUE(DoesWheelCall());
 }
 
 TEST_F(FortuneWheelTest, WhatIsCalledFreeCostsNothingAlsoAfterASpinOnAnotherDevice)
