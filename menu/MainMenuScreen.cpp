@@ -41,7 +41,6 @@ void MainMenuScreen::Awake()
         _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { Forget(ChangeLocalizationAsync()); });
     _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
-    _subscriptions += _bundles->MissingCame.Subscribe([this] { StartAnew(); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
     _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }
@@ -81,6 +80,10 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progres
 Task<> MainMenuScreen::Init(ContextProgress progress)
 {
     ShowCards();
+    // Not before: the loading waits for the first cards.
+    _subscriptions += _bundles->MissingCame.Subscribe([this] { StartAnew(); });
+    if (_catalogue->IsOutdated())
+        StartAnew();
     Enter(ViewState::Categories);
     _mainAudioSource->Init(*_settingsSaverService);
     _mainAudioSource->Play();

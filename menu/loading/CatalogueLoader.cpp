@@ -1,5 +1,6 @@
 #include "menu/loading/CatalogueLoader.h"
 
+#include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -8,13 +9,15 @@
 namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories,
-    ChaptersModelsStorage& chapters, ISlotsService& slotsService, ILocalizationManager& localization)
+    ChaptersModelsStorage& chapters, ISlotsService& slotsService, ILocalizationManager& localization,
+    IMenuAssetBundlesService& bundles)
 {
     _storiesDto = &storiesDto;
     _stories = &stories;
     _chapters = &chapters;
     _slotsService = &slotsService;
     _localization = &localization;
+    _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
 }
 
 Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
@@ -25,6 +28,7 @@ Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
 Task<> CatalogueLoader::LoadStories(
     Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
 {
+    _isOutdated = false;
     const auto chapters = _chapters->FetchChapters(stop); // while the stories' pictures come
     co_await _stories->FillStoriesModels(std::move(records), progress, stop);
     _chapters->FillWith(*co_await chapters, _stories->StoriesModels(), {});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/StoryModel.h"
@@ -8,6 +9,7 @@ namespace Code {
 
 class ChaptersModelsStorage;
 class ILocalizationManager;
+class IMenuAssetBundlesService;
 class ISlotsService;
 class IStoriesDtoService;
 class StoriesModelsStorage;
@@ -17,7 +19,7 @@ class CatalogueLoader
 {
 public:
     void Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-        ISlotsService& slotsService, ILocalizationManager& localization);
+        ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles);
 
     Task<Shared<std::vector<StoryDto>>> FetchStories();
     // With their chapters.
@@ -26,6 +28,8 @@ public:
     // When the player has changed the language.
     Task<> LoadTextsAnew(std::stop_token stop);
     const Stories& LoadedStories() const;
+    // Something that they had to do without has come since.
+    bool IsOutdated() const { return _isOutdated; }
 
 private:
     IStoriesDtoService* _storiesDto = nullptr;
@@ -33,6 +37,8 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     ISlotsService* _slotsService = nullptr;
     ILocalizationManager* _localization = nullptr;
+    bool _isOutdated = false;
+    Subscription _missing;
 };
 
 } // namespace Code

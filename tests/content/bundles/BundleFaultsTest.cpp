@@ -203,6 +203,16 @@ TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
     Play("server faults off\nsee Последний трамвай");
 }
 
+// Its card has come by then: while the others wait for their pictures, or the menu for the chapters.
+TEST_F(BundleFaultsTest, SoDoesOneThatWasMissingOnlyWhileTheMenuLoaded)
+{
+    for (const QString slow : {"banner late times 0 lasts 4", "ChaptersAll late times 0 lasts 6"}) {
+        SCOPED_TRACE(slow.toStdString());
+        Play("bundles 101 401\nserver fault storycardconfig_4 404 times 3\nserver fault " + slow + '\n' + ComeIn);
+        Play("tap Все истории\nsee Последний трамвай\nserver faults off");
+    }
+}
+
 // FAULTS=9999 for each request with each fault, and each file; FAULT=17 FAULTS=1 for one again.
 TEST_F(BundleFaultsTest, TheStoryOpensOrTellsWhyNotAndNoSaveChanges)
 {
