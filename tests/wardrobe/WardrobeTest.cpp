@@ -272,6 +272,8 @@ TEST_F(WardrobeTest, OpensInWhatAnotherDeviceHasPutOn)
     expect(Crown);
 
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    Wardrobe().SelectTab(Hairs);
+    EXPECT_EQ(Piece().Model->Id, Crown);
     EXPECT_EQ(Worn(Hairs), Crown);
     expect(Crown);
     ASSERT_TRUE(TryOn(Hairs, Braid));

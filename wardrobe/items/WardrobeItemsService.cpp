@@ -77,6 +77,8 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
             data.CurrentId = item->Id;
         CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, *item);
     }
+    if (const auto worn = FindById(_stock.Items, data.CurrentId)) // another device may have put it on
+        CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, *worn);
     if (saved == data)
         return false;
     Store(data);
