@@ -15,13 +15,14 @@ constexpr auto SAVED_AT_KEY = "saved_at";
 constexpr Seconds LongestAge = 3s; // of a reading on which a write builds
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
 constexpr int MostReadings = 3;
+constexpr double Variation = 1.25; // of how long such a server takes
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
 // Others wait for their turn, and the menu for them: after so much silence a save waits on the device.
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
-constexpr Seconds LongestTurnInAHurry = 10s;
+constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 20s;
 constexpr Seconds PauseAfterRefusal = 30s;
 
 Task<> WaitUntil(Seconds moment, std::stop_token player)
@@ -86,8 +87,8 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
-        if (attempt != _attempts.end() &&
-            FrameLoop::Current().RealTime() - attempt->second.SilentSince > LongestTurnInAHurry)
+        if (attempt != _attempts.end() && FrameLoop::Current().RealTime() - attempt->second.SilentSince >
+                                              std::clamp(_slowness, LongestTurnInAHurry, LongestAtASlowServer))
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
 }
@@ -114,6 +115,10 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             ThrowIfStopped(player);
             if (!isDue)
                 co_return false;
+            const auto age = now() - change.ReadAt.value_or(Seconds());
+            if (age < _slowness && change.ReadAt > _cameBackAt)
+                break;
+            _slowness = i + 1 == MostReadings ? age * Variation : Seconds();
         }
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
@@ -125,7 +130,8 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         const std::stop_callback afterBreak(visit, [stop] { std::stop_source(stop).request_stop(); });
         if (change.IsKept)
             _attempts.insert_or_assign(change.Slot, Attempt{silentSince, stop});
-        const auto patience = std::min(LongestPatience, FirstPatience * (1 << std::min(failures, 10)));
+        const auto patience =
+            std::min(LongestPatience, std::max(FirstPatience, _slowness) * (1 << std::min(failures, 10)));
         const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
         ThrowIfStopped(player);
         if (isTaken) {

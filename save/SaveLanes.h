@@ -89,6 +89,7 @@ private:
     std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
     std::map<StorySlot, Seconds> _restUntil; // nothing of the kind is sent before
     bool _isOfferDue = false;
+    Seconds _slowness{}; // how long the server takes where no quicker answer can be had
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;
     Seconds _cameBackAt{-1};

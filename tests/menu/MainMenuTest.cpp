@@ -120,6 +120,18 @@ TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)
     EXPECT_TRUE(isThere());
 }
 
+TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerGetsASaveBeforeTheMenuOpens)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                              "server fault user/ late times 0 lasts 12\nslide 101007\ntap Коснуться стекла\n"
+                              "gone Коснуться стекла\nsee phrase\ntap topPanel\ntap exit\n"));
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(Play(InMenu));
+    EXPECT_LT(loop.RealTime() - start, 2min);
+    ASSERT_TRUE(Play("server faults off\ndamage saves/\nrestart\n" + InMenu + "tap Фонарщица\ntap play\n"));
+    EXPECT_TRUE(Play("see Стекло было тёплым. Не как печка. Как ладонь.\n"));
+}
+
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
 {
     const auto watchLoad = [this] {
