@@ -42,7 +42,7 @@ Task<> WaitForEachFrame(std::stop_token stop)
         co_await NextFrame(stop);
 }
 
-// Under 200 µs.
+// Under 150 µs.
 void FrameWithAThousandTasksAndAHundredTweens(benchmark::State& state)
 {
     FrameLoop loop;

@@ -9,10 +9,12 @@ Subscriptions& Subscriptions::operator+=(Subscription&& one)
     return *this;
 }
 
-Subscription Details::Add(std::shared_ptr<HandlerEntry> entry, HandlerEntries& to)
+Subscription Details::Add(std::shared_ptr<HandlerEntry> entry, std::shared_ptr<HandlerEntries>& to)
 {
-    std::erase_if(to, [](const auto& old) { return !*old->live; });
-    return Subscription(to.emplace_back(std::move(entry))->live);
+    if (to.use_count() > 1)
+        to = std::make_shared<HandlerEntries>(*to);
+    std::erase_if(*to, [](const auto& old) { return !*old->live; });
+    return Subscription(to->emplace_back(std::move(entry))->live);
 }
 
 } // namespace Code

@@ -55,8 +55,8 @@ struct HandlerEntry
     std::shared_ptr<bool> live = std::make_shared<bool>(true);
 };
 using HandlerEntries = std::vector<std::shared_ptr<HandlerEntry>>;
-// Lets go of those that have ended.
-Subscription Add(std::shared_ptr<HandlerEntry> entry, HandlerEntries& to);
+// Lets go of those that have ended. Whoever goes through the entries just then keeps them as they were.
+Subscription Add(std::shared_ptr<HandlerEntry> entry, std::shared_ptr<HandlerEntries>& to);
 
 } // namespace Details
 
@@ -68,16 +68,19 @@ class HandlerList
 public:
     using Handler = std::function<Result(Args...)>;
 
+    HandlerList() = default;
+    HandlerList(const HandlerList&) = delete;
+
     Subscription Subscribe(Handler handler) const
     {
-        return Details::Add(std::make_shared<Entry>(Entry{{}, std::move(handler)}), *_entries);
+        return Details::Add(std::make_shared<Entry>(Entry{{}, std::move(handler)}), _entries);
     }
 
 protected:
     template <class Call>
     void ForEach(const Call& call) const
     {
-        for (const auto entries = *_entries; const auto& entry : entries)
+        for (const auto entries = _entries; const auto& entry : *entries)
             if (*entry->live)
                 call(static_cast<const Entry&>(*entry).handler);
     }
@@ -87,7 +90,7 @@ private:
     {
         Handler handler;
     };
-    std::shared_ptr<Details::HandlerEntries> _entries = std::make_shared<Details::HandlerEntries>();
+    mutable std::shared_ptr<Details::HandlerEntries> _entries = std::make_shared<Details::HandlerEntries>();
 };
 
 // Event<int, QString> tells its handlers at once.

@@ -74,7 +74,7 @@ private:
         explicit Waiting(const std::stop_token& stop) : callOff(stop, CallOff{source}) {}
         struct CallOff
         {
-            TaskSource<> source;
+            const TaskSource<>& source;
             void operator()() const { source.Cancel(); }
         };
         TaskSource<> source;

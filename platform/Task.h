@@ -39,6 +39,7 @@ public:
     void WhenDone(std::function<void()> waiter);
 
 protected:
+    // Whoever hears of it may end the last source and task, and this with them.
     void Tell();
 
 private:
@@ -143,13 +144,11 @@ public:
     template <class U = Details::Stored<T>>
     bool Finish(U&& value = {}) const
     {
-        const auto state = _state; // whoever hears of it may end the source
-        return state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
+        return _state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
     }
     bool Fail(std::exception_ptr error) const
     {
-        const auto state = _state;
-        return state->Finish(std::nullopt, std::move(error));
+        return _state->Finish(std::nullopt, std::move(error));
     }
     template <class E>
     bool Fail(const E& error) const
@@ -240,9 +239,9 @@ struct PromiseBase
     }
 
     template <class U>
-    Wait<U> await_transform(const Task<U>& task)
+    Wait<U> await_transform(Task<U> task)
     {
-        return {task, life ? &*life : nullptr};
+        return {std::move(task), life ? &*life : nullptr};
     }
     // A tween is awaited until it has ended.
     auto await_transform(const auto& tween)

@@ -15,13 +15,15 @@ namespace {
 
 struct SettingsTest : testing::Test
 {
-    SettingsSaverService NewRun()
+    struct Run : SettingsSaverService
     {
-        SettingsSaverService settings;
-        settings.Construct(preferences);
-        settings.Initialize();
-        return settings;
-    }
+        explicit Run(Preferences& preferences)
+        {
+            Construct(preferences);
+            Initialize();
+        }
+    };
+    Run NewRun() { return Run(preferences); }
     Preferences preferences{QString()};
 };
 
