@@ -33,11 +33,13 @@ void MailScreen::leave()
     _mainMenuScreensManager->CloseAllScreens();
 }
 
-// Those that can be seen stand at once; a hundred more keep nobody waiting.
+// Those that can be seen stand at once; a hundred more keep nobody waiting. A letter that is being read stays open.
 Task<> MailScreen::ShowLetters()
 {
     constexpr size_t inOneFrame = 10;
     const auto newer = _showing.Restart();
+    while (_currentOpenMessage && _currentOpenMessage->IsOpen())
+        co_await Delay(400ms, newer);
     for (const auto& letter : std::exchange(_letterWidgets, {}))
         if (letter)
             letter->Close();

@@ -83,6 +83,17 @@ TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
 }
 
+TEST_F(MailTest, ALetterStaysOpenWhenTheOthersCome)
+{
+    ASSERT_TRUE(Play("server fault GameMail/4 silence\n" + ComeIn + "wait 20\nserver fault GameMail/4 late lasts 5"));
+    Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
+    ASSERT_TRUE(Play(InMenu + "tap Почта\ntap Новая серия «Фонарщицы»\nsee collapse"));
+    EXPECT_EQ(Letters(), "(3) (2) (1)");
+    ASSERT_TRUE(Play("wait 10"));
+    EXPECT_EQ(Letters(), "4 (3) (2) (1)");
+    EXPECT_TRUE(Play("tap collapse\nsee Кофе за наш сбой"));
+}
+
 TEST_F(MailTest, LettersFollowTheLanguage)
 {
     ASSERT_TRUE(Play(ComeIn + "wait 1\nserver fault GameMail late lasts 4\nlanguage tr\nlanguage en\nwait 6\n"));

@@ -4,6 +4,7 @@
 #include "platform/Log.h"
 #include "tests/support/Await.h"
 #include "tests/support/PlayedGame.h"
+#include "tests/support/SteppedAnimations.h"
 
 #include <QTemporaryFile>
 
@@ -64,6 +65,7 @@ struct GameTest : testing::Test
     }
 
     FrameLoop loop;
+    SteppedAnimations animations{loop};
     std::optional<PlayedGame> game;
 };
 
