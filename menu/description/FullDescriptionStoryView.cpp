@@ -100,7 +100,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _storyCardData = std::move(card);
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
-    _replayButton->SetInteractable(HasChapter() && HasBegun());
+    _replayButton->SetInteractable(HasChapter());
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasChapter());
     _details->Show(*_storyCardData);
@@ -211,19 +211,14 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
         Close();
 }
 
-bool FullDescriptionStoryView::HasBegun() const
-{
-    const auto& chapter = _storyCardData->CurrentChapter;
-    return chapter && _slotsService->HasRegisteredChapter(_storyCardData->Slot, chapter->id);
-}
-
 // Whoever has begun the story in any slot has somebody to dress, and whoever owns an outfit of it.
 bool FullDescriptionStoryView::IsActiveWardrobeButton() const
 {
     const int storyId = _storyCardData->StoryModel->id;
-    return _storyCardData->CurrentChapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
-           (HasBegun() || _slotsService->HasWardrobeSaveData(storyId) ||
-               _outfits->HasPurchasedOutfitsForStory(storyId));
+    const auto& chapter = _storyCardData->CurrentChapter;
+    return chapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
+           (_slotsService->HasRegisteredChapter(_storyCardData->Slot, chapter->id) ||
+               _slotsService->HasWardrobeSaveData(storyId) || _outfits->HasPurchasedOutfitsForStory(storyId));
 }
 
 Task<> FullDescriptionStoryView::OnWardrobe()

@@ -93,7 +93,6 @@ private:
     Task<> OnPlay();
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
     bool IsBegun(int chapterId) const;
-    bool HasBegun() const; // the story, in this slot
 
     Task<> OnWardrobe();
     bool IsActiveWardrobeButton() const;

@@ -90,13 +90,11 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     SetCoffee(0);
     EXPECT_TRUE(Play(ToPage));
     EXPECT_EQ(price(), "1");
-    EXPECT_FALSE(FindItem<Button>(*game->Running().Window().contentItem(), "restart")->IsInteractable())
-        << "nothing was begun";
-    EXPECT_TRUE(Play("tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
+    EXPECT_TRUE(Play("tap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"
+                     "tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
     ReadToSecondChapter();
     ASSERT_EQ(Get<ICurrencyService>().softCurrencyProperty(), 0);
-    EXPECT_TRUE(
-        Play(ToPage + "see Вырезанная страница\ntap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"));
+    EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\n"));
     EXPECT_EQ(price(), "");
     EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
     EXPECT_TRUE(Get<IUserSettingsService>().GetLaunchData(1));
