@@ -81,7 +81,7 @@ std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ign
 {
     const auto& records = _saver->GetGameData().*Kind::OfHero;
     auto record = records.contains(slot.StoryId) ? records.at(slot.StoryId) : std::nullopt;
-    if (!ignoreSlots)
+    if (!ignoreSlots && (record || _cache->Find(slot)))
         Wear(record, DataOf(slot).*Kind::InSlot);
     return record;
 }
@@ -92,7 +92,7 @@ std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, int char
     const auto& stories = _saver->GetGameData().*Kind::OfCharacters;
     const bool hasRecord = stories.contains(slot.StoryId) && stories.at(slot.StoryId).contains(characterId);
     auto record = hasRecord ? stories.at(slot.StoryId).at(characterId) : std::nullopt;
-    if (!ignoreSlots) {
+    if (!ignoreSlots && (record || _cache->Find(slot))) {
         const auto& characters = DataOf(slot).wardrobeCharactersData;
         const bool isKnown = characters && characters->wardrobeCharactersData.contains(characterId);
         Wear(record, isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0);
