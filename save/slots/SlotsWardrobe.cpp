@@ -76,6 +76,7 @@ const StoryGameData& SlotsWardrobe::DataOf(StorySlot slot)
     return *save->GameData;
 }
 
+// Where a story was never begun there is no slot to ask, and nobody wears anything.
 template <class Kind>
 std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ignoreSlots)
 {
