@@ -89,6 +89,7 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     _mainAudioSource->Play();
     InviteOnce();
     co_await NextFrame();
+    co_await NextFrame(); // the first cards were enough work for one
     Report(progress, 1, "main menu: all stories generated");
 }
 
