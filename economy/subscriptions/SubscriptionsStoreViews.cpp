@@ -20,6 +20,7 @@ void SubscriptionsStoreViews::Awake()
     _subscriptions += _purchasesService->InitializeEvent.Subscribe([this] { emit statusChanged(); });
     _subscriptions += _subscriptionsService->SubscriptionAvailable().Watch([this](bool) { emit plansChanged(); });
     _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { emit statusChanged(); });
+    _subscriptions += _subscriptionsService->LoadDataCompleted.Subscribe([this](bool) { emit statusChanged(); });
 }
 
 QList<int> SubscriptionsStoreViews::Plans() const
@@ -42,6 +43,11 @@ QStringList SubscriptionsStoreViews::Advantages() const
 bool SubscriptionsStoreViews::IsSubscribed() const
 {
     return _subscriptionsService->IsSubscriptionActive();
+}
+
+bool SubscriptionsStoreViews::IsEnding() const
+{
+    return IsSubscribed() && _subscriptionsService->Info().IsRenewalOff();
 }
 
 bool SubscriptionsStoreViews::IsStoreAway() const

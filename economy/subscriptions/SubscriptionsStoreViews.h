@@ -17,6 +17,7 @@ class SubscriptionsStoreViews : public Behaviour
     Q_PROPERTY(QList<int> plans READ Plans NOTIFY plansChanged)
     Q_PROPERTY(QStringList advantages READ Advantages CONSTANT)
     Q_PROPERTY(bool isSubscribed READ IsSubscribed NOTIFY statusChanged)
+    Q_PROPERTY(bool isEnding READ IsEnding NOTIFY statusChanged) // cancelled: it ends with the paid time
     Q_PROPERTY(bool isStoreAway READ IsStoreAway NOTIFY statusChanged)
     QML_NAMED_ELEMENT(SubscriptionsStoreViewsBehaviour)
 public:
@@ -34,6 +35,7 @@ private:
     QList<int> Plans() const;
     QStringList Advantages() const;
     bool IsSubscribed() const;
+    bool IsEnding() const;
     bool IsStoreAway() const;
 
     const AppSettingsConfig* _appSettings = nullptr;

@@ -78,7 +78,7 @@ SubscriptionsStoreViewsBehaviour {
         GameText {
             width: parent.width
             topPadding: 12
-            text: Localisation.text("Subscription.CancelAnyDay")
+            text: Localisation.text(tab.isEnding ? "UnsubscribeConfWidget.Description" : "Subscription.CancelAnyDay")
             look: Theme.type.caption
             size: 30
             color: Theme.colour.milk
