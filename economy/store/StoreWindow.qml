@@ -30,7 +30,7 @@ CanvasGroup {
             icon: icon,
             amount: amount,
             pieces: pieces,
-            chip: more === -1 ? Localisation.text("Store.GoodPrice") : more ? "+" + more + " %" : ""
+            chip: more === -1 ? Localisation.text("Store.GoodPrice") : more ? Localisation.text("Store.More").replace("{0}", more) : ""
         };
     }
 
