@@ -89,6 +89,9 @@ public:
     virtual void SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData) = 0;
     virtual void SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData) = 0;
     virtual void SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData) = 0;
+    // What the player chooses holds, also where it is worn already and another device has put on something else since.
+    // `wear` sets the item with the functions above; it is called with another one first.
+    virtual void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) = 0;
     virtual std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) = 0;
     virtual std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) = 0;
     // Saved with the next SaveStoryAndGameData.

@@ -35,6 +35,14 @@ public:
         _known = std::move(answer);
         return merged;
     }
+    // What differs between these was chosen just now: it is a change, also where the server has it already.
+    void IsChosenAnew(const T& now, const T& other)
+    {
+        const auto forget = [&](T& record) { record = Merged(other, now, record); };
+        forget(_known);
+        for (auto& sent : _sent)
+            forget(sent.record);
+    }
     // It may arrive though nobody hears of that.
     void IsBeingSent(T record) { _lastTry = std::move(record); }
     void IsSent(T record) { _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)}); }

@@ -2,6 +2,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
@@ -13,6 +14,7 @@ namespace Code {
 namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
+constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
 
 }
 
@@ -23,6 +25,7 @@ Task<> SlotsLoading::Refresh()
     co_await _saver->UpdateSaveData();
 }
 
+// The menu opens without what the server is silent to: whoever comes to such a story waits for its slots there.
 Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
@@ -30,17 +33,29 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
     if (co_await _chapters->SendUnsent())
         co_await _saver->UpdateSaveData();
     const auto stories = Progress().GetStoryIds();
+    const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
     for (size_t i = 0; i < stories.size(); ++i) {
         Report(progress, float(i + 1) / float(stories.size()), QString("load slots for story [%1]").arg(stories[i]));
         co_await NextFrame(_lanes->Player());
-        co_await Build(stories[i], false);
+        const auto building = BuildAnew(stories[i]);
+        co_await SettledWithin(end - FrameLoop::Current().RealTime(), building, _lanes->Player());
+        if (building.IsDone())
+            co_await building;
+        else
+            Forget(building);
     }
+}
+
+// The last menu may have opened without them.
+Task<> SlotsLoading::BuildAnew(int storyId)
+{
+    co_await UntilBuilt(storyId);
+    co_await Build(storyId, false);
 }
 
 Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
-    while (IsBeingBuilt(storyId))
-        co_await Settled(Task<>(_builds.at(storyId)));
+    co_await UntilBuilt(storyId);
     if (mode == SlotsLoadingMode::ClearCache) {
         _viewModels.erase(storyId);
         _cache->Outdate(storyId);
@@ -55,6 +70,15 @@ bool SlotsLoading::IsBeingBuilt(int storyId) const
 {
     const auto build = _builds.find(storyId);
     return build != _builds.end() && !build->second.IsDone();
+}
+
+Task<> SlotsLoading::UntilBuilt(int storyId)
+{
+    const auto player = _lanes->Player();
+    while (IsBeingBuilt(storyId)) {
+        co_await Settled(Task<>(_builds.at(storyId)));
+        ThrowIfStopped(player);
+    }
 }
 
 // One at a time for each story: an older build would bring back slots that are closed by now.

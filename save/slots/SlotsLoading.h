@@ -35,6 +35,8 @@ protected:
 
 private:
     bool IsBeingBuilt(int storyId) const;
+    Task<> UntilBuilt(int storyId);
+    Task<> BuildAnew(int storyId);
     Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> ReadAgain(int storyId);

@@ -122,6 +122,11 @@ void SlotsWardrobe::Set(StorySlot slot, int characterId, typename Kind::Record r
     _saver->ChangeGameData(changes);
 }
 
+void SlotsWardrobe::Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear)
+{
+    _cache->Choose(slot, itemId, wear);
+}
+
 bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const
 {
     return _saver->HasWardrobeSaveData(storyId);

@@ -37,6 +37,7 @@ public:
     void SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData) override;
     void SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData) override;
     void SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData) override;
+    void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) override;
 
 protected:
     // What is asked about a slot that isn't loaded.

@@ -116,6 +116,20 @@ bool StoryModelCache::Change(StorySlot slot, const std::function<void(StoryGameD
     return true;
 }
 
+void StoryModelCache::Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear)
+{
+    const auto entry = FindEntry(slot);
+    if (!entry)
+        return wear(itemId);
+    constexpr int anythingElse = -1;
+    wear(anythingElse);
+    const auto other = *entry->Model;
+    wear(itemId);
+    if (!entry->HasUnsentChange())
+        entry->ReadAt.reset(); // only what the server has now tells whether there is anything to send
+    entry->OnServer.IsChosenAnew(*entry->Model, other);
+}
+
 void StoryModelCache::Select(StorySlot slot, int activeSlot)
 {
     const auto entry = FindEntry(slot);

@@ -24,6 +24,8 @@ public:
     StorySave Find(StorySlot slot);
     // The next Save sends the change. False when there is nothing to change.
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
+    // See ISlotsService.
+    void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear);
     // Tells the slot which one of its story is active now.
     void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);

@@ -132,6 +132,21 @@ TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerGetsASaveBeforeTheMenuOpen
     EXPECT_TRUE(Play("see Стекло было тёплым. Не как печка. Как ладонь.\n"));
 }
 
+TEST_F(MainMenuTest, AStoryWhoseSaveCantBeReadYetKeepsNoMenuClosed)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                              "slide 101007\ntap Коснуться стекла\nsee Стекло было тёплым. Не как печка. Как ладонь.\n"));
+    for (const QString address : {"load_story", "load_chapter"}) {
+        SCOPED_TRACE(address.toStdString());
+        ASSERT_TRUE(Play("wait 5\nserver fault " + address + " silence times 0\n"));
+        const auto start = loop.RealTime();
+        ASSERT_TRUE(Play("restart\n" + InMenu));
+        EXPECT_LT(loop.RealTime() - start, 10s);
+        EXPECT_TRUE(Play("tap Фонарщица\ntap play\nwait 2\nserver faults off\n"
+                         "see Стекло было тёплым. Не как печка. Как ладонь.\n"));
+    }
+}
+
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
 {
     const auto watchLoad = [this] {

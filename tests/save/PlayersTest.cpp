@@ -567,11 +567,13 @@ private:
         auto& saves = device.run->Get<ISlotsService>();
         const int item = person.firstItem + ++count;
         auto costumes = saves.GetSaveCostumes(slot, false).value_or(CostumesSaveData());
-        costumes.CurrentCostumeId = item;
         if (!costumes.IncludedCostumes)
             costumes.IncludedCostumes.emplace();
         (*costumes.IncludedCostumes)[place.chapter].push_back(item);
-        saves.SetCostumesData(slot, costumes);
+        saves.Choose(slot, item, [&](int id) {
+            costumes.CurrentCostumeId = id;
+            saves.SetCostumesData(slot, costumes);
+        });
         const auto saving = device.run->Get<IChaptersEquippedItemsService>().OnEquippedItem(
             slot, FakeChapters::Make(slot.StoryId, place.chapter), EquippedItemType::Costume, item, true);
 
@@ -631,7 +633,7 @@ private:
                 way.isOld = true; // it may have begun before the server started anew
             if (restart.IsFailed())
                 return;
-            if (chapter == 1)
+            if (chapter == 1 && StoryOnServer(Answer(device, slot), slot).heroName.isEmpty())
                 book.name.IsReset("");
             if (const auto clash = person.clashes.find(ChapterSaves(slot));
                 clash != person.clashes.end() && clash->second >= since)

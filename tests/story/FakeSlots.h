@@ -94,6 +94,7 @@ struct FakeSlots : ISlotsService
     void SetCharacterAccessoriesData(StorySlot, int, AccessoriesSaveData data) override { friendsAccessories = data; }
     void SetCharacterAppearancesData(StorySlot, int, AppearancesSaveData) override { NotFaked(); }
     void SetCharacterMakeupData(StorySlot, int, MakeupSaveData) override { NotFaked(); }
+    void Choose(StorySlot, int itemId, const std::function<void(int)>& wear) override { wear(itemId); }
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot) override { NotFaked(); }
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot) override { NotFaked(); }
     void SetChaptersEquippedItemsData(StorySlot, ChaptersEquippedItemsData) override { NotFaked(); }

@@ -264,7 +264,8 @@ private:
         confirming.Result();
         ASSERT_TRUE(again.IsDone());
         for (const auto tab : Tabs)
-            worn[{tab, person}] = Worn(tab, person);
+            if (const int id = Worn(tab, person)) // else they put on their usual clothes when the server answers
+                worn[{tab, person}] = id;
         if (isDecided)
             EXPECT_EQ(Worn(panel.ButtonType(), person), shown.Model->Id);
         if (isDecided || shown.Price == 0)

@@ -59,6 +59,31 @@ struct WardrobeTest : Test, WardrobeWorld
             .CurrentId;
     }
     auto Calls(const QString& path) { return std::ranges::count(server.calls, path); }
+
+    // On another device, where the player wears it from then on.
+    void PutOnElsewhere(int hair, int character = 0)
+    {
+        auto& other = tablet.run ? *tablet.run : Play(tablet);
+        auto& saves = other.Get<ISlotsService>();
+        auto& equipped = other.Get<IChaptersEquippedItemsService>();
+        Wait(saves.LoadSlotsAsync(1, SlotsLoadingMode::Default));
+        Wait(saves.LoadUserStoryGameDataAsync({1, 1}));
+        WardrobeKind::Get(Hairs, true).Store(saves, {1, 1}, character, {hair, {}});
+        const auto& chapter = story.currentChapter;
+        const auto type = EquippedItemType::HairStyle;
+        Wait(character == 0 ? equipped.OnEquippedItem({1, 1}, chapter, type, hair, true)
+                            : equipped.OnEquippedItemForCharacter({1, 1}, chapter, character, type, hair, true));
+    }
+    // Soon, in the slot and in its chapter.
+    void ExpectOnServer(int hair, int character = 0)
+    {
+        Pass(10s);
+        const auto save = *Json::Read<StoryGameData>(Player().stories.at(1).saved.at(1).story["gameData"].Text());
+        const auto& chapter = save.chaptersEquippedItems->Data.at(1).at(1);
+        const auto& others = save.wardrobeCharactersData->wardrobeCharactersData;
+        EXPECT_EQ(character == 0 ? save.currentHairStylesId : others.at(character).currentHairStylesId, hair);
+        EXPECT_EQ(character == 0 ? chapter.HairStyleId : chapter.CharactersHairStyles.at(character), hair);
+    }
 };
 
 TEST_F(WardrobeTest, WhatASlideOffersIsPaidOnceAndWornFromThenOn)
@@ -257,28 +282,63 @@ TEST_F(WardrobeTest, TheNewestOpeningWins)
 
 TEST_F(WardrobeTest, OpensInWhatAnotherDeviceHasPutOn)
 {
-    const auto expect = [&](int hair) {
-        Pass(10s);
-        const auto save = *Json::Read<StoryGameData>(Player().stories.at(1).saved.at(1).story["gameData"].Text());
-        EXPECT_EQ(save.currentHairStylesId, hair);
-        EXPECT_EQ(save.chaptersEquippedItems->Data.at(1).at(1).HairStyleId, hair);
-    };
-    auto& other = Play(tablet);
-    auto& saves = other.Get<ISlotsService>();
-    Wait(saves.LoadSlotsAsync(1, SlotsLoadingMode::Default));
-    saves.SetHairStylesData({1, 1}, {Crown});
-    Wait(other.Get<IChaptersEquippedItemsService>().OnEquippedItem(
-        {1, 1}, story.currentChapter, EquippedItemType::HairStyle, Crown, true));
-    expect(Crown);
+    PutOnElsewhere(Crown);
+    ExpectOnServer(Crown);
 
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
     Wardrobe().SelectTab(Hairs);
     EXPECT_EQ(Piece().Model->Id, Crown);
     EXPECT_EQ(Worn(Hairs), Crown);
-    expect(Crown);
+    ExpectOnServer(Crown);
     ASSERT_TRUE(TryOn(Hairs, Braid));
     Confirm();
-    expect(Braid);
+    ExpectOnServer(Braid);
+}
+
+TEST_F(WardrobeTest, WhatIsChosenAgainHoldsOverWhatAnotherDeviceHasPutOnSince)
+{
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    Wardrobe().SelectTab(Hairs);
+    EXPECT_EQ(Worn(Hairs), Braid);
+    PutOnElsewhere(Crown);
+    ExpectOnServer(Crown);
+    Confirm();
+    EXPECT_THAT(decisions, ElementsAre(false));
+    ExpectOnServer(Braid);
+
+    // The game may end before the server has heard of it.
+    PutOnElsewhere(Crown);
+    ExpectOnServer(Crown);
+    server.fate = [](const RequestData&) { return Fate::Lost; };
+    Confirm();
+    server.fate = [](const RequestData&) { return Fate::Answered; };
+    Restart();
+    ExpectOnServer(Braid);
+
+    // Otherwise there is nothing to save.
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    Pass(10s);
+    server.calls.clear();
+    Confirm();
+    Pass(10s);
+    EXPECT_EQ(Calls("user/save_story") + Calls("user/save"), 0);
+}
+
+TEST_F(WardrobeTest, WhileTheServerIsSilentNobodyIsDressedOverAnotherDevicesChoice)
+{
+    constexpr int ponytail = 13602, curls = 13601;
+    PutOnElsewhere(ponytail, Mira);
+    ExpectOnServer(ponytail, Mira);
+    server.fate = [](const RequestData& request) {
+        return request.Url.contains("load_story") ? Fate::Late : Fate::Answered;
+    };
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Mira)), 5s));
+    Wardrobe().SelectTab(Hairs);
+    EXPECT_EQ(Piece().Model->Id, curls) << "nothing else is known yet";
+    Pass(1min);
+    server.fate = [](const RequestData&) { return Fate::Answered; };
+    ExpectOnServer(ponytail, Mira);
+    EXPECT_EQ(Worn(Hairs, Mira), ponytail);
 }
 
 // Its writer has hidden it since.

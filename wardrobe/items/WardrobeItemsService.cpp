@@ -61,7 +61,7 @@ int WardrobeItemsService::CharacterId() const
     return _character->Main ? 0 : _character->Id;
 }
 
-bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
+bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character, bool isSlotRead)
 {
     _character = std::move(character);
     // Where people are whole pictures, only the hero has others.
@@ -73,7 +73,7 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character)
     const auto saved = Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId());
     auto data = saved.value_or(WardrobeItemSaveData());
     if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
-        if (data.CurrentId == 0)
+        if (data.CurrentId == 0 && isSlotRead)
             data.CurrentId = item->Id;
         CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, *item);
     }
@@ -121,9 +121,11 @@ bool WardrobeItemsService::AddToIncluded(const WardrobePieces& items)
 void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
 {
     auto data = Load();
-    data.CurrentId = model.Id;
     CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, model);
-    Store(data);
+    _sources->Slots->Choose(_sources->Open->Slot(), model.Id, [&](int id) {
+        data.CurrentId = id;
+        Store(data);
+    });
 }
 
 WardrobeItemSaveData WardrobeItemsService::Load() const
@@ -135,6 +137,8 @@ void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
 {
     const auto slot = _sources->Open->Slot();
     Kind().Store(*_sources->Slots, slot, CharacterId(), data);
+    if (data.CurrentId == 0)
+        return;
     const auto& chapter = _sources->Open->currentChapter;
     const auto type = Kind().EquippedType;
     auto& equipped = *_sources->EquippedItems;

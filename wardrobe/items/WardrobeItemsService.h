@@ -40,8 +40,9 @@ class WardrobeItemsService
 public:
     WardrobeItemsService(WardrobeButtonType type, const WardrobeSources& sources) : _type(type), _sources(&sources) {}
 
-    // True when something had to be written down: whoever has nothing on begins in the default, which is theirs.
-    bool SetCharacterModel(Shared<CharacterModel> character);
+    // True when something had to be written down: whoever has nothing on begins in the default, which is theirs. While
+    // the slot couldn't be read they may have something on, and nothing is put on.
+    bool SetCharacterModel(Shared<CharacterModel> character, bool isSlotRead);
     const Shared<CharacterModel>& Character() const { return _character; }
 
     const WardrobeKind& Kind() const;

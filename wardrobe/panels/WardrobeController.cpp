@@ -160,10 +160,11 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     Reset();
     _isGoldRushOver = false;
 
+    const bool isRead = reading.IsDone() && !reading.IsFailed();
     bool isChanged = false;
     for (const auto tab : Tabs()) {
         auto& panel = Panel(tab);
-        isChanged |= panel.OnOpen(character);
+        isChanged |= panel.OnOpen(character, isRead);
         if (offer)
             isChanged |= panel.PrepareDataForWardrobeChoice(*offer);
         else
@@ -365,13 +366,14 @@ Task<bool> WardrobeController::PutOn(WardrobePanel& panel, bool isChanged, bool 
             Report(*one->SelectedModel());
             worn.push_back(one.get());
         }
+    if (!isChanged)
+        panel.Wear(); // what was chosen last holds
     // Whatever can be is on the device before the first wait.
     std::vector<Task<>> points;
     for (const auto* one : worn)
         if (one != &panel || isDecided)
             points.push_back(ApplyRelation(*one));
-    if (!worn.empty())
-        Save();
+    Save();
     for (const auto& one : points)
         co_await SettledWithin(PointsPatience, one);
     co_return !worn.empty();

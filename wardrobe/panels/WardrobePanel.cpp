@@ -21,10 +21,10 @@ void WardrobePanel::OnInit()
     _paid.clear();
 }
 
-bool WardrobePanel::OnOpen(Shared<CharacterModel> character)
+bool WardrobePanel::OnOpen(Shared<CharacterModel> character, bool isSlotRead)
 {
     ResetData();
-    return _items.SetCharacterModel(std::move(character));
+    return _items.SetCharacterModel(std::move(character), isSlotRead);
 }
 
 void WardrobePanel::ResetData()

@@ -28,7 +28,7 @@ public:
     // What its pieces are called in the language that was chosen after the story was opened.
     void Rename(std::map<int, QString> names) { _names = std::move(names); }
     // This one and the next: true when something had to be written down.
-    bool OnOpen(Shared<CharacterModel> character);
+    bool OnOpen(Shared<CharacterModel> character, bool isSlotRead);
     bool PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offer);
     void PrepareDataForFreeWardrobe();
     void ResetData();
