@@ -190,6 +190,8 @@ void Transfer::Watch(Seconds frame)
     if (_hasLeft || !_isHeldBack)
         _silence += frame;
     if (const auto moved = _sent + _body.size(); moved > _moved) {
+        if (_request.Began && !_body.isEmpty())
+            _request.Began();
         _moved = moved;
         _silence = {};
         TellProgress();

@@ -31,6 +31,7 @@ struct HttpRequest
     Seconds Timeout{};        // for the whole
 
     std::function<void(float)> Progress{}; // 0 to 1, once a frame while something moves
+    std::function<void()> Began{};         // the first byte of the answer is there
 };
 
 enum class HttpOutcome

@@ -22,6 +22,7 @@ constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
 constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
 constexpr Seconds LongestDeparture = 5s; // of what builds on a reading
+constexpr Seconds LongSilence = 10s;
 
 constexpr int AuthorisationError = 403;
 constexpr int UserBanned = 423;
@@ -223,6 +224,7 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
         .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,
         .RetryNonIdempotent = process->Data.IsResendAfterError,
+        .AskAgainAfter = LongSilence,
         .Read = process->Data.Read};
     options.ConnectTimeout = pass == 1 ? first : base / 2;
     options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);

@@ -2,6 +2,9 @@
 
 #include "platform/JsonValue.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
+
+#include <QScopeGuard>
 
 namespace Code {
 
@@ -56,6 +59,40 @@ Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)
     co_return answer;
 }
 
+// What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
+// again on a new connection, while a slow server may still answer the first one.
+Task<HttpAnswer> SendBesideSilence(
+    HttpRequest request, std::function<HttpRequest()> build, WebOptions options, int& silences, std::stop_token stop)
+{
+    const TaskSource<HttpAnswer> answer;
+    const auto hasBegun = std::make_shared<bool>(false);
+    std::stop_source first, again;
+    const auto end = qScopeGuard([&] { first.request_stop(), again.request_stop(); });
+    const auto send = [&](HttpRequest one, std::stop_token life, bool isLast) {
+        one.Began = [hasBegun] { *hasBegun = true; };
+        const auto sending = Send(std::move(one), std::move(life));
+        sending.WhenDone([=] {
+            if (!sending.IsFailed() && (isLast || sending.Result().IsSuccess() || sending.Result().Code >= 400))
+                answer.Finish(sending.Result());
+        });
+    };
+    const auto result = answer.GetTask();
+    send(std::move(request), first.get_token(), true);
+    while (true) {
+        co_await SettledWithin(options.AskAgainAfter, result, stop);
+        if (!result.IsDone() && !*hasBegun && options.WhenUnanswered)
+            co_await options.WhenUnanswered(++silences);
+        if (result.IsDone() || *hasBegun)
+            co_return co_await Within(result, stop);
+        std::exchange(again, std::stop_source()).request_stop();
+        auto next = build();
+        next.ConnectTimeout = options.ConnectTimeout;
+        next.StallTimeout = options.StallTimeout;
+        next.IsSentOnce = true;
+        send(std::move(next), again.get_token(), false);
+    }
+}
+
 } // namespace
 
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
@@ -70,7 +107,10 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         const auto url = request.Url;
         const bool isRepeatable = options.RetryNonIdempotent || IsIdempotent(request.Method);
 
-        auto answer = co_await Send(std::move(request), stop);
+        const bool isAskedAgain = options.AskAgainAfter > 0s && request.Method == "GET" && !request.IsSentOnce &&
+                                  options.ConnectTimeout > options.AskAgainAfter;
+        auto answer = co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, silences, stop)
+                                             : Send(std::move(request), stop));
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess())

@@ -13,8 +13,9 @@ struct WebOptions
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
     bool RetryNonIdempotent = false;               // also repeat what may have taken effect
+    Seconds AskAgainAfter{};                       // a GET, beside the one to which the server is silent
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
-    // Awaited after an attempt without any answer; told how many ended in silence, which may have taken minutes.
+    // Awaited after an attempt without any answer and before each that is made beside it; told how many met silence.
     std::function<Task<>(int silences)> WhenUnanswered{};
 };
 

@@ -218,9 +218,39 @@ TEST_F(RequestServiceTest, RepeatsUntilTheServerIsBackAndWarnsMeanwhile)
 TEST_F(RequestServiceTest, ASilentServerIsToldOfLongBeforeTheFifthPass)
 {
     server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
-    Forget(requests.SendWebRequest(RequestData::Post(Url(), "{}")));
-    Step(60s);
-    EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5));
+    for (const auto& request : {RequestData::Post(Url(), "{}"), RequestData::Get(Url())}) {
+        warnings.failures.clear();
+        std::stop_source life;
+        auto asked = request;
+        asked.Source = life.get_token();
+        Forget(requests.SendWebRequest(asked));
+        Step(60s);
+        EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5));
+        life.request_stop();
+    }
+}
+
+TEST_F(RequestServiceTest, AfterASilenceTheAnswerComesSoonAndASlowServerIsWaitedFor)
+{
+    const struct
+    {
+        Fault fault;
+        Seconds lasts, longest;
+    } cases[] = {
+        {{.kind = Fault::Kind::Silence, .times = 0}, 20s, 31s},
+        {{.kind = Fault::Kind::Late, .times = 0, .lasts = 35s}, 60s, 36s},
+    };
+    for (auto [fault, lasts, longest] : cases) {
+        fault.path = "Stories";
+        server.Fail(fault);
+        const auto start = loop.RealTime();
+        const auto asked = requests.SendWebRequest(RequestData::Get(Url()));
+        while (!asked.IsDone() && loop.RealTime() < start + lasts)
+            Step();
+        server.EndFaults();
+        EXPECT_TRUE(Await(asked, server).IsCompleted());
+        EXPECT_LT(loop.RealTime() - start, longest);
+    }
 }
 
 TEST_F(RequestServiceTest, WaitsForTheNetwork)
