@@ -24,6 +24,7 @@
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/PlayedGame.h"
+#include "tests/support/TemplateMistakes.h"
 #include "ui/popups/PopupComponents.h"
 
 #include <QFileInfo>
@@ -337,6 +338,7 @@ int main(int argc, char** argv)
     if (const auto settings = file.path() + '/' + file.completeBaseName() + ".json"; QFile::exists(settings))
         qputenv("LAMPLIGHT_SETTINGS", settings.toUtf8());
     Log::CaptureQt();
+    const TemplateMistakes mistakes([](const char* mistake) { std::fprintf(stderr, "error: %s\n", mistake); });
     FrameLoop loop;
     PlayedGame game;
     FrameWatch frames;

@@ -5,6 +5,7 @@
 #include "tests/support/Await.h"
 #include "tests/support/PlayedGame.h"
 #include "tests/support/SteppedAnimations.h"
+#include "tests/support/TemplateMistakes.h"
 
 #include <QTemporaryFile>
 
@@ -64,6 +65,7 @@ struct GameTest : testing::Test
         return !played.IsFailed();
     }
 
+    TemplateMistakes mistakes{[](const char* mistake) { ADD_FAILURE() << mistake; }};
     FrameLoop loop;
     SteppedAnimations animations{loop};
     std::optional<PlayedGame> game;

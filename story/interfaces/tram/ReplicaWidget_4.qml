@@ -210,7 +210,7 @@ StaticReplicaWidgetBehaviour {
                     required property real modelData
 
                     x: modelData
-                    anchors.verticalCenter: parent.verticalCenter
+                    y: (plate.height - height) / 2
                     width: 18
                     height: width
                     radius: width / 2
