@@ -331,11 +331,7 @@ void SaverService::ChangeGameData(const UserGameData& changes)
 
 bool SaverService::HasWardrobeSaveData(int storyId) const
 {
-    const auto has = [&](const auto&... records) { return (records.contains(storyId) || ...); };
-    const auto& data = *_gameData;
-    return has(data.savedCostumes, data.savedHairStyles, data.savedAccessories, data.savedAppearances, data.savedMakeup,
-        data.savedCharactersCostumes, data.savedCharactersHairStyles, data.savedCharactersAccessories,
-        data.savedCharactersAppearances, data.savedCharactersMakeup);
+    return _gameData->HasClothesOf(storyId);
 }
 
 StoryFlagsData SaverService::GetStoryFlagsData(int storyId) const

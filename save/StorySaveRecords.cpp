@@ -1,6 +1,23 @@
 #include "save/StorySaveRecords.h"
 
+#include "save/UserGameData.h"
+
+#include <boost/pfr/tuple_size.hpp>
+
 namespace Code {
+
+namespace {
+
+// What a description leaves out is never saved.
+template <class... Records>
+constexpr bool AreDescribedWhole =
+    ((boost::pfr::tuple_size_v<Records> ==
+         boost::mp11::mp_size<boost::describe::describe_members<Records, boost::describe::mod_public>>::value) &&
+        ...);
+static_assert(AreDescribedWhole<UserGameData, ClothesSaveData, CostumesSaveData, ChapterEquippedItems, StoryGameData,
+    SlotMetaData, StoryWardrobeCharactersData::CharacterData>);
+
+} // namespace
 
 StoryGameData StoryGameData::Clone() const
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "save/WardrobeSaveData.h"
 #include "wardrobe/items/WardrobeKinds.h"
 
 namespace Code {
@@ -8,6 +9,7 @@ class IChaptersEquippedItemsService;
 struct OpenStory;
 class ILocalizationManager;
 class IRelationController;
+class ISlotsService;
 class LookDtoService;
 class SlideTexts;
 class StoryPeople;
@@ -61,8 +63,8 @@ public:
 private:
     int StoryId() const;
     int CharacterId() const;
-    WardrobeItemSaveData Load() const;
-    void Store(const WardrobeItemSaveData& data);
+    ClothesSaveData Load() const;
+    void Store(const ClothesSaveData& data);
 
     WardrobeButtonType _type;
     const WardrobeSources* _sources;
