@@ -3,6 +3,8 @@
 #include "platform/Event.h"
 #include "story/model/Models.h"
 
+#include <boost/describe.hpp>
+
 #include <optional>
 
 namespace Code {
@@ -10,15 +12,8 @@ namespace Code {
 struct BaseWardrobeItemModel;
 struct CharacterModel;
 
-// The wardrobe's tabs.
-enum class WardrobeButtonType
-{
-    Appearances = 0,
-    Costumes = 1,
-    Hairs = 2,
-    Accessories = 3,
-    Makeup = 4
-};
+// The wardrobe's tabs. A new one also has its icon and name in WardrobePanelView.qml, in its place here.
+BOOST_DEFINE_FIXED_ENUM_CLASS(WardrobeButtonType, int, Appearances, Costumes, Hairs, Accessories, Makeup)
 
 // What the open wardrobe shows on the person in front of it. The wardrobe answers this; the person follows it.
 class IWardrobeSelection

@@ -165,7 +165,7 @@ void OutfitModelService::BuildOutfits()
 {
     IOutfitContainerService::OutfitsByStory met;
     for (const auto& record : *_outfitRecords) {
-        if (!HasNewWardrobe(record.story)) {
+        if (!HasCompositeWardrobe(record.story)) {
             Log::Error(QString("SKIP. story %1. Old wardrobe!").arg(record.story));
             continue;
         }
@@ -200,7 +200,7 @@ void OutfitModelService::TakeSale(int outfitId, CharacterOutfitModel& outfit) co
     }
 }
 
-bool OutfitModelService::HasNewWardrobe(int storyId) const
+bool OutfitModelService::HasCompositeWardrobe(int storyId) const
 {
     const auto story = _stories->GetStoryModelById(storyId);
     return !story || story->isCompositeWardrobe;

@@ -32,7 +32,7 @@ private:
     void Build();
     void BuildPacks();
     void BuildOutfits();
-    bool HasNewWardrobe(int storyId) const;
+    bool HasCompositeWardrobe(int storyId) const;
     void TakeSale(int outfitId, CharacterOutfitModel& outfit) const;
     void TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const;
 

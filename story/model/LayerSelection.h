@@ -21,7 +21,7 @@ class IMainCharacterWornItems
 {
 public:
     virtual ~IMainCharacterWornItems() = default;
-    // Costumes are layered in stories with the new wardrobe, whole pictures in others.
+    // Costumes are drawn in layers in stories with a composite wardrobe, as whole pictures in others.
     virtual std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool isCompositeWardrobe) const = 0;
 };
 class INonMainCharactersWornItems

@@ -52,9 +52,11 @@ int DefaultOrder(CharacterLayerEnum layer)
         return 600;
     case CharacterLayerEnum::Accessory:
         return 700;
-    default:
-        return 100;
+    case CharacterLayerEnum::Body:
+    case CharacterLayerEnum::Makeup:
+        break;
     }
+    return 100;
 }
 
 // Without its pictures.

@@ -21,7 +21,6 @@ namespace {
 
 constexpr Seconds OpeningPatience = 2s; // with the server
 constexpr Seconds PointsPatience = 3s;
-constexpr std::array AllButtons{Appearances, Costumes, Hairs, Accessories, Makeup};
 
 template <class T>
 bool HasAny(const Models<T>& models)
@@ -42,9 +41,12 @@ std::optional<WardrobeButtonType> FindTab(ShowInWardrobeEnum show)
         return Accessories;
     case ShowInWardrobeEnum::Makeup:
         return Makeup;
-    default:
-        return std::nullopt;
+    case ShowInWardrobeEnum::None:
+    case ShowInWardrobeEnum::AllAvailable:
+    case ShowInWardrobeEnum::All:
+        break;
     }
+    return std::nullopt;
 }
 
 } // namespace
@@ -81,8 +83,9 @@ void WardrobeController::Construct(WardrobeSources& sources, WardrobePurchase& p
     _analytics = analytics;
     _goldRush = goldRush;
     _story = story;
-    for (const auto tab : AllButtons)
-        _panels.push_back(std::make_unique<WardrobePanel>(tab, sources, *this));
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<WardrobeButtonType>>([&](auto tab) {
+        _panels.push_back(std::make_unique<WardrobePanel>(tab.value, sources, *this));
+    });
 }
 
 void WardrobeController::Dispose()
