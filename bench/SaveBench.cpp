@@ -62,7 +62,7 @@ void SavingASlot(benchmark::State& state)
     for (auto _ : state) {
         std::optional<Task<>> saving;
         auto longest = reader.Measure([&] {
-            reader.Slots().SetClothes({1, 1}, 0, EquippedItemType::Costume, {.CurrentId = ++costume});
+            reader.Slots().SetCostumesData({1, 1}, {{.CurrentCostumeId = ++costume}});
             saving = reader.Slots().SaveStoryAndGameData({1, 1});
         });
         while (!saving->IsDone())
@@ -77,7 +77,7 @@ void AskingForTheActiveSlotsData(benchmark::State& state)
 {
     Reader reader(int(state.range(0)));
     for (auto _ : state) {
-        benchmark::DoNotOptimize(reader.Slots().GetClothes({1, 1}, 0, EquippedItemType::Costume));
+        benchmark::DoNotOptimize(reader.Slots().GetSaveCostumes({1, 1}, false));
         benchmark::DoNotOptimize(reader.Slots().GetChaptersEquippedItemsData({1, 1}));
         benchmark::DoNotOptimize(reader.Slots().GetLastChapter({1, 1}));
     }

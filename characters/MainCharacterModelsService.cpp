@@ -43,8 +43,8 @@ Shared<CostumesModel> MainCharacterModelsService::GetDefaultCostume() const
 
 Shared<CostumesModel> MainCharacterModelsService::GetCostumeFromSaveOrDefault() const
 {
-    const auto saved = _slotsService->GetClothes(_open->Slot(), 0, EquippedItemType::Costume);
-    const auto costume = saved ? FindById(GetOldCostumeModels(), saved->CurrentId) : nullptr;
+    const auto saved = _slotsService->GetSaveCostumes(_open->Slot(), false);
+    const auto costume = saved ? FindById(GetOldCostumeModels(), saved->CurrentCostumeId) : nullptr;
     return costume ? costume : GetDefaultCostume();
 }
 

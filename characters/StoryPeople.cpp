@@ -6,6 +6,15 @@
 
 namespace Code {
 
+namespace {
+
+int IdIn(auto record)
+{
+    return record ? CurrentItem(*record) : 0;
+}
+
+} // namespace
+
 void StoryPeople::Construct(const OpenStory& open, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
     ISlotsService& slotsService, IRelationController& relationController,
     IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems)
@@ -39,14 +48,18 @@ Person StoryPeople::FindHero() const
 
 Person::SavedLook StoryPeople::GetSavedLook(const CharacterModel& character) const
 {
-    if (character.Id == 0)
+    auto& save = *_slotsService;
+    const auto slot = _open->Slot();
+    const int id = character.Id;
+    if (id == 0)
         return {};
-    const auto worn = [&, id = character.Main ? 0 : character.Id](EquippedItemType kind) {
-        const auto clothes = _slotsService->GetClothes(_open->Slot(), id, kind);
-        return clothes ? clothes->CurrentId : 0;
-    };
-    using enum EquippedItemType;
-    return {worn(Costume), worn(HairStyle), worn(Accessory), worn(Makeup), worn(Appearance)};
+    if (character.Main)
+        return {IdIn(save.GetSaveCostumes(slot, false)), IdIn(save.GetSaveHairStyles(slot, false)),
+            IdIn(save.GetSaveAccessories(slot, false)), IdIn(save.GetSaveMakeup(slot, false)),
+            IdIn(save.GetSaveAppearances(slot, false))};
+    return {IdIn(save.GetCharacterSaveCostumes(slot, id, false)),
+        IdIn(save.GetCharacterSaveHairStyles(slot, id, false)), IdIn(save.GetCharacterSaveAccessories(slot, id, false)),
+        IdIn(save.GetCharacterSaveMakeup(slot, id, false)), IdIn(save.GetCharacterSaveAppearances(slot, id, false))};
 }
 
 } // namespace Code

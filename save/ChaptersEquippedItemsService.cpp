@@ -7,49 +7,35 @@
 #include "save/ISlotsService.h"
 #include "story/model/StoriesModelsStorage.h"
 
+#include <ranges>
+
 namespace Code {
 
 namespace {
 
-void ForEachKind(const auto& work)
-{
-    boost::mp11::mp_for_each<boost::describe::describe_enumerators<EquippedItemType>>(
-        [&](auto kind) { work(kind.value); });
-}
-
-// With each new chapter the others have their own makeup again.
-bool Lasts(EquippedItemType kind)
-{
-    return kind != EquippedItemType::Makeup;
-}
-
-// Where a chapter's record has what is worn of a kind.
-struct Places
-{
-    int ChapterEquippedItems::*OfHero;
-    OrderedMap<int, int> ChapterEquippedItems::*OfCharacters;
-};
-
-Places PlacesOf(EquippedItemType kind)
-{
-    switch (kind) {
-    case EquippedItemType::Costume:
-        return {&ChapterEquippedItems::CostumeId, &ChapterEquippedItems::CharactersCostumes};
-    case EquippedItemType::HairStyle:
-        return {&ChapterEquippedItems::HairStyleId, &ChapterEquippedItems::CharactersHairStyles};
-    case EquippedItemType::Appearance:
-        return {&ChapterEquippedItems::AppearanceId, &ChapterEquippedItems::CharactersAppearances};
-    case EquippedItemType::Accessory:
-        return {&ChapterEquippedItems::AccessoryId, &ChapterEquippedItems::CharactersAccessories};
-    case EquippedItemType::Makeup:
-        return {&ChapterEquippedItems::MakeupId, &ChapterEquippedItems::CharactersMakeup};
-    }
-    throw std::invalid_argument("no kind of clothes: " + std::to_string(int(kind)));
-}
+using CharacterItems = OrderedMap<int, int>;
 
 int IdOf(const auto& item)
 {
     return item ? item->Id : 0;
+}
+
+void SetIfThere(int& itemId, const auto& record)
+{
+    if (record)
+        itemId = CurrentItem(*record);
+}
+
+void SetIfThere(CharacterItems& items, int characterId, const auto& record)
+{
+    if (record)
+        items[characterId] = CurrentItem(*record);
+}
+
+void SetDefault(CharacterItems& items, int characterId, const auto& item)
+{
+    if (item)
+        items[characterId] = item->Id;
 }
 
 } // namespace
@@ -122,68 +108,119 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
         items.MakeupId = IdOf(_mainCharacter->GetDefaultMakeup());
     if (!isComposite)
         return items;
-    for (const int id : DressedCharacters())
-        ForEachKind([&](EquippedItemType kind) {
-            if (const int item = Lasts(kind) ? DefaultItemOf(id, kind) : 0)
-                (items.*PlacesOf(kind).OfCharacters)[id] = item;
-        });
-    return items;
-}
-
-int ChaptersEquippedItemsService::DefaultItemOf(int characterId, EquippedItemType kind) const
-{
-    switch (kind) {
-    case EquippedItemType::Costume:
-        return IdOf(_otherCharacters->GetDefaultCostume(characterId));
-    case EquippedItemType::HairStyle:
-        return IdOf(_otherCharacters->GetDefaultHairStyle(characterId));
-    case EquippedItemType::Appearance:
-        return IdOf(_otherCharacters->GetDefaultAppearance(characterId));
-    case EquippedItemType::Accessory:
-        return IdOf(_otherCharacters->GetDefaultAccessoryOrNull(characterId));
-    case EquippedItemType::Makeup:
-        return IdOf(_otherCharacters->GetDefaultMakeupOrNull(characterId));
+    for (const int id : DressedCharacters()) {
+        SetDefault(items.CharactersCostumes, id, _otherCharacters->GetDefaultCostume(id));
+        SetDefault(items.CharactersHairStyles, id, _otherCharacters->GetDefaultHairStyle(id));
+        SetDefault(items.CharactersAccessories, id, _otherCharacters->GetDefaultAccessoryOrNull(id));
+        SetDefault(items.CharactersAppearances, id, _otherCharacters->GetDefaultAppearance(id));
     }
-    return 0;
+    return items;
 }
 
 ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) const
 {
     auto items = DefaultItems(slot.StoryId);
-    const auto others = DressedCharacters();
-    ForEachKind([&](EquippedItemType kind) {
-        if (const auto clothes = _slots->GetClothes(slot, 0, kind))
-            items.*PlacesOf(kind).OfHero = clothes->CurrentId;
-        if (Lasts(kind))
-            for (const int id : others)
-                if (const auto clothes = _slots->GetClothes(slot, id, kind))
-                    (items.*PlacesOf(kind).OfCharacters)[id] = clothes->CurrentId;
-    });
+    SetIfThere(items.CostumeId, _slots->GetSaveCostumes(slot, false));
+    SetIfThere(items.HairStyleId, _slots->GetSaveHairStyles(slot, false));
+    SetIfThere(items.AccessoryId, _slots->GetSaveAccessories(slot, false));
+    SetIfThere(items.AppearanceId, _slots->GetSaveAppearances(slot, false));
+    SetIfThere(items.MakeupId, _slots->GetSaveMakeup(slot, false));
+    for (const int id : DressedCharacters()) {
+        SetIfThere(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(slot, id, false));
+        SetIfThere(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(slot, id, false));
+        SetIfThere(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(slot, id, false));
+        SetIfThere(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(slot, id, false));
+    }
     return items;
 }
 
 void ChaptersEquippedItemsService::PutOn(StorySlot slot, const ChapterEquippedItems& items)
 {
-    const auto wear = [&](int characterId, EquippedItemType kind, int itemId) {
-        if (auto clothes = _slots->GetClothes(slot, characterId, kind)) {
-            clothes->CurrentId = itemId;
-            _slots->SetClothes(slot, characterId, kind, std::move(*clothes));
-        }
+    const auto wear = [&](auto record, int itemId, auto set) {
+        if (!record)
+            return;
+        CurrentItem(*record) = itemId;
+        (_slots->*set)(slot, *record);
     };
-    const auto others = DressedCharacters();
-    ForEachKind([&](EquippedItemType kind) {
-        wear(0, kind, items.*PlacesOf(kind).OfHero);
-        const auto& worn = items.*PlacesOf(kind).OfCharacters;
-        for (const int id : others)
-            if (worn.contains(id))
-                wear(id, kind, worn.at(id));
-            else if (const int item = DefaultItemOf(id, kind))
-                wear(id, kind, item);
+    wear(_slots->GetSaveCostumes(slot, false), items.CostumeId, &ISlotsService::SetCostumesData);
+    wear(_slots->GetSaveHairStyles(slot, false), items.HairStyleId, &ISlotsService::SetHairStylesData);
+    wear(_slots->GetSaveAccessories(slot, false), items.AccessoryId, &ISlotsService::SetAccessoriesData);
+    wear(_slots->GetSaveAppearances(slot, false), items.AppearanceId, &ISlotsService::SetAppearancesData);
+    wear(_slots->GetSaveMakeup(slot, false), items.MakeupId, &ISlotsService::SetMakeupData);
+    for (const int id : DressedCharacters())
+        PutOnCharacter(slot, id, items);
+}
+
+void ChaptersEquippedItemsService::PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items)
+{
+    const auto wear = [&](auto record, const CharacterItems& worn, const auto& defaultItem, auto set) {
+        if (!record || (!worn.contains(characterId) && !defaultItem))
+            return;
+        CurrentItem(*record) = worn.contains(characterId) ? worn.at(characterId) : defaultItem->Id;
+        (_slots->*set)(slot, characterId, *record);
+    };
+    wear(_slots->GetCharacterSaveCostumes(slot, characterId, false), items.CharactersCostumes,
+        _otherCharacters->GetDefaultCostume(characterId), &ISlotsService::SetCharacterCostumesData);
+    wear(_slots->GetCharacterSaveHairStyles(slot, characterId, false), items.CharactersHairStyles,
+        _otherCharacters->GetDefaultHairStyle(characterId), &ISlotsService::SetCharacterHairStylesData);
+    wear(_slots->GetCharacterSaveAccessories(slot, characterId, false), items.CharactersAccessories,
+        _otherCharacters->GetDefaultAccessoryOrNull(characterId), &ISlotsService::SetCharacterAccessoriesData);
+    wear(_slots->GetCharacterSaveAppearances(slot, characterId, false), items.CharactersAppearances,
+        _otherCharacters->GetDefaultAppearance(characterId), &ISlotsService::SetCharacterAppearancesData);
+    wear(_slots->GetCharacterSaveMakeup(slot, characterId, false), items.CharactersMakeup,
+        _otherCharacters->GetDefaultMakeupOrNull(characterId), &ISlotsService::SetCharacterMakeupData);
+}
+
+Task<> ChaptersEquippedItemsService::OnEquippedItem(
+    StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave)
+{
+    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
+        switch (itemType) {
+        case EquippedItemType::Costume:
+            items.CostumeId = itemId;
+            break;
+        case EquippedItemType::HairStyle:
+            items.HairStyleId = itemId;
+            break;
+        case EquippedItemType::Appearance:
+            items.AppearanceId = itemId;
+            break;
+        case EquippedItemType::Accessory:
+            items.AccessoryId = itemId;
+            break;
+        case EquippedItemType::Makeup:
+            items.MakeupId = itemId;
+            break;
+        }
     });
 }
 
-Task<> ChaptersEquippedItemsService::OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
-    EquippedItemType kind, int itemId, bool needSave)
+Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
+    int characterId, EquippedItemType itemType, int itemId, bool needSave)
+{
+    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
+        switch (itemType) {
+        case EquippedItemType::Costume:
+            items.CharactersCostumes[characterId] = itemId;
+            break;
+        case EquippedItemType::HairStyle:
+            items.CharactersHairStyles[characterId] = itemId;
+            break;
+        case EquippedItemType::Appearance:
+            items.CharactersAppearances[characterId] = itemId;
+            break;
+        case EquippedItemType::Accessory:
+            items.CharactersAccessories[characterId] = itemId;
+            break;
+        case EquippedItemType::Makeup:
+            items.CharactersMakeup[characterId] = itemId;
+            break;
+        }
+    });
+}
+
+Task<> ChaptersEquippedItemsService::Equip(
+    StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave, std::function<void(ChapterEquippedItems&)> change)
 {
     auto all = _slots->GetChaptersEquippedItemsData(slot);
     if (!all || !all->Data.contains(slot.StoryId)) {
@@ -198,8 +235,7 @@ Task<> ChaptersEquippedItemsService::OnEquippedItem(StorySlot slot, Shared<Chapt
                        .arg(chapterModel->order));
         co_return;
     }
-    auto& items = chapters[chapterModel->order];
-    (characterId == 0 ? items.*PlacesOf(kind).OfHero : (items.*PlacesOf(kind).OfCharacters)[characterId]) = itemId;
+    change(chapters[chapterModel->order]);
     if (needSave)
         co_await _slots->SaveChaptersEquippedItemsData(slot, *all);
     else

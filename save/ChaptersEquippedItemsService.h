@@ -17,15 +17,20 @@ public:
         IResetChaptersEquippedItemsService& resets);
 
     Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
-    Task<> OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId, EquippedItemType kind,
-        int itemId, bool needSave) override;
+    Task<> OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId,
+        bool needSave) override;
+    Task<> OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
+        EquippedItemType itemType, int itemId, bool needSave) override;
 
 private:
     ChapterEquippedItems DefaultItems(int storyId) const;
     ChapterEquippedItems CurrentItems(StorySlot slot) const;
     void PutOn(StorySlot slot, const ChapterEquippedItems& items);
+    void PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items);
     std::vector<int> DressedCharacters() const;
-    int DefaultItemOf(int characterId, EquippedItemType kind) const; // of anybody but the hero; 0: none
+    // Changes what is worn in that chapter, and saves it.
+    Task<> Equip(StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave,
+        std::function<void(ChapterEquippedItems&)> change);
 
     StoriesModelsStorage* _stories = nullptr;
     ISlotsService* _slots = nullptr;

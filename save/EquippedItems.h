@@ -4,8 +4,14 @@
 
 namespace Code {
 
-// The kinds of clothes, as saves know them.
-BOOST_DEFINE_FIXED_ENUM_CLASS(EquippedItemType, int, Costume, HairStyle, Appearance, Accessory, Makeup)
+enum class EquippedItemType
+{
+    Costume = 0,
+    HairStyle = 1,
+    Appearance = 2,
+    Accessory = 3,
+    Makeup = 4
+};
 
 // What everybody wore in one chapter. 0 means nothing; the maps go from character id to item id.
 struct ChapterEquippedItems

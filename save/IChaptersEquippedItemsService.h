@@ -16,9 +16,11 @@ public:
     // A chapter begins in what was worn last; after a restart in what was worn at the end of the chapter before it.
     // That is saved behind the reader.
     virtual Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
-    // The hero's character id is 0 here. Without needSave it goes out with the next save of the story.
-    virtual Task<> OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
-        EquippedItemType kind, int itemId, bool needSave) = 0;
+    // Without needSave it goes out with the next save of the story.
+    virtual Task<> OnEquippedItem(
+        StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave) = 0;
+    virtual Task<> OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int characterId,
+        EquippedItemType itemType, int itemId, bool needSave) = 0;
 };
 
 class IResetChaptersEquippedItemsService

@@ -2,7 +2,7 @@
 
 namespace Code {
 
-Migrations::Migrations(CostumesSaveData costumes, CostumesSaveData hairStyles, ClothesSaveData appearances,
+Migrations::Migrations(CostumesSaveData costumes, HairStylesSaveData hairStyles, AppearancesSaveData appearances,
     ChaptersEquippedItemsData equipment, std::vector<int> orders)
     : _costumes(std::move(costumes)), _hairStyles(std::move(hairStyles)), _appearances(std::move(appearances)),
       _equipment(std::move(equipment)), _orders(std::move(orders))

@@ -10,7 +10,7 @@ namespace Code {
 class Migrations
 {
 public:
-    Migrations(CostumesSaveData costumes, CostumesSaveData hairStyles, ClothesSaveData appearances,
+    Migrations(CostumesSaveData costumes, HairStylesSaveData hairStyles, AppearancesSaveData appearances,
         ChaptersEquippedItemsData equipment, std::vector<int> orders);
 
     // Throws std::invalid_argument for a version that isn't known.
@@ -20,8 +20,8 @@ private:
     void AddWhatSlotsHave(StoryGameData& data) const;
 
     CostumesSaveData _costumes;
-    CostumesSaveData _hairStyles;
-    ClothesSaveData _appearances;
+    HairStylesSaveData _hairStyles;
+    AppearancesSaveData _appearances;
     ChaptersEquippedItemsData _equipment;
     std::vector<int> _orders;
 };

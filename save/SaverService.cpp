@@ -331,7 +331,11 @@ void SaverService::ChangeGameData(const UserGameData& changes)
 
 bool SaverService::HasWardrobeSaveData(int storyId) const
 {
-    return _gameData->HasClothesOf(storyId);
+    const auto has = [&](const auto&... records) { return (records.contains(storyId) || ...); };
+    const auto& data = *_gameData;
+    return has(data.savedCostumes, data.savedHairStyles, data.savedAccessories, data.savedAppearances, data.savedMakeup,
+        data.savedCharactersCostumes, data.savedCharactersHairStyles, data.savedCharactersAccessories,
+        data.savedCharactersAppearances, data.savedCharactersMakeup);
 }
 
 StoryFlagsData SaverService::GetStoryFlagsData(int storyId) const

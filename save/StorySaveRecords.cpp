@@ -14,8 +14,8 @@ constexpr bool AreDescribedWhole =
     ((boost::pfr::tuple_size_v<Records> ==
          boost::mp11::mp_size<boost::describe::describe_members<Records, boost::describe::mod_public>>::value) &&
         ...);
-static_assert(AreDescribedWhole<UserGameData, ClothesSaveData, CostumesSaveData, ChapterEquippedItems, StoryGameData,
-    SlotMetaData, StoryWardrobeCharactersData::CharacterData>);
+static_assert(AreDescribedWhole<UserGameData, BaseCostumesSaveData, AccessoriesSaveData, AppearancesSaveData,
+    MakeupSaveData, ChapterEquippedItems, StoryGameData, SlotMetaData, StoryWardrobeCharactersData::CharacterData>);
 
 } // namespace
 

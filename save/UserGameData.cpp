@@ -67,7 +67,7 @@ void AddItems(OrderedMap<int, T>& to, const OrderedMap<int, T>& others)
 }
 
 // Each map of records with the same one of the others.
-void ForEachMap(auto& data, const UserGameData& others, const auto& work)
+void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work)
 {
     using namespace boost::describe;
     boost::mp11::mp_for_each<describe_members<UserGameData, mod_public>>([&](auto member) {
@@ -97,15 +97,6 @@ bool UserGameData::HasItemsOf(const UserGameData& others) const
     auto all = *this;
     all.AddItemsOf(others);
     return all == *this;
-}
-
-bool UserGameData::HasClothesOf(int storyId) const
-{
-    bool hasClothes = false;
-    ForEachMap(*this, *this, [&]<class T>(const OrderedMap<int, T>& records, const OrderedMap<int, T>&) {
-        hasClothes |= !std::is_same_v<T, std::optional<StoryFlagsData>> && records.contains(storyId);
-    });
-    return hasClothes;
 }
 
 // Nobody takes items away on purpose: those of both sides stay.

@@ -20,15 +20,15 @@ using RecordsByStoryAndCharacter = OrderedMap<int, OrderedMap<int, std::optional
 struct UserGameData
 {
     RecordsByStory<CostumesSaveData> savedCostumes{};
-    RecordsByStory<CostumesSaveData> savedHairStyles{};
-    RecordsByStory<ClothesSaveData> savedAccessories{};
-    RecordsByStory<ClothesSaveData> savedAppearances{};
-    RecordsByStory<ClothesSaveData> savedMakeup{};
+    RecordsByStory<HairStylesSaveData> savedHairStyles{};
+    RecordsByStory<AccessoriesSaveData> savedAccessories{};
+    RecordsByStory<AppearancesSaveData> savedAppearances{};
+    RecordsByStory<MakeupSaveData> savedMakeup{};
     RecordsByStoryAndCharacter<CostumesSaveData> savedCharactersCostumes{};
-    RecordsByStoryAndCharacter<CostumesSaveData> savedCharactersHairStyles{};
-    RecordsByStoryAndCharacter<ClothesSaveData> savedCharactersAccessories{};
-    RecordsByStoryAndCharacter<ClothesSaveData> savedCharactersAppearances{};
-    RecordsByStoryAndCharacter<ClothesSaveData> savedCharactersMakeup{};
+    RecordsByStoryAndCharacter<HairStylesSaveData> savedCharactersHairStyles{};
+    RecordsByStoryAndCharacter<AccessoriesSaveData> savedCharactersAccessories{};
+    RecordsByStoryAndCharacter<AppearancesSaveData> savedCharactersAppearances{};
+    RecordsByStoryAndCharacter<MakeupSaveData> savedCharactersMakeup{};
     ChaptersEquippedItemsData chaptersEquippedItems{};
     RecordsByStory<StoryFlagsData> storyFlags{};
 
@@ -36,8 +36,6 @@ struct UserGameData
     void Overlay(const UserGameData& changes);
     void AddItemsOf(const UserGameData& others);
     bool HasItemsOf(const UserGameData& others) const;
-    // Whether anybody's clothes of that story are known.
-    bool HasClothesOf(int storyId) const;
     friend bool operator==(const UserGameData&, const UserGameData&) = default;
 };
 

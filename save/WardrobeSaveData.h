@@ -6,25 +6,58 @@
 
 namespace Code {
 
-// What the player owns and wears of one kind of clothes in one story: one record for the main character and one for
-// every other character. `Included` tells by chapter id which items came with the chapter.
-struct ClothesSaveData
-{
-    int CurrentId = 0; // what is worn now; 0: nothing was ever chosen
-    std::optional<OrderedMap<int, std::vector<int>>> Included;
-    std::optional<std::vector<int>> Purchased;
-    friend bool operator==(const ClothesSaveData&, const ClothesSaveData&) = default;
-};
+// What the player owns and wears in one story: one record for each kind of item, for the main character and for every
+// other character. `Included` and `IncludedCostumes` tell by chapter id which items came with the chapter.
 
-// The same for costumes and hairstyles, whose saves have names of their own.
-struct CostumesSaveData
+struct BaseCostumesSaveData
 {
     int CurrentCostumeId = 0;
     std::optional<OrderedMap<int, std::vector<int>>> IncludedCostumes;
-    friend bool operator==(const CostumesSaveData&, const CostumesSaveData&) = default;
+    friend bool operator==(const BaseCostumesSaveData&, const BaseCostumesSaveData&) = default;
+};
+struct CostumesSaveData : BaseCostumesSaveData
+{
+};
+struct HairStylesSaveData : BaseCostumesSaveData
+{
 };
 
-BOOST_DESCRIBE_STRUCT(ClothesSaveData, (), (CurrentId, Included, Purchased))
-BOOST_DESCRIBE_STRUCT(CostumesSaveData, (), (CurrentCostumeId, IncludedCostumes))
+struct AccessoriesSaveData
+{
+    int CurrentId = 0;
+    std::optional<OrderedMap<int, std::vector<int>>> Included;
+    std::optional<std::vector<int>> Purchased;
+    friend bool operator==(const AccessoriesSaveData&, const AccessoriesSaveData&) = default;
+};
+struct AppearancesSaveData
+{
+    int CurrentId = 0;
+    std::optional<OrderedMap<int, std::vector<int>>> Included;
+    std::optional<std::vector<int>> Purchased;
+    friend bool operator==(const AppearancesSaveData&, const AppearancesSaveData&) = default;
+};
+struct MakeupSaveData
+{
+    int CurrentId = 0;
+    std::optional<OrderedMap<int, std::vector<int>>> Included;
+    std::optional<std::vector<int>> Purchased;
+    friend bool operator==(const MakeupSaveData&, const MakeupSaveData&) = default;
+};
+
+// What is worn now; 0 for nothing.
+auto& CurrentItem(auto& record)
+{
+    if constexpr (requires { record.CurrentCostumeId; })
+        return record.CurrentCostumeId;
+    else
+        return record.CurrentId;
+}
+
+BOOST_DESCRIBE_STRUCT(BaseCostumesSaveData, (), (CurrentCostumeId, IncludedCostumes))
+BOOST_DESCRIBE_STRUCT(CostumesSaveData, (BaseCostumesSaveData), ())
+BOOST_DESCRIBE_STRUCT(HairStylesSaveData, (BaseCostumesSaveData), ())
+BOOST_DESCRIBE_STRUCT(AccessoriesSaveData, (), (CurrentId, Included, Purchased))
+BOOST_DESCRIBE_STRUCT(AppearancesSaveData, (), (CurrentId, Included, Purchased))
+BOOST_DESCRIBE_STRUCT(MakeupSaveData, (), (CurrentId, Included, Purchased))
 
 } // namespace Code

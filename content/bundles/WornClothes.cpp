@@ -8,12 +8,11 @@ namespace {
 
 // What was chosen, else what its owner begins with.
 template <class Dto>
-void AddWorn(
-    std::set<QString>& pictures, const Records<Dto>& all, int person, const std::optional<ClothesSaveData>& saved)
+void AddWorn(std::set<QString>& pictures, const Records<Dto>& all, int person, const auto& saved)
 {
     if (!all)
         return;
-    const int chosen = saved ? saved->CurrentId : 0;
+    const int chosen = saved ? CurrentItem(*saved) : 0;
     const Dto* worn = nullptr;
     for (const auto& one : *all)
         if (one.character == person && (one.id == chosen || (one.main && !worn)))
@@ -35,10 +34,15 @@ std::set<QString> PicturesOfWornClothes(
     for (const int id : people) {
         const auto isHero = [id](const CharacterDto& one) { return one.id == id && one.main; };
         const bool isMain = records.Characters && std::ranges::any_of(*records.Characters, isHero);
-        const auto saved = [&](EquippedItemType kind) { return slotsService.GetClothes(slot, isMain ? 0 : id, kind); };
-        AddWorn(pictures, records.SlicedCostumes, id, saved(EquippedItemType::Costume));
-        AddWorn(pictures, records.HairStyles, id, saved(EquippedItemType::HairStyle));
-        AddWorn(pictures, records.Accessories, id, saved(EquippedItemType::Accessory));
+        AddWorn(pictures, records.SlicedCostumes, id,
+            isMain ? slotsService.GetSaveCostumes(slot, false)
+                   : slotsService.GetCharacterSaveCostumes(slot, id, false));
+        AddWorn(pictures, records.HairStyles, id,
+            isMain ? slotsService.GetSaveHairStyles(slot, false)
+                   : slotsService.GetCharacterSaveHairStyles(slot, id, false));
+        AddWorn(pictures, records.Accessories, id,
+            isMain ? slotsService.GetSaveAccessories(slot, false)
+                   : slotsService.GetCharacterSaveAccessories(slot, id, false));
     }
     pictures.erase(QString());
     return pictures;

@@ -9,61 +9,56 @@ namespace {
 
 using CharacterData = StoryWardrobeCharactersData::CharacterData;
 
-// Where a kind of clothes lies: what is owned in the global game data, what is worn in the slot's.
-template <class Record>
-struct Places
+// Where each kind of item lies: in the global game data, in its own record, in the slot's data.
+struct Costumes
 {
-    RecordsByStory<Record> UserGameData::*OfHero;
-    RecordsByStoryAndCharacter<Record> UserGameData::*OfCharacters;
-    int StoryGameData::*InSlot;
-    int CharacterData::*InSlotOfCharacter;
+    using Record = CostumesSaveData;
+    static constexpr auto OfHero = &UserGameData::savedCostumes;
+    static constexpr auto OfCharacters = &UserGameData::savedCharactersCostumes;
+    static constexpr auto InSlot = &StoryGameData::currentCostumeId;
+    static constexpr auto InSlotOfCharacter = &CharacterData::currentCostumeId;
+};
+struct HairStyles
+{
+    using Record = HairStylesSaveData;
+    static constexpr auto OfHero = &UserGameData::savedHairStyles;
+    static constexpr auto OfCharacters = &UserGameData::savedCharactersHairStyles;
+    static constexpr auto InSlot = &StoryGameData::currentHairStylesId;
+    static constexpr auto InSlotOfCharacter = &CharacterData::currentHairStylesId;
+};
+struct Accessories
+{
+    using Record = AccessoriesSaveData;
+    static constexpr auto OfHero = &UserGameData::savedAccessories;
+    static constexpr auto OfCharacters = &UserGameData::savedCharactersAccessories;
+    static constexpr auto InSlot = &StoryGameData::currentAccessoryId;
+    static constexpr auto InSlotOfCharacter = &CharacterData::currentAccessoryId;
+};
+struct Appearances
+{
+    using Record = AppearancesSaveData;
+    static constexpr auto OfHero = &UserGameData::savedAppearances;
+    static constexpr auto OfCharacters = &UserGameData::savedCharactersAppearances;
+    static constexpr auto InSlot = &StoryGameData::currentAppearanceId;
+    static constexpr auto InSlotOfCharacter = &CharacterData::currentAppearanceId;
+};
+struct Makeup
+{
+    using Record = MakeupSaveData;
+    static constexpr auto OfHero = &UserGameData::savedMakeup;
+    static constexpr auto OfCharacters = &UserGameData::savedCharactersMakeup;
+    static constexpr auto InSlot = &StoryGameData::currentMakeupId;
+    static constexpr auto InSlotOfCharacter = &CharacterData::currentMakeupId;
 };
 
-auto WithPlaces(EquippedItemType kind, const auto& work)
+// Who was dressed on another device may wear something before this one has heard what they own.
+template <class Record>
+void Wear(std::optional<Record>& record, int itemId)
 {
-    switch (kind) {
-    case EquippedItemType::Costume:
-        return work(Places{&UserGameData::savedCostumes, &UserGameData::savedCharactersCostumes,
-            &StoryGameData::currentCostumeId, &CharacterData::currentCostumeId});
-    case EquippedItemType::HairStyle:
-        return work(Places{&UserGameData::savedHairStyles, &UserGameData::savedCharactersHairStyles,
-            &StoryGameData::currentHairStylesId, &CharacterData::currentHairStylesId});
-    case EquippedItemType::Appearance:
-        return work(Places{&UserGameData::savedAppearances, &UserGameData::savedCharactersAppearances,
-            &StoryGameData::currentAppearanceId, &CharacterData::currentAppearanceId});
-    case EquippedItemType::Accessory:
-        return work(Places{&UserGameData::savedAccessories, &UserGameData::savedCharactersAccessories,
-            &StoryGameData::currentAccessoryId, &CharacterData::currentAccessoryId});
-    case EquippedItemType::Makeup:
-        return work(Places{&UserGameData::savedMakeup, &UserGameData::savedCharactersMakeup,
-            &StoryGameData::currentMakeupId, &CharacterData::currentMakeupId});
-    }
-    throw std::invalid_argument("no kind of clothes: " + std::to_string(int(kind)));
-}
-
-ClothesSaveData ToClothes(const ClothesSaveData& record)
-{
-    return record;
-}
-ClothesSaveData ToClothes(const CostumesSaveData& record)
-{
-    return {record.CurrentCostumeId, record.IncludedCostumes, {}};
-}
-
-void Fill(ClothesSaveData& record, ClothesSaveData clothes)
-{
-    record = std::move(clothes);
-}
-void Fill(CostumesSaveData& record, ClothesSaveData clothes)
-{
-    record = {clothes.CurrentId, std::move(clothes.Included)};
-}
-
-template <class Records>
-std::optional<ClothesSaveData> Find(const Records& records, int id)
-{
-    const auto found = records.find(id);
-    return found == records.end() || !found->second ? std::nullopt : std::optional(ToClothes(*found->second));
+    if (!record && itemId != 0)
+        record.emplace();
+    if (record)
+        CurrentItem(*record) = itemId;
 }
 
 } // namespace
@@ -81,6 +76,52 @@ const StoryGameData& SlotsWardrobe::DataOf(StorySlot slot)
     return *save->GameData;
 }
 
+// Where a story was never begun there is no slot to ask, and nobody wears anything.
+template <class Kind>
+std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ignoreSlots)
+{
+    const auto& records = _saver->GetGameData().*Kind::OfHero;
+    auto record = records.contains(slot.StoryId) ? records.at(slot.StoryId) : std::nullopt;
+    if (!ignoreSlots && (record || _cache->Find(slot)))
+        Wear(record, DataOf(slot).*Kind::InSlot);
+    return record;
+}
+
+template <class Kind>
+std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, int characterId, bool ignoreSlots)
+{
+    const auto& stories = _saver->GetGameData().*Kind::OfCharacters;
+    const bool hasRecord = stories.contains(slot.StoryId) && stories.at(slot.StoryId).contains(characterId);
+    auto record = hasRecord ? stories.at(slot.StoryId).at(characterId) : std::nullopt;
+    if (!ignoreSlots && (record || _cache->Find(slot))) {
+        const auto& characters = DataOf(slot).wardrobeCharactersData;
+        const bool isKnown = characters && characters->wardrobeCharactersData.contains(characterId);
+        Wear(record, isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0);
+    }
+    return record;
+}
+
+template <class Kind>
+void SlotsWardrobe::Set(StorySlot slot, typename Kind::Record record)
+{
+    _cache->Change(slot, [&](StoryGameData& data) { data.*Kind::InSlot = CurrentItem(record); });
+    UserGameData changes;
+    (changes.*Kind::OfHero)[slot.StoryId] = std::move(record);
+    _saver->ChangeGameData(changes);
+}
+
+template <class Kind>
+void SlotsWardrobe::Set(StorySlot slot, int characterId, typename Kind::Record record)
+{
+    _cache->Change(slot, [&](StoryGameData& data) {
+        if (auto& characters = data.wardrobeCharactersData)
+            characters->wardrobeCharactersData[characterId].*Kind::InSlotOfCharacter = CurrentItem(record);
+    });
+    UserGameData changes;
+    (changes.*Kind::OfCharacters)[slot.StoryId][characterId] = std::move(record);
+    _saver->ChangeGameData(changes);
+}
+
 void SlotsWardrobe::Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear)
 {
     _cache->Choose(slot, itemId, wear);
@@ -91,50 +132,93 @@ bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const
     return _saver->HasWardrobeSaveData(storyId);
 }
 
-std::optional<ClothesSaveData> SlotsWardrobe::GetClothes(StorySlot slot, int characterId, EquippedItemType kind)
+std::optional<CostumesSaveData> SlotsWardrobe::GetSaveCostumes(StorySlot slot, bool ignoreSlots)
 {
-    return WithPlaces(kind, [&](auto places) {
-        const auto& data = _saver->GetGameData();
-        std::optional<ClothesSaveData> clothes;
-        if (characterId == 0)
-            clothes = Find(data.*places.OfHero, slot.StoryId);
-        else if (const auto& stories = data.*places.OfCharacters; stories.contains(slot.StoryId))
-            clothes = Find(stories.at(slot.StoryId), characterId);
-        // Where a story was never begun there is no slot to ask, and nobody wears anything.
-        if (!clothes && !_cache->Find(slot))
-            return clothes;
-
-        const auto& worn = DataOf(slot);
-        int id = 0;
-        if (characterId == 0)
-            id = worn.*places.InSlot;
-        else if (const auto& others = worn.wardrobeCharactersData;
-                 others && others->wardrobeCharactersData.contains(characterId))
-            id = others->wardrobeCharactersData.at(characterId).*places.InSlotOfCharacter;
-        // Who was dressed on another device may wear something before this one has heard what they own.
-        if (!clothes && id != 0)
-            clothes.emplace();
-        if (clothes)
-            clothes->CurrentId = id;
-        return clothes;
-    });
+    return Get<Costumes>(slot, ignoreSlots);
+}
+std::optional<CostumesSaveData> SlotsWardrobe::GetCharacterSaveCostumes(
+    StorySlot slot, int characterId, bool ignoreSlots)
+{
+    return Get<Costumes>(slot, characterId, ignoreSlots);
+}
+void SlotsWardrobe::SetCostumesData(StorySlot slot, CostumesSaveData saveData)
+{
+    Set<Costumes>(slot, std::move(saveData));
+}
+void SlotsWardrobe::SetCharacterCostumesData(StorySlot slot, int characterId, CostumesSaveData saveData)
+{
+    Set<Costumes>(slot, characterId, std::move(saveData));
 }
 
-void SlotsWardrobe::SetClothes(StorySlot slot, int characterId, EquippedItemType kind, ClothesSaveData clothes)
+std::optional<HairStylesSaveData> SlotsWardrobe::GetSaveHairStyles(StorySlot slot, bool ignoreSlots)
 {
-    WithPlaces(kind, [&](auto places) {
-        _cache->Change(slot, [&](StoryGameData& data) {
-            if (characterId == 0)
-                data.*places.InSlot = clothes.CurrentId;
-            else if (auto& others = data.wardrobeCharactersData)
-                others->wardrobeCharactersData[characterId].*places.InSlotOfCharacter = clothes.CurrentId;
-        });
-        UserGameData changes;
-        auto& record = characterId == 0 ? (changes.*places.OfHero)[slot.StoryId]
-                                        : (changes.*places.OfCharacters)[slot.StoryId][characterId];
-        Fill(record.emplace(), std::move(clothes));
-        _saver->ChangeGameData(changes);
-    });
+    return Get<HairStyles>(slot, ignoreSlots);
+}
+std::optional<HairStylesSaveData> SlotsWardrobe::GetCharacterSaveHairStyles(
+    StorySlot slot, int characterId, bool ignoreSlots)
+{
+    return Get<HairStyles>(slot, characterId, ignoreSlots);
+}
+void SlotsWardrobe::SetHairStylesData(StorySlot slot, HairStylesSaveData saveData)
+{
+    Set<HairStyles>(slot, std::move(saveData));
+}
+void SlotsWardrobe::SetCharacterHairStylesData(StorySlot slot, int characterId, HairStylesSaveData saveData)
+{
+    Set<HairStyles>(slot, characterId, std::move(saveData));
+}
+
+std::optional<AccessoriesSaveData> SlotsWardrobe::GetSaveAccessories(StorySlot slot, bool ignoreSlots)
+{
+    return Get<Accessories>(slot, ignoreSlots);
+}
+std::optional<AccessoriesSaveData> SlotsWardrobe::GetCharacterSaveAccessories(
+    StorySlot slot, int characterId, bool ignoreSlots)
+{
+    return Get<Accessories>(slot, characterId, ignoreSlots);
+}
+void SlotsWardrobe::SetAccessoriesData(StorySlot slot, AccessoriesSaveData saveData)
+{
+    Set<Accessories>(slot, std::move(saveData));
+}
+void SlotsWardrobe::SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData)
+{
+    Set<Accessories>(slot, characterId, std::move(saveData));
+}
+
+std::optional<AppearancesSaveData> SlotsWardrobe::GetSaveAppearances(StorySlot slot, bool ignoreSlots)
+{
+    return Get<Appearances>(slot, ignoreSlots);
+}
+std::optional<AppearancesSaveData> SlotsWardrobe::GetCharacterSaveAppearances(
+    StorySlot slot, int characterId, bool ignoreSlots)
+{
+    return Get<Appearances>(slot, characterId, ignoreSlots);
+}
+void SlotsWardrobe::SetAppearancesData(StorySlot slot, AppearancesSaveData saveData)
+{
+    Set<Appearances>(slot, std::move(saveData));
+}
+void SlotsWardrobe::SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData)
+{
+    Set<Appearances>(slot, characterId, std::move(saveData));
+}
+
+std::optional<MakeupSaveData> SlotsWardrobe::GetSaveMakeup(StorySlot slot, bool ignoreSlots)
+{
+    return Get<Makeup>(slot, ignoreSlots);
+}
+std::optional<MakeupSaveData> SlotsWardrobe::GetCharacterSaveMakeup(StorySlot slot, int characterId, bool ignoreSlots)
+{
+    return Get<Makeup>(slot, characterId, ignoreSlots);
+}
+void SlotsWardrobe::SetMakeupData(StorySlot slot, MakeupSaveData saveData)
+{
+    Set<Makeup>(slot, std::move(saveData));
+}
+void SlotsWardrobe::SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData)
+{
+    Set<Makeup>(slot, characterId, std::move(saveData));
 }
 
 } // namespace Code

@@ -16,6 +16,30 @@ bool HasConditions(const ChildModel& child)
            !child.otherStoriesConditions.empty();
 }
 
+int CurrentId(const CostumesSaveData& data)
+{
+    return data.CurrentCostumeId;
+}
+int CurrentId(const HairStylesSaveData& data)
+{
+    return data.CurrentCostumeId;
+}
+template <class SaveData>
+int CurrentId(const SaveData& data)
+{
+    return data.CurrentId;
+}
+
+// `readSaved` is only called when the condition names any items.
+template <class ReadSaved>
+bool IsWorn(const std::vector<int>& wanted, const ReadSaved& readSaved)
+{
+    if (wanted.empty())
+        return true;
+    const auto saved = readSaved();
+    return saved && CurrentId(*saved) != 0 && std::ranges::find(wanted, CurrentId(*saved)) != wanted.end();
+}
+
 } // namespace
 
 void NavigationSlidesService::Construct(
@@ -52,29 +76,25 @@ bool NavigationSlidesService::CheckCondition(const SlideConditionModel& conditio
 
 bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    using enum EquippedItemType;
-    return IsWorn(0, Costume, condition.Costumes) && IsWorn(0, HairStyle, condition.HairStyles) &&
-           IsWorn(0, Appearance, condition.Appearances) && IsWorn(0, Accessory, condition.Accessories) &&
-           IsWorn(0, Makeup, condition.Makeup);
+    return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(_open->Slot(), false); }) &&
+           IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(_open->Slot(), false); }) &&
+           IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(_open->Slot(), false); }) &&
+           IsWorn(condition.Accessories, [&] { return _slots->GetSaveAccessories(_open->Slot(), false); }) &&
+           IsWorn(condition.Makeup, [&] { return _slots->GetSaveMakeup(_open->Slot(), false); });
 }
 
 bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    using enum EquippedItemType;
     const int who = condition.FavouriteId;
-    return who == 0 || (IsWorn(who, Costume, condition.FavouriteCostumes) &&
-                           IsWorn(who, HairStyle, condition.FavouriteHairStyles) &&
-                           IsWorn(who, Accessory, condition.FavouriteAccessories) &&
-                           IsWorn(who, Makeup, condition.FavouriteMakeup));
-}
-
-// Nothing is asked about the clothes unless the condition names some.
-bool NavigationSlidesService::IsWorn(int characterId, EquippedItemType kind, const std::vector<int>& wanted) const
-{
-    if (wanted.empty())
+    if (who == 0)
         return true;
-    const auto clothes = _slots->GetClothes(_open->Slot(), characterId, kind);
-    return clothes && clothes->CurrentId != 0 && std::ranges::find(wanted, clothes->CurrentId) != wanted.end();
+    return IsWorn(condition.FavouriteCostumes, [&] {
+        return _slots->GetCharacterSaveCostumes(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteHairStyles, [&] {
+        return _slots->GetCharacterSaveHairStyles(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteAccessories, [&] {
+        return _slots->GetCharacterSaveAccessories(_open->Slot(), who, false);
+    }) && IsWorn(condition.FavouriteMakeup, [&] { return _slots->GetCharacterSaveMakeup(_open->Slot(), who, false); });
 }
 
 bool NavigationSlidesService::CheckTwoRelationsConditions(const ChildModel& child) const

@@ -7,7 +7,6 @@ namespace Code {
 struct OpenStory;
 class IRelationController;
 class ISlotsService;
-enum class EquippedItemType;
 
 // Chooses the slide that follows.
 class NavigationSlidesService
@@ -23,7 +22,6 @@ private:
     bool CheckCondition(const SlideConditionModel& condition) const;
     bool CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const;
     bool CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const;
-    bool IsWorn(int characterId, EquippedItemType kind, const std::vector<int>& wanted) const; // the hero's id is 0
     bool CheckTwoRelationsConditions(const ChildModel& child) const;
     bool CheckOtherStoriesConditions(const ChildModel& child) const;
     int GetPoints(int characterId) const;

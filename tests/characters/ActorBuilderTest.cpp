@@ -245,7 +245,7 @@ TEST_F(ActorBuilderTest, WhoIsAWholePictureWearsWhatWasChosen)
         return Dots();
     };
     EXPECT_EQ(show(), "5");
-    slotsService.clothes[EquippedItemType::Costume].CurrentId = 2;
+    slotsService.costumes.emplace().CurrentCostumeId = 2;
     EXPECT_EQ(show(), "6");
     slide.force_clothes = true;
     EXPECT_EQ(show(), "8");

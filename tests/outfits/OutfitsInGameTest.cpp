@@ -48,9 +48,9 @@ TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
     ASSERT_TRUE(Play("see wear\nwait 2\npicture outfit_worn"));
     auto& wardrobe = Scene().Get<WardrobeController>();
     EXPECT_EQ(wardrobe.Character()->Id, Lev);
-    const auto worn = Get<ISlotsService>().GetClothes({outfit->StoryId, 1}, Lev, EquippedItemType::Costume);
+    const auto worn = Get<ISlotsService>().GetCharacterSaveCostumes({outfit->StoryId, 1}, Lev, false);
     ASSERT_TRUE(worn);
-    EXPECT_EQ(worn->CurrentId, outfit->OutfitId);
+    EXPECT_EQ(worn->CurrentCostumeId, outfit->OutfitId);
 }
 
 } // namespace

@@ -67,9 +67,8 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
     void Begin(int chapter) { Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter))); }
     void PutOn(int chapter, int costume)
     {
-        slotsService.SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = costume});
-        Wait(clothes.OnEquippedItem(
-            {7, 1}, FakeChapters::Make(7, chapter), 0, EquippedItemType::Costume, costume, true));
+        slotsService.SetCostumesData({7, 1}, {{.CurrentCostumeId = costume}});
+        Wait(clothes.OnEquippedItem({7, 1}, FakeChapters::Make(7, chapter), EquippedItemType::Costume, costume, true));
     }
     ChapterEquippedItems Worn(int chapter)
     {
@@ -101,18 +100,18 @@ TEST_F(ChaptersClothesTest, AChapterBeginsInWhatWasWornLastAndAgainInWhatWasWorn
     }
     EXPECT_EQ(Worn(2).CostumeId, 102);
     Begin(2);
-    EXPECT_EQ(slotsService.GetClothes({7, 1}, 0, EquippedItemType::Costume)->CurrentId, 103) << "it only goes on";
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 103) << "it only goes on";
 
     Wait(resets.ResetToChapter({7, 1}, 2));
     EXPECT_EQ(slotsService.GetChaptersEquippedItemsData({7, 1})->Data[7].size(), 1);
     Begin(2);
-    EXPECT_EQ(slotsService.GetClothes({7, 1}, 0, EquippedItemType::Costume)->CurrentId, 101);
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 101);
     PutOn(2, 104);
     EXPECT_EQ(Worn(1).CostumeId, 101);
 
     Wait(resets.ResetToChapter({7, 1}, 1));
     Begin(1);
-    EXPECT_EQ(slotsService.GetClothes({7, 1}, 0, EquippedItemType::Costume)->CurrentId, 1);
+    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 1);
 }
 
 TEST_F(ChaptersClothesTest, WhatIsPutOnBeforeTheChapterHasBegunIsNotRecorded)

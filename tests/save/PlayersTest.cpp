@@ -202,11 +202,11 @@ StoryGameData StoryOnServer(const Devserver::Player& player, StorySlot slot)
     return Json::Read<StoryGameData>(save["gameData"].Text()).value_or(StoryGameData());
 }
 
-std::set<int> ItemsOf(const std::optional<OrderedMap<int, std::vector<int>>>& included)
+std::set<int> ItemsOf(const std::optional<CostumesSaveData>& costumes)
 {
     std::set<int> items;
-    if (included)
-        for (const auto& [_, ids] : *included)
+    if (costumes && costumes->IncludedCostumes)
+        for (const auto& [_, ids] : *costumes->IncludedCostumes)
             items.insert(ids.begin(), ids.end());
     return items;
 }
@@ -214,9 +214,7 @@ std::set<int> ItemsOf(const std::optional<OrderedMap<int, std::vector<int>>>& in
 std::set<int> ItemsOnServer(const Devserver::Player& player, int storyId)
 {
     const auto data = Json::Read<UserGameData>(player.gameData).value_or(UserGameData());
-    const auto costumes = data.savedCostumes.find(storyId);
-    return costumes != data.savedCostumes.end() && costumes->second ? ItemsOf(costumes->second->IncludedCostumes)
-                                                                    : std::set<int>();
+    return data.savedCostumes.contains(storyId) ? ItemsOf(data.savedCostumes.at(storyId)) : std::set<int>();
 }
 
 // What a chapter that is begun again starts in. Of what two devices have written in the same moment a chapter may lack.
@@ -568,16 +566,16 @@ private:
     {
         auto& saves = device.run->Get<ISlotsService>();
         const int item = person.firstItem + ++count;
-        auto costumes = saves.GetClothes(slot, 0, EquippedItemType::Costume).value_or(ClothesSaveData());
-        if (!costumes.Included)
-            costumes.Included.emplace();
-        (*costumes.Included)[place.chapter].push_back(item);
+        auto costumes = saves.GetSaveCostumes(slot, false).value_or(CostumesSaveData());
+        if (!costumes.IncludedCostumes)
+            costumes.IncludedCostumes.emplace();
+        (*costumes.IncludedCostumes)[place.chapter].push_back(item);
         saves.Choose(slot, item, [&](int id) {
-            costumes.CurrentId = id;
-            saves.SetClothes(slot, 0, EquippedItemType::Costume, costumes);
+            costumes.CurrentCostumeId = id;
+            saves.SetCostumesData(slot, costumes);
         });
         const auto saving = device.run->Get<IChaptersEquippedItemsService>().OnEquippedItem(
-            slot, FakeChapters::Make(slot.StoryId, place.chapter), 0, EquippedItemType::Costume, item, true);
+            slot, FakeChapters::Make(slot.StoryId, place.chapter), EquippedItemType::Costume, item, true);
 
         auto& costume = person.slotBooks[slot].costume;
         costume.Change(device, QString::number(item));
@@ -681,8 +679,7 @@ private:
 
         EXPECT_THAT(book.name.Expected(device, askedAt), testing::Contains(save.heroName));
         EXPECT_THAT(book.costume.Expected(device, askedAt), testing::Contains(QString::number(save.currentCostumeId)));
-        const auto clothes = saves.GetClothes(slot, 0, EquippedItemType::Costume);
-        const auto items = clothes ? ItemsOf(clothes->Included) : std::set<int>();
+        const auto items = ItemsOf(saves.GetSaveCostumes(slot, false));
         const auto& own = person.unsentItems[{&device, storyId}];
         EXPECT_TRUE(std::ranges::includes(items, own)) << testing::PrintToString(items) << testing::PrintToString(own);
         for (const auto& [item, savedAt] : person.items[storyId])

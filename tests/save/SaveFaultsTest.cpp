@@ -66,18 +66,17 @@ struct SaveFaultsTest : Test, SaveWorld
 TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
 {
     auto& run = Read(phone);
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(Slots(run).SaveStoryAndGameData({7, 1}));
 
     Let("user/get", Fate::Late);
     const auto refresh = run.Get<ISaverService>().UpdateSaveData();
     Pass(5s);
-    EXPECT_EQ(Slots(run).GetClothes({7, 1}, 0, EquippedItemType::Costume)->CurrentId, 3);
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.CurrentId = 4});
+    EXPECT_EQ(Slots(run).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 3);
+    Slots(run).SetMakeupData({7, 1}, {.CurrentId = 4});
     const auto saving = run.Get<ISaverService>().SaveGameData();
     Wait(refresh);
-    EXPECT_EQ(Slots(run).GetClothes({7, 1}, 0, EquippedItemType::Makeup)->CurrentId, 4)
-        << "wasn't saved yet when the answer came";
+    EXPECT_EQ(Slots(run).GetSaveMakeup({7, 1}, false)->CurrentId, 4) << "wasn't saved yet when the answer came";
     Wait(saving);
     EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
     EXPECT_EQ(SavedGlobals().savedMakeup[7]->CurrentId, 4);
@@ -85,7 +84,7 @@ TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
 
 TEST_F(SaveFaultsTest, NothingIsWrittenOverBeforeItHasBeenRead)
 {
-    Slots(Read(phone)).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+    Slots(Read(phone)).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(phone.run->Get<ISaverService>().SaveGameData());
     auto& run = Start(tablet);
     LogIn(tablet, "vera");
@@ -113,7 +112,7 @@ TEST_F(SaveFaultsTest, AnEmptyAnswerEmptiesNothing)
 {
     auto& run = Read(phone);
     Name(run, "Anna");
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Let("stories_progress", Fate::Empty, 1);
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
@@ -319,8 +318,8 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     Let("", Fate::Lost);
     const auto earned = Earn(run, 4);
     const auto naming = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.Included = {{{1, {3}}}}});
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.Purchased = {{4}}});
+    Slots(run).SetCostumesData({7, 1}, {{.IncludedCostumes = {{{1, {3}}}}}});
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
     const auto dressing = run.Get<ISaverService>().SaveGameData();
     Pass(2s);
     run.GoToBackground();
@@ -329,8 +328,8 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     auto& other = Read(tablet);
     Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 4)), Wait(Earn(other, 8));
-    Slots(other).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 5, .Included = {{{1, {5}}}}});
-    Slots(other).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.Purchased = {{6}}});
+    Slots(other).SetCostumesData({7, 1}, {{.CurrentCostumeId = 5, .IncludedCostumes = {{{1, {5}}}}}});
+    Slots(other).SetMakeupData({7, 1}, {.Purchased = {{6}}});
     Wait(Slots(other).SaveStoryAndGameData({7, 1}));
 
     run.ComeBack();
@@ -405,7 +404,7 @@ TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
     auto& run = Read(phone);
     Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Name(run, "Anna");
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Wait(Earn(run, 4));
     Pass(10s);
@@ -468,11 +467,11 @@ TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothi
     auto& other = Read(tablet);
     Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
     Wait(Earn(other, 8)), Wait(Earn(other, 12));
-    Slots(other).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.Purchased = {{6}}});
+    Slots(other).SetMakeupData({7, 1}, {.Purchased = {{6}}});
     Wait(Slots(other).SaveStoryAndGameData({7, 1}));
 
     phone.run->queue.isAsleep = false;
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+    Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 3}});
     Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     Pass(10s);
     EXPECT_EQ(SavedPoints(701), 3);
@@ -547,15 +546,15 @@ TEST_F(SaveFaultsTest, ARestartUndressesOnlyItsOwnStory)
     auto& clothes = run.Get<IChaptersEquippedItemsService>();
     for (const int story : {8, 7}) {
         Wait(Slots(run).LoadSlotsAsync(story, SlotsLoadingMode::Default));
-        Slots(run).SetClothes({story, 1}, 0, EquippedItemType::Costume, {.CurrentId = 3});
+        Slots(run).SetCostumesData({story, 1}, {{.CurrentCostumeId = 3}});
         Wait(clothes.PrepareForChapter({story, 1}, FakeChapters::Make(story, 1)));
     }
-    Slots(run).SetClothes({8, 1}, 0, EquippedItemType::Costume, {.CurrentId = 4});
+    Slots(run).SetCostumesData({8, 1}, {{.CurrentCostumeId = 4}});
     Wait(run.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
     Wait(clothes.PrepareForChapter({8, 1}, FakeChapters::Make(8, 2)));
-    EXPECT_EQ(Slots(run).GetClothes({8, 1}, 0, EquippedItemType::Costume)->CurrentId, 4);
+    EXPECT_EQ(Slots(run).GetSaveCostumes({8, 1}, false)->CurrentCostumeId, 4);
     Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, 1)));
-    EXPECT_EQ(Slots(run).GetClothes({7, 1}, 0, EquippedItemType::Costume)->CurrentId, 0);
+    EXPECT_EQ(Slots(run).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 0);
 }
 
 TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
@@ -613,7 +612,7 @@ TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsA
     const auto choice = Earn(run, 4);
     const auto other = Slots(run).SaveCurrentChapterAsync({8, 1}, FakeChapters::Make(8, 1), 3);
     const auto name = Slots(run).SaveHeroNameAsync({7, 1}, "Anna");
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.Purchased = {{4}}});
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
     const auto makeup = run.Get<ISaverService>().SaveGameData();
     Pass(2s);
     Wait(OpenMenu(run, stories), 15s);
@@ -716,7 +715,7 @@ TEST_F(SaveFaultsTest, AnItemThatWasWrittenOverInTheSameMomentComesBack)
 {
     auto& run = Read(phone);
     auto& other = Read(tablet);
-    Slots(run).SetClothes({7, 1}, 0, EquippedItemType::Makeup, {.Purchased = {{4}}});
+    Slots(run).SetMakeupData({7, 1}, {.Purchased = {{4}}});
     Wait(run.Get<ISaverService>().SaveGameData());
     Pass(4s); // by now the phone has read it back
     auto stale = SavedGlobals();

@@ -88,7 +88,7 @@ TEST(SaveRecordsTest, TheDevicesCopyHasNamesAndWaysOfItsOwn)
 
 TEST(SaveRecordsTest, OldDataGetsWhatWasOnceKeptForAllSlots)
 {
-    const Migrations migrations({.CurrentCostumeId = 5}, {.CurrentCostumeId = 6}, {.CurrentId = 7}, {}, {9});
+    const Migrations migrations({{.CurrentCostumeId = 5}}, {{.CurrentCostumeId = 6}}, {.CurrentId = 7}, {}, {9});
     const auto upgrade = [&](const char* text) {
         auto data = *Json::Read<StoryGameData>(QByteArray(text));
         migrations.Upgrade(data);

@@ -13,7 +13,11 @@ struct FakeSlots : ISlotsService
     int activeSlot = 1;
     mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
     std::set<int> done;
-    std::map<EquippedItemType, ClothesSaveData> clothes, friendsClothes; // the hero's, and whoever else is asked for
+    std::optional<CostumesSaveData> costumes, friendsCostumes;
+    std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
+    std::optional<AppearancesSaveData> appearances;
+    std::optional<AccessoriesSaveData> accessories, friendsAccessories;
+    std::optional<MakeupSaveData> makeup;
     StorySave save;
     int savedStats = 0;
     int savedSlide = -1;
@@ -64,16 +68,32 @@ struct FakeSlots : ISlotsService
         return int(std::ranges::count_if(chapters[slot.StoryId], [this](int id) { return done.contains(id); }));
     }
     bool HasWardrobeSaveData(int) const override { NotFaked(); }
-    std::optional<ClothesSaveData> GetClothes(StorySlot, int characterId, EquippedItemType kind) override
+    std::optional<CostumesSaveData> GetSaveCostumes(StorySlot, bool) override { return costumes; }
+    std::optional<HairStylesSaveData> GetSaveHairStyles(StorySlot, bool) override { return hairStyles; }
+    std::optional<AccessoriesSaveData> GetSaveAccessories(StorySlot, bool) override { return accessories; }
+    std::optional<AppearancesSaveData> GetSaveAppearances(StorySlot, bool) override { return appearances; }
+    std::optional<MakeupSaveData> GetSaveMakeup(StorySlot, bool) override { return makeup; }
+    std::optional<CostumesSaveData> GetCharacterSaveCostumes(StorySlot, int, bool) override { return friendsCostumes; }
+    std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(StorySlot, int, bool) override
     {
-        const auto& all = characterId == 0 ? clothes : friendsClothes;
-        const auto found = all.find(kind);
-        return found == all.end() ? std::nullopt : std::optional(found->second);
+        return friendsHairStyles;
     }
-    void SetClothes(StorySlot, int characterId, EquippedItemType kind, ClothesSaveData data) override
+    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(StorySlot, int, bool) override
     {
-        (characterId == 0 ? clothes : friendsClothes)[kind] = std::move(data);
+        return friendsAccessories;
     }
+    std::optional<AppearancesSaveData> GetCharacterSaveAppearances(StorySlot, int, bool) override { NotFaked(); }
+    std::optional<MakeupSaveData> GetCharacterSaveMakeup(StorySlot, int, bool) override { return std::nullopt; }
+    void SetCostumesData(StorySlot, CostumesSaveData data) override { costumes = data; }
+    void SetHairStylesData(StorySlot, HairStylesSaveData data) override { hairStyles = data; }
+    void SetAccessoriesData(StorySlot, AccessoriesSaveData data) override { accessories = data; }
+    void SetAppearancesData(StorySlot, AppearancesSaveData data) override { appearances = data; }
+    void SetMakeupData(StorySlot, MakeupSaveData data) override { makeup = data; }
+    void SetCharacterCostumesData(StorySlot, int, CostumesSaveData data) override { friendsCostumes = data; }
+    void SetCharacterHairStylesData(StorySlot, int, HairStylesSaveData data) override { friendsHairStyles = data; }
+    void SetCharacterAccessoriesData(StorySlot, int, AccessoriesSaveData data) override { friendsAccessories = data; }
+    void SetCharacterAppearancesData(StorySlot, int, AppearancesSaveData) override { NotFaked(); }
+    void SetCharacterMakeupData(StorySlot, int, MakeupSaveData) override { NotFaked(); }
     void Choose(StorySlot, int itemId, const std::function<void(int)>& wear) override { wear(itemId); }
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot) override { NotFaked(); }
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot) override { NotFaked(); }

@@ -56,12 +56,12 @@ TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
 {
     const auto costume = R"([{"id": 1, "condition": {"costumes": [0, 5]}}])";
     EXPECT_EQ(Next(costume), 0);
-    auto& worn = slotsService.clothes[EquippedItemType::Costume];
+    slotsService.costumes.emplace();
     EXPECT_EQ(Next(costume), 0) << "0 means that nothing is worn";
-    worn.CurrentId = 5;
+    slotsService.costumes->CurrentCostumeId = 5;
     EXPECT_EQ(Next(costume), 1);
 
-    slotsService.friendsClothes[EquippedItemType::Costume].CurrentId = 3;
+    slotsService.friendsCostumes.emplace().CurrentCostumeId = 3;
     EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [3]}}])"), 1);
     EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [4]}}])"), 0);
     EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_costumes": [4]}}])"), 1);

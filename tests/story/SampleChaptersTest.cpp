@@ -187,7 +187,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
             const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isCompositeWardrobe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
-                slotsService.SetClothes(open.Slot(), asked ? asked->id : 0, kind.EquippedType, {.CurrentId = Any(ids)});
+                kind.Store(slotsService, open.Slot(), asked ? asked->id : 0, {.CurrentId = Any(ids)});
         }
     }
 
@@ -238,8 +238,12 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     void ReadEverything()
     {
         slotsService.chapters.clear();
-        slotsService.clothes.clear();
-        slotsService.friendsClothes.clear();
+        slotsService.costumes.reset();
+        slotsService.hairStyles.reset();
+        slotsService.appearances.reset();
+        slotsService.accessories.reset();
+        slotsService.friendsCostumes.reset();
+        slotsService.friendsAccessories.reset();
         relations.LoadRelationProgress(std::vector<StoryProgressModel>(), {}, {}).Result();
         std::ranges::shuffle(sample, random);
         for (const auto& [story, chapters] : sample) {

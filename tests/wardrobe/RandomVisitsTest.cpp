@@ -157,10 +157,11 @@ private:
     }
 
     static int Key(int person) { return person == Vera ? 0 : person; }
-    ClothesSaveData Saved(WardrobeButtonType tab, int person)
+    WardrobeItemSaveData Saved(WardrobeButtonType tab, int person)
     {
-        const auto kind = WardrobeKind::Get(tab, true).EquippedType;
-        return scene->Get<ISlotsService>().GetClothes({1, 1}, Key(person), kind).value_or(ClothesSaveData());
+        return WardrobeKind::Get(tab, true)
+            .Load(scene->Get<ISlotsService>(), {1, 1}, Key(person))
+            .value_or(WardrobeItemSaveData());
     }
     int Worn(WardrobeButtonType tab, int person) { return Saved(tab, person).CurrentId; }
     bool IsIncluded(WardrobeButtonType tab, int person, int id)

@@ -53,9 +53,10 @@ struct WardrobeTest : Test, WardrobeWorld
     int Donuts() { return Player().balance.donuts; }
     int Worn(WardrobeButtonType tab, int character = 0)
     {
-        const auto kind = WardrobeKind::Get(tab, true).EquippedType;
-        const auto clothes = scene->Get<ISlotsService>().GetClothes(story.Slot(), character, kind);
-        return clothes ? clothes->CurrentId : 0;
+        return WardrobeKind::Get(tab, true)
+            .Load(scene->Get<ISlotsService>(), story.Slot(), character)
+            .value_or(WardrobeItemSaveData())
+            .CurrentId;
     }
     auto Calls(const QString& path) { return std::ranges::count(server.calls, path); }
 
@@ -67,8 +68,11 @@ struct WardrobeTest : Test, WardrobeWorld
         auto& equipped = other.Get<IChaptersEquippedItemsService>();
         Wait(saves.LoadSlotsAsync(1, SlotsLoadingMode::Default));
         Wait(saves.LoadUserStoryGameDataAsync({1, 1}));
-        saves.SetClothes({1, 1}, character, EquippedItemType::HairStyle, {.CurrentId = hair});
-        Wait(equipped.OnEquippedItem({1, 1}, story.currentChapter, character, EquippedItemType::HairStyle, hair, true));
+        WardrobeKind::Get(Hairs, true).Store(saves, {1, 1}, character, {hair, {}});
+        const auto& chapter = story.currentChapter;
+        const auto type = EquippedItemType::HairStyle;
+        Wait(character == 0 ? equipped.OnEquippedItem({1, 1}, chapter, type, hair, true)
+                            : equipped.OnEquippedItemForCharacter({1, 1}, chapter, character, type, hair, true));
     }
     // Soon, in the slot and in its chapter.
     void ExpectOnServer(int hair, int character = 0)

@@ -33,8 +33,8 @@ bool WardrobeCharactersOrderService::HasWardrobeData(const CharacterModel& chara
 {
     return (_outfitContainerService &&
                _outfitContainerService->HasPurchasedOutfitsForCharacter(_slot.StoryId, character.Id)) ||
-           _slotsService->GetClothes(_slot, character.Id, EquippedItemType::Costume) ||
-           _slotsService->GetClothes(_slot, character.Id, EquippedItemType::HairStyle);
+           _slotsService->GetCharacterSaveCostumes(_slot, character.Id, false) ||
+           _slotsService->GetCharacterSaveHairStyles(_slot, character.Id, false);
 }
 
 bool WardrobeCharactersOrderService::IsListed(int characterId) const

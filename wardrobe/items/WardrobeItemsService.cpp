@@ -11,14 +11,14 @@ namespace Code {
 
 namespace {
 
-bool ExistsInIncludedItems(const ClothesSaveData& data, int id)
+bool ExistsInIncludedItems(const WardrobeItemSaveData& data, int id)
 {
     return data.Included && std::ranges::any_of(*data.Included, [id](const auto& chapter) {
         return std::ranges::find(chapter.second, id) != chapter.second.end();
     });
 }
 
-void CheckAndAddItemToInclude(ClothesSaveData& data, int chapterId, const BaseWardrobeItemModel& item)
+void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const BaseWardrobeItemModel& item)
 {
     if (item.Excluded || ExistsInIncludedItems(data, item.Id))
         return;
@@ -70,8 +70,8 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character, b
                  : WardrobeKind::Stock();
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
         return false;
-    const auto saved = _sources->Slots->GetClothes(_sources->Open->Slot(), CharacterId(), Kind().EquippedType);
-    auto data = saved.value_or(ClothesSaveData());
+    const auto saved = Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId());
+    auto data = saved.value_or(WardrobeItemSaveData());
     if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
         if (data.CurrentId == 0 && isSlotRead)
             data.CurrentId = item->Id;
@@ -128,20 +128,23 @@ void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
     });
 }
 
-ClothesSaveData WardrobeItemsService::Load() const
+WardrobeItemSaveData WardrobeItemsService::Load() const
 {
-    const auto saved = _sources->Slots->GetClothes(_sources->Open->Slot(), CharacterId(), Kind().EquippedType);
-    return saved.value_or(ClothesSaveData());
+    return Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId()).value_or(WardrobeItemSaveData());
 }
 
-void WardrobeItemsService::Store(const ClothesSaveData& data)
+void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
 {
     const auto slot = _sources->Open->Slot();
-    const auto kind = Kind().EquippedType;
-    _sources->Slots->SetClothes(slot, CharacterId(), kind, data);
-    if (data.CurrentId != 0)
-        Forget(_sources->EquippedItems->OnEquippedItem(
-            slot, _sources->Open->currentChapter, CharacterId(), kind, data.CurrentId, false));
+    Kind().Store(*_sources->Slots, slot, CharacterId(), data);
+    if (data.CurrentId == 0)
+        return;
+    const auto& chapter = _sources->Open->currentChapter;
+    const auto type = Kind().EquippedType;
+    auto& equipped = *_sources->EquippedItems;
+    Forget(_character->Main
+               ? equipped.OnEquippedItem(slot, chapter, type, data.CurrentId, false)
+               : equipped.OnEquippedItemForCharacter(slot, chapter, _character->Id, type, data.CurrentId, false));
 }
 
 } // namespace Code

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "save/WardrobeSaveData.h"
 #include "wardrobe/items/WardrobeKinds.h"
 
 namespace Code {
@@ -9,7 +8,6 @@ class IChaptersEquippedItemsService;
 struct OpenStory;
 class ILocalizationManager;
 class IRelationController;
-class ISlotsService;
 class LookDtoService;
 class SlideTexts;
 class StoryPeople;
@@ -63,8 +61,8 @@ public:
 private:
     int StoryId() const;
     int CharacterId() const;
-    ClothesSaveData Load() const;
-    void Store(const ClothesSaveData& data);
+    WardrobeItemSaveData Load() const;
+    void Store(const WardrobeItemSaveData& data);
 
     WardrobeButtonType _type;
     const WardrobeSources* _sources;

@@ -4,6 +4,7 @@
 #include "characters/MainCharacterModelsService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
+#include "save/ISlotsService.h"
 
 namespace Code {
 
@@ -86,6 +87,41 @@ Relation FindAppearanceRelation(const BaseWardrobeItemModel& item, const Charact
     return WardrobeRelation{relation.CharacterId, relation.CharacterName, relation.Points};
 }
 
+auto& IncludedItems(auto& record)
+{
+    if constexpr (requires { record.IncludedCostumes; })
+        return record.IncludedCostumes;
+    else
+        return record.Included;
+}
+
+template <auto Get, auto GetOfCharacter>
+auto LoadRecord(ISlotsService& slotsService, StorySlot slot, int characterId)
+{
+    return characterId == 0 ? (slotsService.*Get)(slot, false)
+                            : (slotsService.*GetOfCharacter)(slot, characterId, false);
+}
+
+template <auto Get, auto GetOfCharacter>
+std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, StorySlot slot, int characterId)
+{
+    const auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
+    return record ? std::optional(WardrobeItemSaveData{CurrentItem(*record), IncludedItems(*record)}) : std::nullopt;
+}
+
+// Whatever else the record holds stays.
+template <auto Get, auto GetOfCharacter, auto Set, auto SetOfCharacter>
+void Store(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data)
+{
+    auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
+    if (!record)
+        record.emplace();
+    CurrentItem(*record) = data.CurrentId;
+    IncludedItems(*record) = data.Included;
+    characterId == 0 ? (slotsService.*Set)(slot, *record) : (slotsService.*SetOfCharacter)(slot, characterId, *record);
+}
+
+using Slots = ISlotsService;
 using Purchases = IInGamePurchasesService;
 
 constexpr WardrobeKind Appearances{
@@ -98,6 +134,9 @@ constexpr WardrobeKind Appearances{
     &WardrobeChoiceModel::appearances,
     FindAppearances,
     FindAppearanceRelation,
+    Load<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances>,
+    Store<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances, &Slots::SetAppearancesData,
+        &Slots::SetCharacterAppearancesData>,
 };
 constexpr WardrobeKind Costumes{
     WardrobeButtonType::Costumes,
@@ -109,6 +148,9 @@ constexpr WardrobeKind Costumes{
     &WardrobeChoiceModel::costumes,
     FindCostumes,
     FindCostumeRelation,
+    Load<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes>,
+    Store<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes, &Slots::SetCostumesData,
+        &Slots::SetCharacterCostumesData>,
 };
 constexpr WardrobeKind WholeCostumes = [] {
     auto kind = Costumes;
@@ -129,6 +171,9 @@ constexpr WardrobeKind HairStyles{
     &WardrobeChoiceModel::hairstyles,
     FindHairStyles,
     NoRelation,
+    Load<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles>,
+    Store<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles, &Slots::SetHairStylesData,
+        &Slots::SetCharacterHairStylesData>,
 };
 constexpr WardrobeKind Accessories{
     WardrobeButtonType::Accessories,
@@ -140,6 +185,9 @@ constexpr WardrobeKind Accessories{
     &WardrobeChoiceModel::accessories,
     FindAccessories,
     NoRelation,
+    Load<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories>,
+    Store<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories, &Slots::SetAccessoriesData,
+        &Slots::SetCharacterAccessoriesData>,
 };
 constexpr WardrobeKind Makeup{
     WardrobeButtonType::Makeup,
@@ -151,6 +199,8 @@ constexpr WardrobeKind Makeup{
     &WardrobeChoiceModel::makeup,
     FindMakeup,
     NoRelation,
+    Load<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup>,
+    Store<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup, &Slots::SetMakeupData, &Slots::SetCharacterMakeupData>,
 };
 
 } // namespace

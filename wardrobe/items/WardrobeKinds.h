@@ -13,12 +13,21 @@
 namespace Code {
 
 class IInGamePurchasesService;
+class ISlotsService;
 class LookDtoService;
 class MainCharacterModelsService;
 struct CharacterModel;
 struct Person;
 
 using WardrobePieces = std::vector<Shared<BaseWardrobeItemModel>>;
+
+// What is saved of one kind for one person, whatever its record looks like.
+struct WardrobeItemSaveData
+{
+    int CurrentId = 0;                                         // worn in the slot; 0: nothing was ever chosen
+    std::optional<OrderedMap<int, std::vector<int>>> Included; // what the story has given, by chapter
+    friend bool operator==(const WardrobeItemSaveData&, const WardrobeItemSaveData&) = default;
+};
 
 // What wearing a piece does to the points with somebody.
 struct WardrobeRelation
@@ -30,7 +39,7 @@ struct WardrobeRelation
     bool IsOnce = false; // in each save slot
 };
 
-// Everything that is particular to one kind of clothes.
+// Everything that is particular to one kind of clothes. The hero's character id is 0 here.
 struct WardrobeKind
 {
     struct Stock
@@ -48,6 +57,8 @@ struct WardrobeKind
     std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
+    std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, StorySlot slot, int characterId);
+    void (*Store)(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data);
 
     // Composite: people are drawn in layers, not as whole pictures.
     static const WardrobeKind& Get(WardrobeButtonType type, bool isComposite);

@@ -228,8 +228,8 @@ TEST(WornClothes, AreThoseThatWereChosenElseTheFirst)
         .Characters = std::make_shared<std::vector<CharacterDto>>(std::vector{hero})};
     FakeSlots slotsService;
     EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("72", "81"));
-    slotsService.clothes[EquippedItemType::HairStyle].CurrentId = 71;
-    slotsService.friendsClothes[EquippedItemType::HairStyle].CurrentId = 82;
+    slotsService.hairStyles = {{.CurrentCostumeId = 71}};
+    slotsService.friendsHairStyles = {{.CurrentCostumeId = 82}};
     EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("71", "82"));
 }
 
