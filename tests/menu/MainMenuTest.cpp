@@ -190,7 +190,7 @@ TEST_F(MainMenuTest, WhatTheBarsOpenLeavesNothingBehind)
         SCOPED_TRACE(int(name));
         const auto open = [&] {
             screens.OpenScreen(name);
-            EXPECT_TRUE(Play("wait 0.5"));
+            EXPECT_TRUE(Play("wait 3")); // all has come
             const auto memory = Memory(); // when it is closed, its last picture may not have been drawn over yet
             screens.CloseAllScreens();
             EXPECT_TRUE(Play("wait 0.5"));

@@ -193,6 +193,7 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
         std::set<QString> paths;
         for (size_t i = before; i < server.Requests().size(); ++i)
             paths.insert(server.Requests()[i].path.section('?', 0, 0));
+        paths.erase(QString()); // whether the server is there, because of an earlier silence
         ASSERT_GT(paths.size(), 3);
 
         for (int turn = from; const auto& path : paths) {
