@@ -60,36 +60,48 @@ Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)
 }
 
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
-// again on a new connection, while a slow server may still answer the first one.
+// again on a new connection, while a slow server may still answer the first one. What has begun to come is let come.
 Task<HttpAnswer> SendBesideSilence(
     HttpRequest request, std::function<HttpRequest()> build, WebOptions options, int& silences, std::stop_token stop)
 {
+    struct Progress
+    {
+        bool isFirstOver = false, comesToFirst = false, comesToSecond = false;
+    };
     const TaskSource<HttpAnswer> answer;
-    const auto hasBegun = std::make_shared<bool>(false);
-    std::stop_source first, again;
-    const auto end = qScopeGuard([&] { first.request_stop(), again.request_stop(); });
-    const auto send = [&](HttpRequest one, std::stop_token life, bool isLast) {
-        one.Began = [hasBegun] { *hasBegun = true; };
+    const auto progress = std::make_shared<Progress>();
+    std::stop_source first, second;
+    const auto end = qScopeGuard([&] { first.request_stop(), second.request_stop(); });
+    const auto send = [&](HttpRequest one, std::stop_token life, bool Progress::*comes) {
+        one.Began = [=] { (*progress).*comes = true; };
         const auto sending = Send(std::move(one), std::move(life));
         sending.WhenDone([=] {
-            if (!sending.IsFailed() && (isLast || sending.Result().IsSuccess() || sending.Result().Code >= 400))
+            (*progress).*comes = false;
+            if (sending.IsFailed())
+                return;
+            progress->isFirstOver |= comes == &Progress::comesToFirst;
+            const bool isLast = progress->isFirstOver && !progress->comesToSecond;
+            if (isLast || sending.Result().IsSuccess() || sending.Result().Code >= 400)
                 answer.Finish(sending.Result());
         });
     };
     const auto result = answer.GetTask();
-    send(std::move(request), first.get_token(), true);
+    const auto isHeardOf = [&] { return result.IsDone() || progress->comesToFirst || progress->comesToSecond; };
+    send(std::move(request), first.get_token(), &Progress::comesToFirst);
     while (true) {
         co_await SettledWithin(options.AskAgainAfter, result, stop);
-        if (!result.IsDone() && !*hasBegun && options.WhenUnanswered)
+        if (!isHeardOf() && options.WhenUnanswered)
             co_await options.WhenUnanswered(++silences);
-        if (result.IsDone() || *hasBegun)
-            co_return co_await Within(result, stop);
-        std::exchange(again, std::stop_source()).request_stop();
+        if (result.IsDone())
+            co_return result.Result();
+        if (isHeardOf())
+            continue;
+        std::exchange(second, std::stop_source()).request_stop();
         auto next = build();
         next.ConnectTimeout = options.ConnectTimeout;
         next.StallTimeout = options.StallTimeout;
         next.IsSentOnce = true;
-        send(std::move(next), again.get_token(), false);
+        send(std::move(next), second.get_token(), &Progress::comesToSecond);
     }
 }
 

@@ -253,6 +253,14 @@ TEST_F(RequestServiceTest, AfterASilenceTheAnswerComesSoonAndASlowServerIsWaited
     }
 }
 
+TEST_F(RequestServiceTest, WhatComesSlowlyAfterASilenceIsLetCome)
+{
+    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 4});
+    server.Fail({.path = "Stories", .kind = Fault::Kind::Slow, .times = 0, .lasts = 40s});
+    EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+    EXPECT_EQ(server.CountRequests("Stories"), 5);
+}
+
 TEST_F(RequestServiceTest, WaitsForTheNetwork)
 {
     network.isOnline = false;
