@@ -22,13 +22,17 @@ public:
         // An answer may tell of it already. Then only what was changed since counts as a change: somebody may have gone
         // back to what they had before.
         const auto told = std::ranges::find(_sent, answer, &Sent::record);
-        auto left = _lastTry == answer ? std::ssize(_sent) : told == _sent.end() ? 0 : told - _sent.begin() + 1;
+        const bool isLastTryTold = _lastTry == answer;
+        auto left = isLastTryTold ? std::ssize(_sent) : told == _sent.end() ? 0 : told - _sent.begin() + 1;
         while (!_sent.empty() && (left-- > 0 || _sent.front().at + SaveLanes::TimeUntilTold <= askedAt)) {
             _known = std::move(_sent.front().record);
             _sent.pop_front();
         }
-        if (_lastTry == answer)
+        if (isLastTryTold)
             _known = answer;
+        // From now on it is another device that has gone back to the same.
+        if (isLastTryTold || (_isLastTryTaken && _sent.empty()))
+            _lastTry.reset();
         auto merged = Merged(answer, _known, now);
         for (auto& sent : _sent)
             sent.record = Merged(answer, _known, sent.record);
@@ -44,8 +48,16 @@ public:
             forget(sent.record);
     }
     // It may arrive though nobody hears of that.
-    void IsBeingSent(T record) { _lastTry = std::move(record); }
-    void IsSent(T record) { _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)}); }
+    void IsBeingSent(T record)
+    {
+        _lastTry = std::move(record);
+        _isLastTryTaken = false;
+    }
+    void IsSent(T record)
+    {
+        _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)});
+        _isLastTryTaken = true;
+    }
 
     const std::optional<T>& LastTry() const { return _lastTry; }
     const T& LastAnswer() const { return _known; }
@@ -66,6 +78,7 @@ private:
     };
     T _known;
     std::optional<T> _lastTry;
+    bool _isLastTryTaken = false;
     std::deque<Sent> _sent;
 };
 

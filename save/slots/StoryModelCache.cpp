@@ -201,6 +201,8 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
     if (entry) {
         entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
         entry->ReadAt = askedAt;
+        // What the server has already would be a change again at a later start, over another device's newer one.
+        _device->SaveData({GetSlotKey(slot), entry->ToText()});
     }
 }
 

@@ -324,6 +324,33 @@ TEST_F(WardrobeTest, WhatIsChosenAgainHoldsOverWhatAnotherDeviceHasPutOnSince)
     EXPECT_EQ(Calls("user/save_story") + Calls("user/save"), 0);
 }
 
+TEST_F(WardrobeTest, AnOldChoiceNeverComesBackOverANewerOneOfAnotherDevice)
+{
+    // The game ended before the choice was sent; the server has had the same all along.
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    Wardrobe().SelectTab(Hairs);
+    ExpectOnServer(Braid);
+    server.fate = [](const RequestData&) { return Fate::Lost; };
+    Confirm();
+    server.fate = [](const RequestData&) { return Fate::Answered; };
+    Restart();
+    PutOnElsewhere(Crown);
+    Restart();
+    ExpectOnServer(Crown);
+
+    // The other device goes back to what this one had sent.
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    ASSERT_TRUE(TryOn(Hairs, Braid));
+    Confirm();
+    ExpectOnServer(Braid);
+    for (const int hair : {Crown, Braid}) {
+        PutOnElsewhere(hair);
+        ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+        EXPECT_EQ(Worn(Hairs), hair);
+        ExpectOnServer(hair);
+    }
+}
+
 TEST_F(WardrobeTest, WhileTheServerIsSilentNobodyIsDressedOverAnotherDevicesChoice)
 {
     constexpr int ponytail = 13602, curls = 13601;
