@@ -10,8 +10,8 @@ namespace {
 
 using enum WardrobeButtonType;
 
-// A story is open on two devices. Its people are dressed now here, now there, while the server fails, tells late of what
-// it has, and the games end.
+// A story is open on two devices. Its people are dressed now here, now there, while the server fails or tells late of
+// what it has, and the games end.
 class Household : public WardrobeWorld
 {
 public:

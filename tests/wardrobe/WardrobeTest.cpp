@@ -353,7 +353,7 @@ TEST_F(WardrobeTest, AnOldChoiceNeverComesBackOverANewerOneOfAnotherDevice)
 
 TEST_F(WardrobeTest, WhileTheServerIsSilentNobodyIsDressedOverAnotherDevicesChoice)
 {
-    constexpr int ponytail = 13602, curls = 13601;
+    constexpr int ponytail = 13602, curls = 13601, levsHair = 12601;
     PutOnElsewhere(ponytail, Mira);
     ExpectOnServer(ponytail, Mira);
     server.fate = [](const RequestData& request) {
@@ -362,10 +362,14 @@ TEST_F(WardrobeTest, WhileTheServerIsSilentNobodyIsDressedOverAnotherDevicesChoi
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Mira)), 5s));
     Wardrobe().SelectTab(Hairs);
     EXPECT_EQ(Piece().Model->Id, curls) << "nothing else is known yet";
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev)), 5s));
+    EXPECT_EQ(Worn(Hairs, Lev), 0);
     Pass(1min);
     server.fate = [](const RequestData&) { return Fate::Answered; };
+    Pass(1min);
     ExpectOnServer(ponytail, Mira);
     EXPECT_EQ(Worn(Hairs, Mira), ponytail);
+    ExpectOnServer(levsHair, Lev); // whom nobody has dressed before
 }
 
 // Its writer has hidden it since.

@@ -175,6 +175,8 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     }
     if (isChanged)
         Save();
+    if (!reading.IsDone())
+        Forget(DressWhenRead(reading, character));
 
     auto tabs = FindTabs(offer ? offer->showInWardrobe : ShowInWardrobeEnum::AllAvailable);
     if (offer)
@@ -188,6 +190,20 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
         Panel(tabs.front()).TryOn();
     OnPieceShown();
     co_return true;
+}
+
+// Whoever has nothing on, as the server tells at last. The player may be dressing somebody else by now.
+Task<> WardrobeController::DressWhenRead(Task<Optional<StorySave>> reading, Shared<CharacterModel> character)
+{
+    const auto slot = _sources->Open->Slot();
+    co_await reading;
+    if (_sources->Open->Slot() != slot)
+        co_return;
+    bool isChanged = false;
+    for (const auto tab : Tabs())
+        isChanged |= WardrobeItemsService(tab, *_sources).SetCharacterModel(character, true);
+    if (isChanged)
+        Save();
 }
 
 std::vector<WardrobeButtonType> WardrobeController::FindTabs(ShowInWardrobeEnum show) const

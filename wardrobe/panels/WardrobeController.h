@@ -1,8 +1,10 @@
 #pragma once
 
+#include "core/Optional.h"
 #include "platform/Container.h"
 #include "platform/Observable.h"
 #include "platform/Routine.h"
+#include "save/StorySaveRecords.h"
 #include "wardrobe/panels/WardrobePanel.h"
 
 namespace Code {
@@ -92,6 +94,7 @@ private:
     class Confirming;
 
     Task<bool> Open(Shared<CharacterModel> character, std::optional<WardrobeChoiceModel> offer);
+    Task<> DressWhenRead(Task<Optional<StorySave>> reading, Shared<CharacterModel> character);
     void Reset();
     std::vector<WardrobeButtonType> FindTabs(ShowInWardrobeEnum show) const;
     WardrobePanel& Panel(WardrobeButtonType tab) const { return *_panels[size_t(tab)]; }
