@@ -3,6 +3,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
@@ -13,6 +14,12 @@
 #include "story/model/IStatsCostumesService.h"
 
 namespace Code {
+
+namespace {
+
+constexpr Seconds PatienceForSave = 10s; // the player waits for the restart
+
+}
 
 void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
     SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
@@ -257,6 +264,8 @@ Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> cha
 Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
 {
     const auto player = _lanes->Player();
+    if (!_cache->Find(slot)) // the menu may have opened before it was read
+        co_await SettledWithin(PatienceForSave, LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
     if (!_cache->Find(slot))
         throw NoActiveSlot(slot);
     co_await _chapters->ResetChapterData(slot, chapterOrder);

@@ -147,6 +147,14 @@ TEST_F(MainMenuTest, AStoryWhoseSaveCantBeReadYetKeepsNoMenuClosed)
     }
 }
 
+TEST_F(MainMenuTest, AStoryWhoseSaveComesLateCanBeBegunAnew)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                              "slide 101007\ntap Коснуться стекла\ngone Коснуться стекла\nwait 5\n"));
+    ASSERT_TRUE(Play("server fault load_story late lasts 12\nrestart\n" + InMenu));
+    EXPECT_TRUE(Play("tap Фонарщица\ntap restart\ntap restartStory\ntap confirm\ntap beginChapter\nsee phrase\n"));
+}
+
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
 {
     const auto watchLoad = [this] {
