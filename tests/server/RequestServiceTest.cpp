@@ -261,6 +261,26 @@ TEST_F(RequestServiceTest, WhatComesSlowlyAfterASilenceIsLetCome)
     EXPECT_EQ(server.CountRequests("Stories"), 5);
 }
 
+TEST_F(RequestServiceTest, WhoeverLeavesDuringASilenceLeavesNoQuestionBehind)
+{
+    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 0});
+    std::stop_source caller;
+    const std::function<void()> ways[] = {
+        [&] { caller.request_stop(); }, [&] { account.UpdateJwtToken(""); }, [&] { requests.Dispose(); }};
+    for (const auto& leave : ways) {
+        auto request = RequestData::Get(Url());
+        request.Source = caller.get_token();
+        const auto asked = requests.SendWebRequest(request);
+        Step(12s);
+        EXPECT_EQ(HttpTraffic::Now().Waiting, 2);
+        leave();
+        EXPECT_EQ(asked.Result().Status, RequestProcessStatus::Cancelled);
+        Step(12s);
+        EXPECT_EQ(HttpTraffic::Now().Waiting, 0);
+        caller = {};
+    }
+}
+
 TEST_F(RequestServiceTest, WaitsForTheNetwork)
 {
     network.isOnline = false;
