@@ -12,7 +12,7 @@ Task<Answer> RepeatQuietly(RequestData request, std::function<Task<Answer>(const
 {
     constexpr int soonTries = 4;
     request.IsResendAfterError = false;
-    request.MaxAttempts = 2; // at a time: others may be waiting for their turn
+    request.MaxAttempts = std::min(request.MaxAttempts, 2); // at a time: others may be waiting for their turn
     for (int tries = 1;; ++tries) {
         auto answer = co_await send(request);
         ThrowIfStopped(request.Source);

@@ -139,6 +139,12 @@ TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
     EXPECT_EQ(DayShown(), 1);
 }
 
+TEST_F(DailyBonusTest, IsNeverAskedForTwiceAtOnce)
+{
+    ASSERT_TRUE(Play("server fault everyday_reward silence times 0\ntap guest\n" + OpenMenu + "wait 25\n"));
+    EXPECT_EQ(game->Server().CountRequests("everyday_reward"), 1);
+}
+
 TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
 {
     for (const auto* fault : {"500", "silence", "badjson"}) {
