@@ -9,6 +9,7 @@
 #include "core/CoreBindings.h"
 #include "platform/FitOnScreen.h"
 #include "platform/Log.h"
+#include "platform/Text.h"
 #include "reader/WithoutScreen.h"
 #include "start/Game.h"
 
@@ -54,7 +55,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     BindBuilder(*services);
     const auto lines = services->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
         std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
-            qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(line.Text));
+            qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
     });
     std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
     loop.Run();
@@ -66,7 +67,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     try {
         built.Result();
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", qUtf8Printable(Explain(error)));
+        std::fprintf(stderr, "%s\n", qUtf8Printable(Printable(Explain(error), 0)));
         code = 1;
     }
     services->Dispose();

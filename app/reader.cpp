@@ -2,6 +2,7 @@
 #include "devserver/GameServer.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
+#include "platform/Text.h"
 #include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -23,7 +24,7 @@ namespace {
 
 void Say(const QString& text)
 {
-    std::cout << text.toStdString() << std::endl;
+    std::cout << Printable(text, 0).toStdString() << std::endl;
 }
 
 // Nothing when the reader wants to leave.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
+#include "platform/Text.h"
 
 #include <QString>
 #include <QTime>
@@ -32,7 +33,8 @@ public:
     void Close(const QString& text) const { Write(Kind::Done, text); }
 
 private:
-    void Write(Kind kind, const QString& text) const { Written(Line{QTime::currentTime(), kind, text}); }
+    // It quotes what comes from the network.
+    void Write(Kind kind, const QString& text) const { Written(Line{QTime::currentTime(), kind, Printable(text, 0)}); }
 };
 
 } // namespace Code

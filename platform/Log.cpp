@@ -3,6 +3,7 @@
 #include "platform/Guarded.h"
 #include "platform/StackTrace.h"
 #include "platform/Task.h"
+#include "platform/Text.h"
 
 #include <QFileInfo>
 #include <QtGlobal>
@@ -49,7 +50,7 @@ void Log::Write(LogLevel level, const QString& text)
             level == LogLevel::Error     ? "error: "
             : level == LogLevel::Warning ? "warning: "
                                          : "",
-            qUtf8Printable(text));
+            qUtf8Printable(Printable(text)));
     Listeners()({level, text, level == LogLevel::Error ? StackTrace(1) : QString()});
 }
 

@@ -116,4 +116,10 @@ QString PlainInMarkup(QString text)
     return text.replace("<", u"<\u2060"_qs);
 }
 
+QString Printable(QString text, int indent)
+{
+    static const QRegularExpression unprintable(R"([^\P{Cc}\n\t]|[\x{202A}-\x{202E}\x{2066}-\x{2069}])");
+    return text.remove(unprintable).replace('\n', '\n' + QString(indent, ' '));
+}
+
 } // namespace Code

@@ -14,6 +14,10 @@ QString MarkupToPlain(QString text);
 // A text that means itself within markup, whatever it contains: the names that players type.
 QString PlainInMarkup(QString text);
 
+// For terminals and logs: without what a terminal obeys, or what turns the reading direction. Its further lines are
+// indented, so that none can pass for a line of the log.
+QString Printable(QString text, int indent = 2);
+
 // A word of one letter never hangs at the end of a line.
 QString BindShortWords(QString text);
 

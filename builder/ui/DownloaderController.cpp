@@ -81,7 +81,7 @@ void DownloaderController::SetStory(int story)
 
 void DownloaderController::SetOutcome(const QString& outcome, bool isBad)
 {
-    _outcome = outcome;
+    _outcome = PlainInMarkup(outcome);
     _isOutcomeBad = isBad;
     emit outcomeChanged();
 }
@@ -114,8 +114,9 @@ Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
         co_await job();
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
-        _failure = Explain(error);
-        _log->Fail(_failure);
+        const auto why = Explain(error);
+        _failure = PlainInMarkup(Printable(why));
+        _log->Fail(why);
     }
 }
 

@@ -35,6 +35,13 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         MarkupToQt("<b>" + PlainInMarkup("<i>Eve</i>") + "</b>").remove(u'\u2060'), "<b>&lt;i&gt;Eve&lt;/i&gt;</b>");
 }
 
+TEST(TextTest, WhatIsPrintedCommandsNoTerminal)
+{
+    EXPECT_EQ(Printable(u"\x1b[31mred\x07 \u009b2J\u202eback\r\tand\nerror: none"_qs, 4),
+        u"[31mred 2Jback\tand\n    error: none");
+    EXPECT_EQ(Printable(u"Ночь 🌙 👩‍🚀 «ü»"_qs), u"Ночь 🌙 👩‍🚀 «ü»");
+}
+
 TEST(LabelTest, UnderstandsTheGamesMarkup)
 {
     Label label;
