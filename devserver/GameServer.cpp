@@ -36,11 +36,15 @@ private:
 namespace {
 
 // Any web page can have its reader's browser send something here, also by a name of its own that leads to this machine.
+// Pictures, links and old browsers' forms come without an origin, but most browsers tell where they stand.
 bool IsFromThisMachine(const QHttpServerRequest& request)
 {
-    const QString host = request.value("Host"), origin = request.value("Origin");
-    const auto name = QUrl("http://" + host).host();
-    return (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == "http://" + host);
+    const QString host = request.value("Host"), origin = request.value("Origin"), referer = request.value("Referer"),
+                  site = request.value("Sec-Fetch-Site"), own = "http://" + host;
+    const auto name = QUrl(own).host();
+    return (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == own) &&
+           (referer.isEmpty() || referer == own || referer.startsWith(own + '/')) &&
+           (site.isEmpty() || site == "same-origin" || site == "none"); // none: typed, or opened by a program
 }
 
 HttpCall Read(const QHttpServerRequest& request)

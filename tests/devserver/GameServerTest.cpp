@@ -135,24 +135,35 @@ TEST(GameServerTest, WebPagesOfOthersAreRefused)
 {
     FrameLoop loop;
     GameServer server;
-    const auto own = server.Url().chopped(1).toUtf8(), host = own.mid(int(qstrlen("http://")));
-    const std::tuple<QByteArray, QByteArray, int> cases[] = {
-        {host, "", 200},
-        {"localhost:8080", "", 200},
-        {host, own, 200}, // its own pages
-        {host, "https://evil.test", 403},
-        {host, "null", 403},
-        {"evil.test:8080", "", 403}, // leads to this machine
-        {"evil.test:8080", "http://evil.test:8080", 403},
-        {"127.0.0.1.evil.test", "", 403},
+    const auto own = server.Url().chopped(1).toUtf8();
+    const struct
+    {
+        const char* sender;
+        QMap<QByteArray, QByteArray> headers;
+        int status;
+    } cases[] = {
+        {"a program", {}, 200},
+        {"by name", {{"Host", "localhost:8080"}}, 200},
+        {"its own page",
+            {{"Host", own.mid(7)}, {"Origin", own}, {"Referer", own + "/shop/"}, {"Sec-Fetch-Site", "same-origin"}},
+            200},
+        {"an address that was typed", {{"Sec-Fetch-Site", "none"}}, 200},
+        {"a script", {{"Origin", "https://evil.test"}}, 403},
+        {"a frame", {{"Origin", "null"}}, 403},
+        {"a picture", {{"Sec-Fetch-Site", "cross-site"}}, 403},
+        {"a page of another server here", {{"Sec-Fetch-Site", "same-site"}}, 403},
+        {"an old browser's picture", {{"Referer", "https://evil.test/"}}, 403},
+        {"one whose name begins alike", {{"Referer", own + ".evil.test/"}}, 403},
+        {"a name that leads to this machine", {{"Host", "evil.test:8080"}}, 403},
+        {"its page", {{"Host", "evil.test:8080"}, {"Origin", "http://evil.test:8080"}}, 403},
+        {"a name that looks like a number", {{"Host", "127.0.0.1.evil.test"}}, 403},
     };
     for (const auto& url : {server.ControlUrl(), server.Url() + "admin/Data/Stories?locale=en"})
-        for (const auto& [name, origin, status] : cases) {
+        for (const auto& [sender, headers, status] : cases) {
             HttpRequest request{.Url = url, .Method = url.contains("control") ? "POST" : "GET", .Body = "help"};
-            request.Headers["Host"] = name;
-            if (!origin.isEmpty())
-                request.Headers["Origin"] = origin;
-            EXPECT_EQ(Await(Send(request), server).Code, status) << name.toStdString() << " " << origin.toStdString();
+            for (const auto& [name, value] : headers.asKeyValueRange())
+                request.Headers[name] = value;
+            EXPECT_EQ(Await(Send(request), server).Code, status) << sender;
         }
 }
 
