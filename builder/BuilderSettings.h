@@ -13,6 +13,8 @@ struct VideoClipRow
     QString BundleName{};
     QString Folder{};
     QString Film{};
+
+    QString BundleUrl() const { return Folder + '/' + BundleName + ".bundle"; }
 };
 BOOST_DESCRIBE_STRUCT(VideoClipRow, (), (StoryId, SlideId, BundleName, Folder, Film))
 

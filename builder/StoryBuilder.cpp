@@ -4,11 +4,13 @@
 #include "builder/JobLog.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Required.h"
+#include "builder/common/SharedFolder.h"
 #include "builder/common/SilenceWatch.h"
 #include "builder/common/Strays.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/OwnBundles.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "builder/story/StoryChapterFilesDownloaderService.h"
@@ -118,13 +120,27 @@ StoryBundlesManifest StoryBuilder::WithoutStrays(StoryBundlesManifest manifest) 
     return manifest;
 }
 
-StoryBundlesManifest StoryBuilder::AddOwn(StoryBundlesManifest published, const QString& storyAbb) const
+OwnBundles StoryBuilder::ReadOwn(const QString& storyAbb) const
 {
-    const auto path = ListPath(storyAbb);
-    if (QFile::exists(path))
-        if (const auto mine = Json::Read<StoryBundlesManifest>(ReadFile(path)))
-            return ManifestManager::Merge(std::move(published), WithoutStrays(*mine));
-    return published;
+    const auto isFilm = [&](const AssetBundlesData& bundle) {
+        return std::ranges::find(_settings->VideoClips, bundle.Url, &VideoClipRow::BundleUrl) !=
+               _settings->VideoClips.end();
+    };
+    const auto isThere = [&](const AssetBundlesData& bundle) {
+        return QDir(JobFolders::FolderOf(_workplace->OutputFolder(), bundle)).exists() ||
+               SharedFolder(_workplace->OwnPublishFolder()).Has(bundle.Url);
+    };
+    const auto isForeign = [&](const AssetBundlesData& bundle) {
+        return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));
+    };
+    StoryBundlesManifest list;
+    if (const auto path = ListPath(storyAbb); QFile::exists(path))
+        list = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(path)).value_or(list));
+    std::erase_if(list.CommonBundles, isForeign);
+    for (auto& chapter : list.ChapterBundles)
+        std::erase_if(chapter.AssetBundles, isForeign);
+    std::erase_if(list.ChapterBundles, [](const auto& chapter) { return chapter.AssetBundles.empty(); });
+    return {list, _workplace->OutputFolder()};
 }
 
 Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, std::stop_token token) const
@@ -134,7 +150,7 @@ Task<StoryBundlesManifest> StoryBuilder::GetManifest(Shared<StoryModel> story, s
     auto manifest = WithoutStrays(published.value_or(StoryBundlesManifest()));
     manifest.StoryId = story->id;
     manifest.IsSlicedCharacter = story->isCompositeWardrobe;
-    co_return AddOwn(std::move(manifest), storyAbb);
+    co_return ManifestManager::Merge(std::move(manifest), ReadOwn(storyAbb).List());
 }
 
 DownloadParam StoryBuilder::Begin(
@@ -145,8 +161,7 @@ DownloadParam StoryBuilder::Begin(
     param.BundlesFolder = param.StoryAbb + '_' + suffix;
     const auto place = param.StoryAbb + '/' + param.BundlesFolder;
     param.FolderVersion =
-        version ? *version
-                : std::max(_workplace->NextVersion(place), ManifestManager::NewestVersion(manifest, place) + 1);
+        version ? *version : _workplace->NextVersion(place, ManifestManager::NewestVersion(manifest, place));
     _log->Tell(QString("%1, версия %2").arg(NameOf(param)).arg(param.FolderVersion));
     Started(param);
     return param;
@@ -187,13 +202,14 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
 }
 
 // Players get such a bundle as a whole: what this job didn't write is taken over from the one before.
-Task<> StoryBuilder::WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const
+Task<> StoryBuilder::WriteTexts(
+    StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const
 {
     for (auto& [folder, files] : job.Texts) {
         const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
-        const auto local = known == before.end() ? QString() : JobFolders::FolderOf(_workplace->OutputFolder(), *known);
+        const auto local = known == before.end() ? QString() : own.FolderOf(*known);
         const auto bundle =
-            known == before.end() || QDir(local).exists() ? Shared<Bundle>() : co_await _published->Open(*known, token);
+            known == before.end() || !local.isEmpty() ? Shared<Bundle>() : co_await _published->Open(*known, token);
         const auto write = [all = std::move(files), local, bundle, path = job.Folders.PathOf(*folder),
                                param = job.Param]() mutable {
             if (bundle)
@@ -218,10 +234,11 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     const auto& param = job.Param;
     const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
     std::ranges::for_each(job.Remarks, [&](const auto& remark) { _log->Fail(remark); });
-    co_await WriteTexts(job, before, token);
+    const auto ownBefore = ReadOwn(param.StoryAbb);
+    co_await WriteTexts(job, before, ownBefore, token);
     auto missing = job.Missing;
     if (missing.isEmpty())
-        missing = co_await _checker->FindMissingFiles(job, before, _workplace->OutputFolder(), token);
+        missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
     if (chapter && param.IsRussian())
         missing += co_await OnWorker([texts = job.Texts.begin()->second,
                                          slides = job.Slides] { return WorkChecker::FindMissingTexts(texts, slides); },
@@ -241,11 +258,14 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
         chapter->AssetBundles = records;
     const auto path = ListPath(param.StoryAbb);
     const auto lock = co_await WaitForLock(path, 10s, token);
-    manifest = AddOwn(std::move(manifest), param.StoryAbb); // another copy may have made another chapter meanwhile
+    auto own = ReadOwn(param.StoryAbb).List(); // another copy may have made another chapter meanwhile
+    own.StoryId = manifest.StoryId;
+    own.IsSlicedCharacter = manifest.IsSlicedCharacter;
+    manifest = ManifestManager::Merge(std::move(manifest), own);
     const auto changes = ManifestManager::UpdateStoryBundlesManifest(
         manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
-    ManifestManager::UpdateFolderVersions(manifest);
-    WriteFile(path, Json::Write(manifest));
+    ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
+    WriteFile(path, Json::Write(own));
     std::ranges::for_each(changes, [&](const auto& change) { _log->Tell(change); });
     _log->Close(QString("%1: собрано, бандлов %2. Всё на месте.").arg(NameOf(param)).arg(records.size()));
 }
@@ -273,14 +293,13 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     const auto storyAbb = _settings->GetStoryParam(story->id);
     const auto chapters =
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
-    auto manifest = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(ListPath(storyAbb))).value());
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     _log->Tell("Проверяю, как игроки откроют историю «" + story->name + "»");
-    const auto leftOut = co_await _publisher->Publish(std::move(manifest), entry, chapters, token);
+    const auto leftOut = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
-    TellAwaited(
-        chapters, Json::Read<StoryBundlesManifest>(ReadFile(_workplace->PublishFolder() + '/' + entry.Url)).value());
+    const auto published = SharedFolder(_workplace->PublishFolder()).Read(entry.Url);
+    TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
     const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

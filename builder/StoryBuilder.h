@@ -15,6 +15,7 @@ class IChaptersModelService;
 class IConnect;
 class IStoriesModelService;
 class JobLog;
+class OwnBundles;
 class PublishedBundles;
 class SilenceWatch;
 class StoryChapterFilesDownloaderService;
@@ -65,13 +66,16 @@ private:
     // With what was made here and isn't published yet.
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
     StoryBundlesManifest WithoutStrays(StoryBundlesManifest manifest) const;
-    StoryBundlesManifest AddOwn(StoryBundlesManifest published, const QString& storyAbb) const;
+    // Lists from before also have what others had published. Of those counts what lies in the story's own folder and is
+    // there; a film that the studio names may lie on the content network alone.
+    OwnBundles ReadOwn(const QString& storyAbb) const;
     DownloadParam Begin(
         DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const;
     // Checks the work, and writes it into the story's list.
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
-    Task<> WriteTexts(StoryJob& job, const std::vector<AssetBundlesData>& before, std::stop_token token) const;
+    Task<> WriteTexts(
+        StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
     QString ListPath(const QString& storyAbb) const;
     // Two copies of the tool don't make the same at once.

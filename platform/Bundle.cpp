@@ -71,24 +71,49 @@ void Add(zip_t* archive, const QString& name, const QByteArray& bytes)
     zip_set_file_compression(archive, zip_uint64_t(index), EndingOf(name).isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0);
 }
 
+struct Release
+{
+    void operator()(zip_source_t* source) const { zip_source_free(source); }
+};
+
+QByteArray ReadAll(zip_source_t* source)
+{
+    zip_stat_t about;
+    if (zip_source_stat(source, &about) != 0 || zip_source_open(source) != 0)
+        Fail("can't read what was packed");
+    QByteArray bytes(qsizetype(about.size), Qt::Uninitialized);
+    const auto count = zip_source_read(source, bytes.data(), about.size);
+    zip_source_close(source);
+    if (count != bytes.size())
+        Fail("can't read what was packed");
+    return bytes;
+}
+
 } // namespace
 
-void Bundle::Write(const QString& path, const std::map<QString, QByteArray>& assets)
+QByteArray Bundle::Pack(const std::map<QString, QByteArray>& assets)
 {
     std::map<QString, QByteArray> byAddress;
     for (const auto& [name, bytes] : assets)
         if (!byAddress.emplace(name.toLower(), bytes).second)
             Fail("two assets are called " + name);
-    QFile::remove(path);
-    int error = 0;
-    Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_CREATE | ZIP_EXCL, &error));
+    ErrorText error;
+    const std::unique_ptr<zip_source_t, Release> packed(zip_source_buffer_create(nullptr, 0, 0, &error.error));
+    Zip::Archive archive(packed ? zip_open_from_source(packed.get(), ZIP_TRUNCATE, &error.error) : nullptr);
     if (!archive)
-        throw WriteError(path, QString::number(error));
+        Fail("can't pack: " + error);
+    zip_source_keep(packed.get()); // the archive lets go of it, too
     for (const auto& [name, bytes] : byAddress)
         Add(archive.get(), name, bytes);
     if (zip_close(archive.get()) != 0)
-        throw WriteError(path, zip_strerror(archive.get()));
+        Fail(QString("can't pack: ") + zip_strerror(archive.get()));
     std::ignore = archive.release();
+    return ReadAll(packed.get());
+}
+
+void Bundle::Write(const QString& path, const std::map<QString, QByteArray>& assets)
+{
+    WriteFile(path, Pack(assets));
 }
 
 std::shared_ptr<const Bundle> Bundle::Open(const QString& path)

@@ -26,7 +26,9 @@ enum class AssetKind
 class Bundle
 {
 public:
-    // The same assets always give the same bytes. Throws ArchiveError and WriteError.
+    // The same assets always give the same bytes. Throws ArchiveError.
+    static QByteArray Pack(const std::map<QString, QByteArray>& assets);
+    // Throws WriteError, too.
     static void Write(const QString& path, const std::map<QString, QByteArray>& assets);
     // Reads all of it once, so that half a file and an error page are never taken for one. Throws ArchiveError. The
     // file may be replaced or deleted while the bundle is open.

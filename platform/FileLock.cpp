@@ -1,13 +1,17 @@
 #include "platform/FileLock.h"
 
+#include <fcntl.h>
 #include <sys/file.h>
 
 namespace Code {
 
 std::unique_ptr<QFile> TryLock(const QString& path)
 {
-    auto file = std::make_unique<QFile>(path);
-    const bool isHeld = file->open(QFile::ReadWrite) && flock(file->handle(), LOCK_EX | LOCK_NB) != 0;
+    auto file = std::make_unique<QFile>();
+    // A link could have it make a file elsewhere.
+    const int handle = open(QFile::encodeName(path).constData(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
+    const bool isHeld = handle >= 0 && file->open(handle, QFile::ReadWrite, QFile::AutoCloseHandle) &&
+                        flock(handle, LOCK_EX | LOCK_NB) != 0;
     return isHeld ? nullptr : std::move(file);
 }
 

@@ -7,6 +7,19 @@
 
 namespace Code {
 
+namespace {
+
+// What isn't there yet lies where the folder above it does, unless it is a link to what isn't there.
+bool LiesIn(const QString& root, const QString& path)
+{
+    const QFileInfo entry(path);
+    if (!entry.exists())
+        return !entry.isSymbolicLink() && LiesIn(root, entry.path());
+    return (entry.canonicalFilePath() + '/').startsWith(QFileInfo(root).canonicalFilePath() + '/');
+}
+
+} // namespace
+
 bool IsInside(const QString& path)
 {
     const auto clean = QDir::cleanPath(path);
@@ -16,9 +29,10 @@ bool IsInside(const QString& path)
 
 QString PathInside(const QString& root, const QString& path)
 {
-    if (!IsInside(path))
+    const auto whole = root + '/' + path;
+    if (!IsInside(path) || !LiesIn(root, whole))
         throw std::runtime_error(("not a path inside " + root + ": " + path).toStdString());
-    return root + '/' + path;
+    return whole;
 }
 
 QByteArray ReadFile(const QString& path)

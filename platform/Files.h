@@ -11,7 +11,7 @@ namespace Code {
 // For paths that aren't the program's own, since a list or an archive names them: whether one stays below the folder
 // that it counts from.
 bool IsInside(const QString& path);
-// The whole path. Throws std::runtime_error for one that doesn't.
+// The whole path. Throws std::runtime_error for one that doesn't, also if a link leads out; `root` itself may be one.
 QString PathInside(const QString& root, const QString& path);
 
 // A full disk, or a folder that is closed to this program.

@@ -4,15 +4,27 @@
 #include "builder/common/JobFolders.h"
 #include "platform/Files.h"
 
+#include <QDir>
+
 namespace Code {
+
+namespace {
+
+// As the tool writes it: in a folder, and by the shortest way.
+bool IsPlain(const QString& path)
+{
+    return IsInside(path) && path.contains('/') && QDir::cleanPath(path) == path;
+}
+
+} // namespace
 
 QStringList DropStrays(StoryBundlesManifest& manifest)
 {
     QStringList strays;
     const auto drop = [&](std::vector<AssetBundlesData>& bundles) {
         std::erase_if(bundles, [&](const AssetBundlesData& bundle) {
-            const bool isStray =
-                !IsInside(bundle.Url) || !IsInside(JobFolders::FolderOf(bundle)) || !IsInside(bundle.BundleName);
+            const bool isStray = !IsPlain(bundle.Url) || !bundle.Url.endsWith(".bundle") ||
+                                 !IsPlain(JobFolders::FolderOf(bundle)) || !IsInside(bundle.BundleName);
             if (isStray)
                 strays += bundle.BundleName;
             return isStray;
@@ -27,7 +39,7 @@ QStringList DropStrays(StoryBundlesManifest& manifest)
 QStringList DropStrays(CatalogueFile& catalogue, const CatalogueGroup& group)
 {
     const auto isStray = [&](const BundleInfo& entry) {
-        return !IsInside(CataloguePath(group, entry.AssetAddress)) || !IsInside(entry.BundleName) ||
+        return !IsPlain(CataloguePath(group, entry.AssetAddress)) || !IsInside(entry.BundleName) ||
                !entry.BundleName.endsWith(".bundle");
     };
     QStringList strays;

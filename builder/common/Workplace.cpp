@@ -4,6 +4,8 @@
 
 #include <QDir>
 
+#include <set>
+
 namespace Code {
 
 namespace {
@@ -34,16 +36,19 @@ QString Workplace::FolderOf(const QString& catalogue) const
     return _settings->PublishFolder + '/' + catalogue + '/' + Platform();
 }
 
-uint32_t Workplace::NextVersion(const QString& place) const
+uint32_t Workplace::NextVersion(const QString& place, uint32_t known) const
 {
     auto roots = FoldersIn(_settings->OutputFolder);
     for (const auto& catalogue : FoldersIn(_settings->PublishFolder))
         roots += FoldersIn(catalogue);
-    uint32_t newest = 0;
+    std::set taken{0u, known};
     for (const auto& root : roots)
         for (const auto& version : FoldersIn(root + '/' + place))
-            newest = std::max(newest, version.section('/', -1).toUInt()); // 0 for what isn't a number
-    return newest + 1;
+            taken.insert(version.section('/', -1).toUInt()); // 0 for what isn't a number
+    auto version = *taken.rbegin() + 1;
+    while (taken.contains(version)) // somebody has used the largest number
+        ++version;
+    return version;
 }
 
 } // namespace Code

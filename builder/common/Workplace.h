@@ -32,8 +32,8 @@ public:
     QString PublishFolder() const { return FolderOf(Catalogue()); }
     QString OwnPublishFolder() const { return FolderOf(Content()); }
 
-    // The first free version of "TL/TL_1", whoever made or published the others.
-    uint32_t NextVersion(const QString& place) const;
+    // A free version of "TL/TL_1" after the newest that was made or published here, and after `known`.
+    uint32_t NextVersion(const QString& place, uint32_t known) const;
 
 private:
     QString FolderOf(const QString& catalogue) const;

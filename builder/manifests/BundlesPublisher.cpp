@@ -3,10 +3,12 @@
 #include "builder/catalogues/CatalogueItem.h"
 #include "builder/checks/Proofreader.h"
 #include "builder/common/JobFolders.h"
+#include "builder/common/SharedFolder.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/OwnBundles.h"
 #include "builder/manifests/StorySelection.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
@@ -21,7 +23,7 @@ namespace {
 constexpr auto PublishPatience = 10min;
 
 // A file, or a folder of files, under the address that it has in its bundle.
-void Pack(const QString& source, const QString& address, const QString& target)
+void Pack(const QString& source, const QString& address, const SharedFolder& folder, const QString& target)
 {
     std::map<QString, QByteArray> assets;
     if (QFileInfo(source).isFile())
@@ -30,59 +32,60 @@ void Pack(const QString& source, const QString& address, const QString& target)
         const auto path = files.next();
         assets[address + path.mid(source.size())] = ReadFile(path);
     }
-    QDir().mkpath(QFileInfo(target).path());
-    const auto aside = target + ".new";
-    Bundle::Write(aside, assets);
-    if (QFile::exists(target)) {
-        const bool isSame = ReadFile(target) == ReadFile(aside);
-        QFile::remove(aside);
-        // An address never changes its content: players who have it wouldn't ask again.
-        if (!isSame)
-            throw std::runtime_error(
-                ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
-        return;
-    }
-    if (!QFile::rename(aside, target))
-        throw WriteError(target);
+    const auto packed = Bundle::Pack(assets), published = folder.Read(target);
+    if (published.isNull())
+        return folder.Write(target, packed);
+    // An address never changes its content: players who have it wouldn't ask again.
+    if (published != packed)
+        throw std::runtime_error(
+            ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
 }
 
-// What was made here, and what others have published in the content's own catalogue.
-void PackAll(const std::vector<AssetBundlesData>& bundles, const Workplace& workplace)
+// What was made here, and what others have published in the content's own catalogue. Others' bundles that nobody can
+// have go from the list.
+void PackAll(std::vector<AssetBundlesData>& bundles, const OwnBundles& own, const Workplace& workplace)
 {
-    for (const auto& bundle : bundles) {
-        const auto target = PathInside(workplace.PublishFolder(), bundle.Url);
-        const auto published = PathInside(workplace.OwnPublishFolder(), bundle.Url);
-        if (const auto folder = JobFolders::FolderOf(workplace.OutputFolder(), bundle); QDir(folder).exists())
-            Pack(folder, JobFolders::AddressOf(bundle).chopped(1), target);
-        else if (!QFile::exists(target) && QFile::exists(published)) {
-            QDir().mkpath(QFileInfo(target).path());
-            WriteFile(target, ReadFile(published));
+    const SharedFolder folder(workplace.PublishFolder()), published(workplace.OwnPublishFolder());
+    std::erase_if(bundles, [&](const AssetBundlesData& bundle) {
+        if (const auto made = own.FolderOf(bundle); !made.isEmpty()) {
+            Pack(made, JobFolders::AddressOf(bundle).chopped(1), folder, bundle.Url);
+            return false;
         }
-    }
+        if (folder.Has(bundle.Url))
+            return false;
+        const auto bytes = published.Read(bundle.Url);
+        if (!bytes.isNull())
+            folder.Write(bundle.Url, bytes);
+        return bytes.isNull() && !own.Has(bundle);
+    });
 }
 
 template <class T>
-T ReadList(const QString& path)
+T ReadList(const SharedFolder& folder, const QString& path)
 {
-    return QFile::exists(path) ? Json::Read<T>(ReadFile(path)).value_or(T()) : T();
+    const auto json = folder.Read(path);
+    return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
 }
 
 void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 {
-    const auto path = workplace.PublishFolder() + "/AssetBundlesManifest.json";
-    auto all = ReadList<AssetBundlesManifest>(path);
-    std::erase_if(all.StoryManifestos, [](const StoryManifest& story) { return !IsInside(story.Url); });
+    const SharedFolder folder(workplace.PublishFolder());
+    const QString path = "AssetBundlesManifest.json";
+    auto all = ReadList<AssetBundlesManifest>(folder, path);
+    std::erase_if(all.StoryManifestos, [&](const StoryManifest& story) {
+        return !IsInside(story.Url) || (story.StoryId == entry.StoryId && story.Url != entry.Url);
+    });
     if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
         return;
     all.IsProd = workplace.Catalogue() == "Prod";
     all.Platform = workplace.Platform();
     all.StoryManifestos.push_back(entry);
-    WriteFile(path, Json::Write(all));
+    folder.Write(path, Json::Write(all));
 }
 
 // What is made here and isn't published yet: its bundles lie on the content network afterwards, and nothing names them.
 CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogue, CatalogueFile seen,
-    const QString& own, const QString& published)
+    const QString& own, const SharedFolder& published)
 {
     CatalogueFile made;
     for (const auto& [list, entries] : catalogue)
@@ -90,7 +93,7 @@ CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogu
             const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
             if (seen[list][key].BundleName == entry.BundleName || !QFile::exists(source))
                 continue; // others may have made a newer one since
-            Pack(source, entry.AssetAddress, PathInside(published, entry.BundleName));
+            Pack(source, entry.AssetAddress, published, group.Folder + '/' + entry.BundleName);
             made[list][key] = entry;
         }
     return made;
@@ -115,31 +118,33 @@ QString NameOf(const CatalogueGroup& group, const QString& list)
 } // namespace
 
 Task<QStringList> BundlesPublisher::Publish(
-    StoryBundlesManifest manifest, StoryManifest entry, Chapters chapters, std::stop_token token) const
+    StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const auto platform = _workplace->PublishFolder(), listPath = platform + '/' + entry.Url;
-    const auto lock = co_await WaitForLock(platform, PublishPatience, token);
-    const auto read = [&](const QString& folder) {
-        auto list = ReadList<StoryBundlesManifest>(folder + '/' + entry.Url);
+    const SharedFolder folder(_workplace->PublishFolder());
+    const auto lock = co_await WaitForLock(_workplace->PublishFolder(), PublishPatience, token);
+    const auto read = [&](const QString& from) {
+        auto list = ReadList<StoryBundlesManifest>(SharedFolder(from), entry.Url);
         DropStrays(list);
         return list;
     };
-    auto published = read(platform);
-    auto wanted =
-        ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublishFolder()) : published, manifest);
-    wanted.StoryId = manifest.StoryId;
-    wanted.IsSlicedCharacter = manifest.IsSlicedCharacter;
+    auto published = read(_workplace->PublishFolder());
     std::map<int, int> orders;
     for (const auto& chapter : chapters)
         orders[chapter->id] = chapter->order;
+    ManifestManager::FollowStory(made, orders);
+    auto wanted =
+        ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublishFolder()) : published, made);
+    wanted.StoryId = made.StoryId;
+    wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
-    const auto pack = [wanted, workplace = *_workplace] {
-        PackAll(wanted.CommonBundles, workplace);
-        for (const auto& chapter : wanted.ChapterBundles)
-            PackAll(chapter.AssetBundles, workplace);
+    const auto pack = [wanted, workplace = *_workplace, own = OwnBundles(made, _workplace->OutputFolder())]() mutable {
+        PackAll(wanted.CommonBundles, own, workplace);
+        for (auto& chapter : wanted.ChapterBundles)
+            PackAll(chapter.AssetBundles, own, workplace);
+        return wanted;
     };
-    co_await OnWorker(pack, token);
+    wanted = co_await OnWorker(pack, token);
 
     StorySelection selection(std::move(published), std::move(wanted));
     while (selection.Correct(co_await _proofreader->Read(selection.List(), token)))
@@ -148,10 +153,9 @@ Task<QStringList> BundlesPublisher::Publish(
     if (selection.IsInVain())
         throw std::runtime_error(
             ("Не опубликовано. " + (report.isEmpty() ? "Ни одна серия не собрана" : report.join('\n'))).toStdString());
-    const auto write = [list = selection.List(), listPath, entry, workplace = *_workplace]() mutable {
+    const auto write = [list = selection.List(), folder, entry, workplace = *_workplace]() mutable {
         ManifestManager::UpdateFolderVersions(list);
-        QDir().mkpath(QFileInfo(listPath).path());
-        WriteFile(listPath, Json::Write(list));
+        folder.Write(entry.Url, Json::Write(list));
         AddToAll(entry, workplace);
     };
     co_await OnWorker(write, token);
@@ -161,21 +165,21 @@ Task<QStringList> BundlesPublisher::Publish(
 Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const auto platform = _workplace->PublishFolder(), own = _workplace->OutputFolder() + '/' + group.Folder;
-    const auto listPath = platform + '/' + group.Folder + '/' + group.File;
-    const auto seenPath = QString("%1/published_%2_%3.json").arg(own, _workplace->Catalogue(), _workplace->Platform());
+    const SharedFolder folder(_workplace->PublishFolder());
+    const auto own = _workplace->OutputFolder() + '/' + group.Folder, listPath = group.Folder + '/' + group.File;
+    const auto seenPath = QString("published_%1_%2.json").arg(_workplace->Catalogue(), _workplace->Platform());
     const auto ownLock = TakeLock(own);
-    const auto lock = co_await WaitForLock(platform, PublishPatience, token);
+    const auto lock = co_await WaitForLock(_workplace->PublishFolder(), PublishPatience, token);
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
-    auto catalogue = ReadList<CatalogueFile>(own + '/' + group.File);
+    auto catalogue = ReadList<CatalogueFile>(SharedFolder(own), group.File);
     DropStrays(catalogue, group);
     // What is tried elsewhere replaces what others try there.
-    const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(seenPath);
-    const auto pack = [=] { return PackNew(group, catalogue, seen, own, platform + '/' + group.Folder); };
+    const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(SharedFolder(own), seenPath);
+    const auto pack = [=] { return PackNew(group, catalogue, seen, own, folder); };
     auto made = co_await OnWorker(pack, token);
 
-    auto all = ReadList<CatalogueFile>(listPath);
+    auto all = ReadList<CatalogueFile>(folder, listPath);
     DropStrays(all, group);
     QStringList report;
     for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
@@ -196,8 +200,8 @@ Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::
         for (const auto& list : group.Lists)
             merged.try_emplace(list);
         Add(made, merged);
-        WriteFile(listPath, Json::Write(merged));
-        WriteFile(seenPath, Json::Write(catalogue));
+        folder.Write(listPath, Json::Write(merged));
+        WriteFile(own + '/' + seenPath, Json::Write(catalogue));
     };
     co_await OnWorker(write, token);
     co_return report;

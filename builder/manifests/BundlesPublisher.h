@@ -26,7 +26,7 @@ public:
     // All that this tool has made of a story; `chapters` are those that it has now. Gives what players don't get, and
     // why. Fails when nothing new can be read.
     Task<QStringList> Publish(
-        StoryBundlesManifest manifest, StoryManifest entry, Chapters chapters, std::stop_token token) const;
+        StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const;
     // All that this tool has made since it published the catalogue last; gives the same.
     Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token) const;
 

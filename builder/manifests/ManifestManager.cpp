@@ -24,12 +24,15 @@ void Replace(Bundles& bundles, Bundles::iterator known, const AssetBundlesData& 
     bundles.erase(std::remove_if(known + 1, bundles.end(), IsLike(bundle)), bundles.end());
 }
 
+// Versions go round: after the largest number, which anybody can write into a list, there still is a newer one.
+bool IsOlder(uint32_t one, uint32_t other)
+{
+    return int32_t(one - other) < 0;
+}
+
 uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::*version)
 {
-    uint32_t newest = 0;
-    for (const auto& bundle : bundles)
-        newest = std::max(newest, bundle.*version);
-    return newest;
+    return bundles.empty() ? 0 : std::ranges::max(bundles, IsOlder, version).*version;
 }
 
 // A chapter that has got another number is made in another folder, and nothing of the old one fits the new.
@@ -52,7 +55,7 @@ QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded
         }
         if (known->Url == bundle.Url && Is(bundle.ContentType, ContentType::VideoClip))
             continue; // films are made once
-        bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1);
+        bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1, IsOlder);
         changes += tellReplaced(*known, bundle);
         Replace(bundles, known, bundle);
     }
@@ -103,8 +106,8 @@ void TakeNewer(Bundles& bundles, const Bundles& others)
     for (const auto& other : others)
         if (const auto known = std::ranges::find_if(bundles, IsLike(other)); known == bundles.end())
             bundles.push_back(other);
-        else if (std::pair(known->LastVersion, known->FolderVersion) <
-                 std::pair(other.LastVersion, other.FolderVersion))
+        else if (IsOlder(known->LastVersion, other.LastVersion) ||
+                 (known->LastVersion == other.LastVersion && IsOlder(known->FolderVersion, other.FolderVersion)))
             Replace(bundles, known, other);
 }
 
@@ -120,7 +123,7 @@ uint32_t ManifestManager::NewestVersion(const StoryBundlesManifest& manifest, co
     uint32_t newest = 0;
     const auto look = [&](const Bundles& bundles) {
         if (PlaceOf(bundles) == place)
-            newest = std::max(newest, Newest(bundles, &AssetBundlesData::FolderVersion));
+            newest = std::max(newest, Newest(bundles, &AssetBundlesData::FolderVersion), IsOlder);
     };
     look(manifest.CommonBundles);
     for (const auto& chapter : manifest.ChapterBundles)
@@ -141,7 +144,7 @@ QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& ma
     } else if (IsElsewhere(known->AssetBundles, made)) {
         const auto version = Newest(known->AssetBundles, &AssetBundlesData::LastVersion) + 1;
         for (auto& bundle : made)
-            bundle.LastVersion = std::max(bundle.LastVersion, version);
+            bundle.LastVersion = std::max(bundle.LastVersion, version, IsOlder);
         known->AssetBundles.clear();
     }
     known->ChapterOrder = chapter->ChapterOrder;
@@ -150,6 +153,35 @@ QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& ma
     const auto changes = UpdateChapter(*known, made);
     SortChapters(manifest);
     return changes;
+}
+
+void ManifestManager::Take(
+    StoryBundlesManifest& own, const StoryBundlesManifest& all, const Bundles& made, std::optional<int> chapterId)
+{
+    const auto take = [&](Bundles& to, const Bundles& from) {
+        for (const auto& bundle : from) {
+            if (std::ranges::find(made, bundle.Url, &AssetBundlesData::Url) == made.end())
+                continue;
+            if (const auto known = std::ranges::find_if(to, IsLike(bundle)); known != to.end())
+                Replace(to, known, bundle);
+            else
+                to.push_back(bundle);
+        }
+    };
+    if (chapterId) {
+        auto chapter = *FindChapter(all, *chapterId);
+        auto* known = FindEntry(own, *chapterId);
+        if (!known)
+            known = &own.ChapterBundles.emplace_back();
+        auto bundles = IsElsewhere(known->AssetBundles, made) ? Bundles() : known->AssetBundles;
+        take(bundles, chapter.AssetBundles);
+        chapter.AssetBundles = std::move(bundles);
+        *known = std::move(chapter);
+        SortChapters(own);
+    } else {
+        take(own.CommonBundles, all.CommonBundles);
+    }
+    UpdateFolderVersions(own);
 }
 
 void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)
@@ -178,12 +210,12 @@ StoryBundlesManifest ManifestManager::Merge(StoryBundlesManifest published, cons
         if (!known) {
             published.ChapterBundles.push_back(chapter);
         } else if (IsElsewhere(known->AssetBundles, chapter.AssetBundles)) {
-            if (Newest(known->AssetBundles, &AssetBundlesData::LastVersion) <
-                Newest(chapter.AssetBundles, &AssetBundlesData::LastVersion))
+            if (IsOlder(Newest(known->AssetBundles, &AssetBundlesData::LastVersion),
+                    Newest(chapter.AssetBundles, &AssetBundlesData::LastVersion)))
                 *known = chapter;
         } else {
-            if (Newest(known->AssetBundles, &AssetBundlesData::FolderVersion) <=
-                Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion))
+            if (!IsOlder(Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion),
+                    Newest(known->AssetBundles, &AssetBundlesData::FolderVersion)))
                 known->PreloadSlides = chapter.PreloadSlides;
             TakeNewer(known->AssetBundles, chapter.AssetBundles);
         }

@@ -26,6 +26,10 @@ uint32_t NewestVersion(const StoryBundlesManifest& manifest, const QString& plac
 QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
     const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter);
 
+// What a job has made, for a chapter or for all, comes from that list into the tool's own, which has nothing else.
+void Take(StoryBundlesManifest& own, const StoryBundlesManifest& all, const std::vector<AssetBundlesData>& made,
+    std::optional<int> chapterId);
+
 // Chapters that the story no longer has go, the others get their numbers; `orders` has them by id.
 void FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders);
 

@@ -44,7 +44,7 @@ Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, st
             .BundleType = NameOf(BundleType::VideoClipLayer),
             .PriceType = NameOf(PriceType::None),
             .LastVersion = 1,
-            .Url = row.Folder + '/' + row.BundleName + ".bundle"};
+            .Url = row.BundleUrl()};
         if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
             continue; // several slides may share one
         job.Ready.push_back(record);

@@ -33,12 +33,12 @@ std::set<QString> ListFiles(const QString& folder)
 } // namespace
 
 Task<WorkChecker::Names> WorkChecker::ListBefore(
-    std::vector<AssetBundlesData> before, QString name, QString outputFolder, std::stop_token token)
+    std::vector<AssetBundlesData> before, QString name, OwnBundles own, std::stop_token token)
 {
     const auto entry = std::ranges::find(before, name, &AssetBundlesData::BundleName);
     if (entry == before.end())
         co_return Names();
-    if (const auto folder = JobFolders::FolderOf(outputFolder, *entry); QDir(folder).exists())
+    if (const auto folder = own.FolderOf(*entry); !folder.isEmpty())
         co_return ListFiles(folder);
     const auto bundle = co_await _published->Open(*entry, token);
     Names names;
@@ -48,7 +48,7 @@ Task<WorkChecker::Names> WorkChecker::ListBefore(
 }
 
 Task<QStringList> WorkChecker::FindMissingFiles(
-    const StoryJob& job, const std::vector<AssetBundlesData>& before, QString outputFolder, std::stop_token token)
+    const StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token)
 {
     QStringList missing;
     std::map<QString, Names> bundles;
@@ -60,7 +60,7 @@ Task<QStringList> WorkChecker::FindMissingFiles(
         if (!isMade && !job.Param.IsSlides)
             continue; // neither the list nor the bundle is new
         if (!bundles.contains(bundle))
-            bundles[bundle] = isMade ? ListFiles(made) : co_await ListBefore(before, bundle, outputFolder, token);
+            bundles[bundle] = isMade ? ListFiles(made) : co_await ListBefore(before, bundle, own, token);
         // Of an animation its folder is known.
         if (!bundles[bundle].contains(name) && !bundles[bundle].contains(name + "_skeletondata.asset"))
             missing += address;

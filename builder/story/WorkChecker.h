@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/manifests/OwnBundles.h"
 #include "builder/story/StoryJob.h"
 #include "platform/Task.h"
 
@@ -18,14 +19,13 @@ public:
     // Each picture and sound that the lists name must lie in one of the job's bundles, or of those from before. Gives
     // what doesn't.
     Task<QStringList> FindMissingFiles(
-        const StoryJob& job, const std::vector<AssetBundlesData>& before, QString outputFolder, std::stop_token token);
+        const StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token);
     // Slides whose texts stand in no table, or that aren't among those that the texts are for, if any are given.
     static QStringList FindMissingTexts(const TextFiles& chapterTexts, const std::set<int>& slides);
 
 private:
     using Names = std::set<QString>; // counted from the bundle's own folder
-    Task<Names> ListBefore(
-        std::vector<AssetBundlesData> before, QString name, QString outputFolder, std::stop_token token);
+    Task<Names> ListBefore(std::vector<AssetBundlesData> before, QString name, OwnBundles own, std::stop_token token);
 
     PublishedBundles* _published = nullptr;
 };

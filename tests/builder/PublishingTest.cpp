@@ -279,6 +279,67 @@ TEST_F(PublishingTest, ContentIsTriedBeforeItsPlayersGetItAndUnfinishedContentNe
     EXPECT_EQ(Line(ChapterId, "ru", BundlesDeploy::Test), "Проба");
 }
 
+// Whoever can write to the content network can write anything into its lists.
+TEST_F(PublishingTest, WhatAPublishedListNamesIsNeverLookedForInTheToolsFolders)
+{
+    const auto file = [&](const QString& path) { return folder.filePath("lamplight/" + path); };
+    const auto build = [&] {
+        BuildCommon();
+        BuildChapter(ChapterId);
+        return Publish();
+    };
+    EXPECT_EQ(build(), "");
+    const auto path = file("bundles/Prod/Android/TLT/StoryBundlesManifest.json");
+    const auto clean = ReadFile(path);
+    QDir().mkpath(file("AssetBundles/Prod/NEW/NEW_1/1/plans"));
+    WriteFile(file("AssetBundles/Prod/NEW/NEW_1/1/plans/plans.json"), "{}");
+    auto list = Json::Read<StoryBundlesManifest>(clean).value();
+    const auto add = [&](const QString& name, const QString& url) {
+        auto& bundle = list.CommonBundles.emplace_back(list.CommonBundles.front());
+        bundle.BundleName = name;
+        bundle.Url = url;
+    };
+    add("plans", "NEW/NEW_1/1/plans.bundle");
+    add("nowhere", "TLT/TLT_Common/1/nowhere.bundle");
+    for (auto& bundle : list.ChapterBundles.front().AssetBundles) {
+        bundle.Url = "NEW/NEW_1/1/plans.bundle";
+        bundle.LastVersion = bundle.FolderVersion = std::numeric_limits<uint32_t>::max();
+    }
+    WriteFile(path, Json::Write(list));
+
+    Say(ChapterId, "Заново");
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(Line(ChapterId, "ru"), "Заново");
+    EXPECT_FALSE(QDir(file("bundles/Prod/Android/NEW")).exists());
+    for (const char* trace : {"NEW", "nowhere"}) {
+        EXPECT_FALSE(ReadFile(file("AssetBundles/Prod/TLT/StoryBundlesManifest.json")).contains(trace)) << trace;
+        EXPECT_FALSE(ReadFile(path).contains(trace)) << trace;
+    }
+
+    WriteFile(path, clean);
+    Say(ChapterId, "Ещё раз");
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(Line(ChapterId, "ru"), "Ещё раз");
+}
+
+// They had taken over what the content network's lists named.
+TEST_F(PublishingTest, OfAListFromBeforeCountsWhatIsTheStorysAndIsThere)
+{
+    BuildCommon();
+    BuildChapter(ChapterId);
+    const auto path = folder.filePath("lamplight/AssetBundles/Prod/TLT/StoryBundlesManifest.json");
+    const auto own = ReadFile(path);
+    auto list = Json::Read<StoryBundlesManifest>(own).value();
+    QDir().mkpath(folder.filePath("lamplight/AssetBundles/Prod/NEW/NEW_1/1/plans"));
+    for (const char* url : {"NEW/NEW_1/1/plans.bundle", "TLT/../NEW/NEW_1/1/plans.bundle", "TLT/TLT_1/7/none.bundle"}) {
+        auto& bundle = list.CommonBundles.emplace_back(list.CommonBundles.front());
+        bundle.BundleName = bundle.Url = url;
+    }
+    WriteFile(path, Json::Write(list));
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(ReadFile(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json")), own);
+}
+
 TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
 {
     content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() == StoryId); });

@@ -19,6 +19,21 @@ TEST(FilesTest, APathOfOthersStaysInsideItsFolder)
         EXPECT_THROW(PathInside("/root", path), std::runtime_error) << path;
 }
 
+TEST(FilesTest, NoLinkLeadsOutOfAFolder)
+{
+    const QTemporaryDir place;
+    const auto path = [&](const char* name) { return place.filePath(name); };
+    QDir(place.path()).mkpath("real/a");
+    QDir(place.path()).mkpath("elsewhere");
+    for (const auto& [target, name] :
+        {std::pair("real", "root"), {"elsewhere", "real/out"}, {"none", "real/nowhere"}, {"real/a", "real/inner"}})
+        QFile::link(path(target), path(name));
+    for (const char* inside : {"a", "a/new/file", "inner/file", "a/../new"})
+        EXPECT_EQ(PathInside(path("root"), inside), path("root/") + inside);
+    for (const char* outside : {"out", "out/new/file", "nowhere", "out/../file"})
+        EXPECT_THROW(PathInside(path("root"), outside), std::runtime_error) << outside;
+}
+
 TEST(FilesTest, WhatIsPrivateNobodyElseCanRead)
 {
     const QTemporaryDir folder;

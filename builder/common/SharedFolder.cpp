@@ -1,0 +1,86 @@
+#include "builder/common/SharedFolder.h"
+
+#include "platform/Files.h"
+
+#include <QDir>
+#include <QUuid>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+namespace Code {
+
+namespace {
+
+// Stands for the very file or folder that is open, whatever takes its name meanwhile.
+QString NameOf(const QFile& entry)
+{
+    return QString("/proc/self/fd/%1").arg(entry.handle());
+}
+
+QString PlaceOf(const QFile& entry)
+{
+    return QFileInfo(NameOf(entry)).symLinkTarget();
+}
+
+bool LiesIn(const QFile& root, const QFile& entry)
+{
+    return PlaceOf(entry).startsWith(PlaceOf(root) + '/');
+}
+
+std::unique_ptr<QFile> OpenFolder(const QString& path)
+{
+    const int handle = open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    auto folder = std::make_unique<QFile>();
+    if (handle < 0 || !folder->open(handle, QFile::ReadOnly, QFile::AutoCloseHandle))
+        throw WriteError(path);
+    return folder;
+}
+
+} // namespace
+
+std::unique_ptr<QFile> SharedFolder::Open(const QString& path) const
+{
+    auto file = std::make_unique<QFile>(_path + '/' + path);
+    return file->open(QFile::ReadOnly) && LiesIn(*OpenFolder(_path), *file) ? std::move(file) : nullptr;
+}
+
+bool SharedFolder::Has(const QString& path) const
+{
+    return Open(path) != nullptr;
+}
+
+QByteArray SharedFolder::Read(const QString& path) const
+{
+    const auto file = Open(path);
+    return file ? "" + file->readAll() : QByteArray();
+}
+
+void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
+{
+    QDir().mkpath(_path);
+    const auto root = OpenFolder(_path);
+    auto folder = OpenFolder(_path);
+    for (const auto& name : path.section('/', 0, -2).split('/', Qt::SkipEmptyParts)) {
+        const auto next = NameOf(*folder) + '/' + name;
+        mkdir(QFile::encodeName(next).constData(), 0777);
+        folder = OpenFolder(next);
+        if (!LiesIn(*root, *folder))
+            throw std::runtime_error(
+                ("Ссылка ведёт из папки публикации, туда ничего не записано: " + _path + '/' + path).toStdString());
+    }
+    // Nobody can have put a link under this name. One that bears the file's own name gives way to the file.
+    const auto aside = NameOf(*folder) + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const auto target = NameOf(*folder) + '/' + path.section('/', -1);
+    try {
+        WriteFile(aside, bytes);
+        std::filesystem::rename(aside.toStdU16String(), target.toStdU16String());
+    } catch (const std::exception&) {
+        QFile::remove(aside);
+        throw WriteError(_path + '/' + path);
+    }
+}
+
+} // namespace Code
