@@ -15,6 +15,7 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
+#include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/SeasonsModelService.h"
@@ -64,6 +65,7 @@ void BindStories(Container& app)
     app.Bind<ChaptersModelService>().As<IChaptersModelService>();
     app.Bind<ChaptersModelsStorage>();
     app.Bind<TranslatedChaptersService>();
+    app.Bind<ChapterLanguages>();
     app.Bind<SlidesModelService>().As<ISlidesModelService>();
     app.Bind<StatGroupsModelStorage>();
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();

@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
+#include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
 
@@ -25,11 +26,12 @@ const char* StatusKey(StoryStatusEnum status)
 } // namespace
 
 void StoryDetailsView::Construct(ILocalizationManager& localizationManager,
-    TranslatedChaptersService& translatedChaptersService, ChaptersModelsStorage& chaptersModelsStorage,
-    const AppSettingsConfig& appSettingsConfig)
+    TranslatedChaptersService& translatedChaptersService, ChapterLanguages& chapterLanguages,
+    ChaptersModelsStorage& chaptersModelsStorage, const AppSettingsConfig& appSettingsConfig)
 {
     _localizationManager = &localizationManager;
     _translatedChaptersService = &translatedChaptersService;
+    _chapterLanguages = &chapterLanguages;
     _chaptersModelsStorage = &chaptersModelsStorage;
     _appSettingsConfig = &appSettingsConfig;
 }
@@ -39,8 +41,7 @@ void StoryDetailsView::Show(const StoryCardData& card)
     _description = card.Description;
     SetStoryStatus(card);
     emit shown();
-    const int storyId = card.StoryModel->id;
-    Forget(SetTranslatedChapters(storyId));
+    SetTranslation(card);
     if (card.StoryUserStatus != StoryUserStatusEnum::Soon && card.CurrentChapter && card.NextChapter)
         Forget(_storyStatsView->SetSavedStats(card.Slot, card.NextChapter->id, card.CurrentChapter));
 }
@@ -53,20 +54,42 @@ void StoryDetailsView::SetStoryStatus(const StoryCardData& card)
     _isFinished = status == StoryStatusEnum::Finish;
 }
 
-Task<> StoryDetailsView::SetTranslatedChapters(int storyId)
+void StoryDetailsView::SetTranslation(const StoryCardData& card)
 {
+    const bool canBeRead = card.NextChapter && card.StoryUserStatus != StoryUserStatusEnum::Soon;
+    const std::pair now(canBeRead ? card.NextChapter->id : 0, _localizationManager->CurrentLocaleCode());
+    if (std::exchange(_translated, now) == now)
+        return; // it is shown, or on its way
+    const auto stop = _translating.Restart();
     _translation.clear();
-    if (_localizationManager->CurrentLocaleCode() == _localizationManager->RuLocaleCode())
-        co_return emit shown(); // the original
+    emit shown();
+    const auto& [chapterId, locale] = now;
+    if (locale == _localizationManager->RuLocaleCode())
+        return; // the original
+    if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
+        Forget(CountTranslatedChapters(card.StoryModel->id, locale, stop));
+    else if (canBeRead)
+        Forget(FindLanguage(chapterId, locale, stop));
+}
+
+Task<> StoryDetailsView::CountTranslatedChapters(int storyId, QString locale, std::stop_token stop)
+{
     const auto translated = co_await _translatedChaptersService->GetTranslatedChaptersData(
-        storyId, _chaptersModelsStorage->GetEnabledStoryChapters(storyId), _localizationManager->CurrentLocaleCode());
+        storyId, _chaptersModelsStorage->GetEnabledStoryChapters(storyId), locale);
+    ThrowIfStopped(stop);
     const size_t count = translated ? translated->TranslatedChapters.size() : 0;
-    if (count > 0)
-        _translation = QString(count == 1 ? "%1 %2" : "1 - %1 %2")
-                           .arg(count)
-                           .arg(_localizationManager->GetLocalizedValueWithoutAsync("ChapterLowerCase"));
-    else if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
-        _translation = _localizationManager->GetLocalizedValueWithoutAsync("StatusNovel.NoTranslate");
+    const auto text = [this](const char* key) { return _localizationManager->GetLocalizedValueWithoutAsync(key); };
+    _translation = count == 0 ? text("StatusNovel.NoTranslate")
+                              : QString(count == 1 ? "%1 %2" : "1 - %1 %2").arg(count).arg(text("ChapterLowerCase"));
+    emit shown();
+}
+
+// Single files don't tell how many are translated. Whether the next one is, the player knows before paying for it.
+Task<> StoryDetailsView::FindLanguage(int chapterId, QString locale, std::stop_token stop)
+{
+    if (co_await _chapterLanguages->Find(chapterId, locale, stop) == locale)
+        co_return;
+    _translation = _localizationManager->GetLocalizedValueWithoutAsync("StatusNovel.NoTranslate");
     emit shown();
 }
 

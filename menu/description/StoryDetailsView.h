@@ -2,10 +2,12 @@
 
 #include "menu/cards/StoryCardData.h"
 #include "platform/Behaviour.h"
+#include "platform/Routine.h"
 #include "story/widgets/StoryStatsView.h"
 
 namespace Code {
 
+class ChapterLanguages;
 class ChaptersModelsStorage;
 class ILocalizationManager;
 class TranslatedChaptersService;
@@ -23,7 +25,8 @@ class StoryDetailsView : public Behaviour
     QML_NAMED_ELEMENT(StoryDetailsViewBehaviour)
 public:
     void Construct(ILocalizationManager& localizationManager, TranslatedChaptersService& translatedChaptersService,
-        ChaptersModelsStorage& chaptersModelsStorage, const AppSettingsConfig& appSettingsConfig);
+        ChapterLanguages& chapterLanguages, ChaptersModelsStorage& chaptersModelsStorage,
+        const AppSettingsConfig& appSettingsConfig);
 
     void Show(const StoryCardData& card);
 
@@ -32,10 +35,13 @@ signals:
 
 private:
     void SetStoryStatus(const StoryCardData& card);
-    Task<> SetTranslatedChapters(int storyId);
+    void SetTranslation(const StoryCardData& card);
+    Task<> CountTranslatedChapters(int storyId, QString locale, std::stop_token stop);
+    Task<> FindLanguage(int chapterId, QString locale, std::stop_token stop);
 
     ILocalizationManager* _localizationManager = nullptr;
     TranslatedChaptersService* _translatedChaptersService = nullptr;
+    ChapterLanguages* _chapterLanguages = nullptr;
     ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
 
@@ -44,6 +50,8 @@ private:
     QString _releaseStatus; // empty when the catalogue doesn't say
     bool _isFinished = false;
     QString _translation; // empty while it isn't known
+    std::pair<int, QString> _translated; // the chapter and the language of which it tells
+    Routine _translating;
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/SendQuietly.h"
 #include "platform/Progress.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -39,16 +40,30 @@ public:
         return Get<OrderedMap<int, std::vector<T>>>(path, {}, std::move(stop));
     }
 
+    // What the player can do without. Nothing when the server refuses.
+    template <class T>
+    Task<std::optional<std::vector<T>>> GetListQuietly(
+        const QString& path, std::stop_token stop, std::function<void(const QString&)> answeredIn) const
+    {
+        return AskQuietly<std::vector<T>>(*_requests, Request(path, {}, std::move(stop), std::move(answeredIn)));
+    }
+
 private:
     template <class T>
     Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
         std::function<void(const QString&)> answeredIn = {}) const
     {
+        return Load<T>(*_requests, Request(path, std::move(progress), std::move(stop), std::move(answeredIn)));
+    }
+
+    RequestData Request(const QString& path, Progress progress, std::stop_token stop,
+        std::function<void(const QString&)> answeredIn) const
+    {
         auto request = RequestData::Get(_server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
         request.Progress = std::move(progress);
         request.Source = std::move(stop);
         request.AnsweredIn = std::move(answeredIn);
-        return Load<T>(*_requests, std::move(request));
+        return request;
     }
 
     template <class T>

@@ -6,6 +6,7 @@
 
 namespace Code {
 
+class ChapterLanguages;
 class ChaptersModelsStorage;
 struct OpenStory;
 class ILocalizationManager;
@@ -19,8 +20,8 @@ class MissingTranslation : public IDisposable
 public:
     ~MissingTranslation() override { Dispose(); }
     void Construct(const OpenStory& open, TranslatedChaptersService& translations, ISlidesDtoService& slides,
-        ChaptersModelsStorage& chapters, ILocalizationManager& localization, IStoryScreen& story,
-        MissingLocalizationWidget::Factory& notices);
+        ChapterLanguages& languages, ChaptersModelsStorage& chapters, ILocalizationManager& localization,
+        IStoryScreen& story, MissingLocalizationWidget::Factory& notices);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -30,11 +31,11 @@ private:
     // In which it is told to somebody who has chosen this one.
     Task<QString> FindLanguage(QString chosen);
     Task<QString> FindLanguageInBundles(QString chosen);
-    Task<bool> IsRussian();
 
     const OpenStory* _open = nullptr;
     TranslatedChaptersService* _translations = nullptr;
     ISlidesDtoService* _slides = nullptr;
+    ChapterLanguages* _languages = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ILocalizationManager* _localization = nullptr;
     IStoryScreen* _story = nullptr;

@@ -1,0 +1,51 @@
+#include "story/model/ChapterLanguages.h"
+
+#include "core/ILocalizationManager.h"
+
+namespace Code {
+
+namespace {
+
+struct SlideText
+{
+    int id = 0;
+    QString text;
+
+    friend bool operator==(const SlideText&, const SlideText&) = default;
+};
+BOOST_DESCRIBE_STRUCT(SlideText, (), (id, text))
+
+using Texts = std::optional<std::vector<SlideText>>;
+
+} // namespace
+
+void ChapterLanguages::Construct(
+    IAppServerService& server, IRequestService& requests, ILocalizationManager& localization)
+{
+    _content = {server, requests};
+    _localization = &localization;
+}
+
+// Some servers name the language of an answer. Of the others only the texts tell, beside those of the languages in which
+// they answer for want of a translation.
+Task<QString> ChapterLanguages::Find(int chapterId, QString chosen, std::stop_token stop) const
+{
+    if (chosen == _localization->RuLocaleCode())
+        co_return chosen;
+    const auto told = std::make_shared<QString>();
+    const auto read = [this, chapterId, stop, told](const QString& locale) -> Task<Texts> {
+        return _content.GetListQuietly<SlideText>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), stop,
+            [told](const QString& language) { *told = language; });
+    };
+    const auto texts = co_await read(chosen);
+    if (!told->isEmpty())
+        co_return *told;
+    if (!texts || texts->empty())
+        co_return chosen;
+    for (const auto& other : {_localization->RuLocaleCode(), QString("en")})
+        if (other != chosen && texts == co_await read(other))
+            co_return other;
+    co_return chosen;
+}
+
+} // namespace Code
