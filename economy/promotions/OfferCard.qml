@@ -31,29 +31,30 @@ OfferItem {
         radius: Theme.radius.card
         edge: Theme.surface.glaze
 
-        OfferArt {
-            y: -180
-            width: parent.width
-            height: 780
-            opacity: 0.3
-            kind: card.kind
-            storyId: card.storyId
-        }
+        // Below what the pack holds and beside the price, so that no word lies over a face.
+        Item {
+            visible: GraphicsInfo.api !== GraphicsInfo.Software
+            anchors {
+                right: parent.right
+                rightMargin: -30
+                bottom: parent.bottom
+                bottomMargin: -74
+            }
+            width: 420
+            height: 300
+            layer.enabled: visible
+            layer.smooth: true
+            layer.effect: ShaderEffect {
+                fragmentShader: "qrc:/shaders/halo.frag.qsb"
+            }
 
-        // The words stand on quiet ground.
-        Rectangle {
-            width: parent.width * 0.7
-            height: parent.height
-            gradient: Gradient {
-                orientation: Gradient.Horizontal
-                GradientStop {
-                    position: 0
-                    color: Theme.faded(Theme.colour.berry, 0.9)
-                }
-                GradientStop {
-                    position: 1
-                    color: Theme.faded(Theme.colour.berry, 0)
-                }
+            OfferArt {
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: 23
+                width: 360
+                height: 285
+                kind: card.kind
+                storyId: card.storyId
             }
         }
     }
@@ -97,7 +98,7 @@ OfferItem {
             right: parent.right
             rightMargin: 30
         }
-        y: 66
+        y: 27
         spacing: 30
         opacity: card.over ? 0.4 : 1
 

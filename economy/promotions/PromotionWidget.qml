@@ -18,8 +18,8 @@ PromotionWidgetBehaviour {
         productId: widget.promotionId
         time: promotion.time
         text: promotion.hint || Localisation.text(promotion.isSoldInStore ? "Offer.InStore" : description)
-        wayOn: promotion.isTooEarly ? Localisation.text("GameUpdateWidget.Ok") : promotion.isSoldInStore ? Localisation.text("MenuWidget.ToShop.Exclamation") : ""
-        wayOnIcon: promotion.isTooEarly ? "" : "store"
+        wayOn: promotion.isTooEarly ? Localisation.text("Offer.ReadOn") : promotion.isSoldInStore ? Localisation.text("MenuWidget.ToShop.Exclamation") : ""
+        wayOnIcon: promotion.isTooEarly ? "play" : "store"
         onWentOn: promotion.isTooEarly ? widget.Close() : widget.OpenStore()
         onClosed: widget.Close()
     }

@@ -239,6 +239,8 @@ void FullDescriptionStoryView::OnReplay()
     auto reached = _chaptersModelsStorage->GetReachedChapters(card->Slot);
     if (reached.empty())
         return;
+    if (!_slotsService->HasRegisteredChapter(card->Slot, reached.back()->id))
+        reached.clear(); // nothing of the story has begun
     auto& widget = _restartWidgetFactory->Create(std::move(reached));
     _restarts.EndAll();
     _restartWidget = &widget;

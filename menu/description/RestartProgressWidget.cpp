@@ -38,9 +38,11 @@ QStringList RestartProgressWidget::ChapterOptions() const
 
 void RestartProgressWidget::Awake()
 {
+    switchPanel(0);
+    if (_chapters.empty())
+        return;
     AskAbout(*_chapters.back(), *_panels[ThisChapter]);
     setNumberChapter(0); // where the list of the others begins
-    switchPanel(0);
 }
 
 void RestartProgressWidget::switchPanel(int index)
@@ -66,6 +68,8 @@ void RestartProgressWidget::AskAbout(const ChapterModel& chapter, RestartPanel& 
 
 QString RestartProgressWidget::CurrentChapter() const
 {
+    if (_chapters.empty())
+        return {};
     const auto& name = _chapters.back()->name;
     return name.isEmpty() ? ChapterOptions().back()
                           : _localizationManager->GetLocalizedValueWithoutAsync("Quoted").replace("{0}", name);

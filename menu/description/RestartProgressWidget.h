@@ -13,12 +13,12 @@ class ILocalizationManager;
 class RestartProgressWidget : public UIWidget
 {
     Q_OBJECT
-    Q_PROPERTY(QString currentChapter READ CurrentChapter CONSTANT)
+    Q_PROPERTY(QString currentChapter READ CurrentChapter CONSTANT) // empty before the first
     Q_PROPERTY(QStringList chapters READ ChapterOptions CONSTANT)
     Q_PROPERTY(QList<Code::RestartPanel*> _panels MEMBER _panels)
     QML_NAMED_ELEMENT(RestartProgressWidgetBehaviour)
 public:
-    // The chapters that the player has reached, the present one last.
+    // The chapters that the player has begun, the present one last.
     struct Factory : UIFactory<RestartProgressWidget, Chapters>
     {
     };

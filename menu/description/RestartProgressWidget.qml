@@ -84,11 +84,11 @@ RestartProgressWidgetBehaviour {
                     Column {
                         id: rows
 
-                        readonly property bool hasOthers: widget.chapters.length > 1
+                        readonly property int count: 1 + Math.min(2, widget.chapters.length)
 
                         x: -36
                         width: parent.width + 36
-                        height: (hasOthers ? 3 : 2) * 162 - 24
+                        height: count * 162 - 24
 
                         ListRow {
                             objectName: "restartStory"
@@ -97,23 +97,25 @@ RestartProgressWidgetBehaviour {
                             icon: "restart"
                             text: Localisation.text("RestartProgress.Story")
                             explanation: Localisation.text("RestartProgress.FromFirstPage")
+                            last: rows.count === 1
                             onClicked: widget.switchPanel(1)
                         }
 
                         ListRow {
                             objectName: "restartChapter"
+                            visible: rows.count > 1
                             width: parent.width
                             height: 162
                             icon: "bookmark"
                             text: Localisation.text("RestartProgress.Chapter")
                             explanation: widget.currentChapter
-                            last: !rows.hasOthers
+                            last: rows.count === 2
                             onClicked: widget.switchPanel(2)
                         }
 
                         ListRow {
                             objectName: "restartFromChapter"
-                            visible: rows.hasOthers
+                            visible: rows.count === 3
                             width: parent.width
                             height: 162
                             icon: "catalogue"

@@ -1,6 +1,7 @@
 #include "menu/login/LoginScreen.h"
 
 #include "content/FileCacheService.h"
+#include "core/Settings.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/Log.h"
@@ -11,6 +12,9 @@
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkWarningManager.h"
+
+#include <QDesktopServices>
+#include <QUrl>
 
 namespace Code {
 
@@ -104,6 +108,11 @@ void LoginScreen::Offer(Button& button, bool isThere, void (IAuthService::*login
         ShowPopup(true);
         (_authService->*login)();
     });
+}
+
+void LoginScreen::open(const QString& page)
+{
+    QDesktopServices::openUrl(page == "terms" ? Settings::TermsUrl() : Settings::PrivacyPolicyUrl());
 }
 
 void LoginScreen::ShowButtons()

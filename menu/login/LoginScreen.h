@@ -50,6 +50,9 @@ public:
         FileCacheService& fileCache, IScenes& scenes, IVKAuthService* vk, ITGAuthService* tg,
         IGoogleAuthService* google);
 
+    // What the player agrees to: "terms" or "privacy".
+    Q_INVOKABLE void open(const QString& page);
+
 signals:
     void isGuestBackChanged();
     void isWaitingChanged();

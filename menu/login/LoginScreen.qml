@@ -165,12 +165,31 @@ LoginScreenBehaviour {
             }
 
             GameText {
+                id: terms
+                objectName: "terms"
                 width: parent.width
                 topPadding: 24
                 text: Localisation.text("Login.Terms")
                 size: 32
                 color: Theme.colour.milk
+                linkColor: Theme.colour.cream
                 horizontalAlignment: Text.AlignHCenter
+
+                // A finger is larger than a word: what it meets is the nearest link above or below.
+                MouseArea {
+                    anchors {
+                        fill: parent
+                        bottomMargin: -48
+                    }
+                    onClicked: tap => {
+                        for (let away = 0; away <= 48; away += 8)
+                            for (const y of [tap.y - away, tap.y + away]) {
+                                const link = terms.linkAt(tap.x, y);
+                                if (link !== "")
+                                    return screen.open(link);
+                            }
+                    }
+                }
             }
         }
     }

@@ -72,6 +72,26 @@ TEST_F(StoryPageTest, FollowsTheLanguage)
                               "see The Lamplighter\npicture translated_page\n"));
 }
 
+// The sample stories are written in Russian and translated into English. Not every server says in which it answers.
+TEST_F(StoryPageTest, TellsBeforeCoffeeIsPaidWhatIsntTranslated)
+{
+    const QString languages[] = {"en\nwait 3\ngone not translated", "es\nsee sin traducir", "tr\nsee çevirisi yok",
+        "ru\nwait 3\ngone нет перевода"};
+    EXPECT_TRUE(Play(ToPage));
+    for (const QString told : {"on", "off"})
+        for (const auto& language : languages)
+            EXPECT_TRUE(Play("server languages " + told + "\nlanguage " + language + "\n"));
+}
+
+TEST_F(StoryPageTest, NobodyIsBotheredWhenItIsntKnownWhatIsTranslated)
+{
+    for (const QString fault : {"silence", "500", "404"})
+        EXPECT_TRUE(Play("server faults off\nserver fault Slides " + fault + " times 0\nlanguage es\n" +
+                         "tap The Lamplighter\nsee aún se escribe\nwait 60\ngone sin traducir\n"
+                         "gone Se ha cortado la conexión\n" +
+                         Back + "language en\n"));
+}
+
 TEST_F(StoryPageTest, AStoryThatDoesntOpenLeavesThePageAsItWas)
 {
     EXPECT_TRUE(
@@ -98,6 +118,15 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     EXPECT_EQ(price(), "");
     EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
     EXPECT_TRUE(Get<IUserSettingsService>().GetLaunchData(1));
+}
+
+TEST_F(StoryPageTest, OnlyChaptersThatWereBegunCanBeBegunAgain)
+{
+    EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartStory\ngone restartChapter\ngone restartFromChapter\n"
+                              "tap close\ngone RestartProgressWidget\n" +
+                     Back));
+    ReadToSecondChapter();
+    EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
 }
 
 TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)

@@ -4,11 +4,15 @@
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "start/Composition.h"
+#include "tests/platform/Tap.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/OpenedPage.h"
 
 #include <QStandardPaths>
 
 using namespace Code;
+using testing::ElementsAre;
 
 namespace {
 
@@ -22,6 +26,31 @@ const QString Refused = "see Войти не получилось. Попроб�
                         "gone Войти не получилось. Попробуйте ещё раз.\n";
 
 } // namespace
+
+// In every language, and by a finger that lands a little below the word.
+TEST_F(StartTest, WhatOneAgreesToCanBeReadBefore)
+{
+    ASSERT_TRUE(Play("see guest\nwait 1\n"));
+    OpenedPage page;
+    QDesktopServices::setUrlHandler("https", &page, "Open");
+    auto& window = game->Running().Window();
+    for (const QString language : {"ru", "en", "es", "tr"}) {
+        SCOPED_TRACE(language.toStdString());
+        ASSERT_TRUE(Play("language " + language + "\nwait 1\n"));
+        auto* const text = FindItem(*window.contentItem(), "terms");
+        ASSERT_TRUE(text);
+        std::set<QString> opened;
+        const double belowTheWords = text->height() + 12;
+        for (double x = 0; x < text->width(); x += 20) {
+            Tap(window, text->mapToScene({x, belowTheWords}));
+            opened.insert(page.Address.fileName());
+        }
+        opened.erase("");
+        EXPECT_THAT(opened, ElementsAre("policy.html", "terms_and_conditions.html"));
+        page.Address.clear();
+    }
+    QDesktopServices::unsetUrlHandler("https");
+}
 
 TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 {

@@ -56,6 +56,8 @@ Button {
             }
 
             GameText {
+                id: tags
+                visible: text !== ""
                 width: parent.width
                 text: entry.story ? entry.story.tags : ""
                 look: Theme.type.caption
@@ -69,7 +71,7 @@ Button {
                 text: entry.story ? entry.story.description : ""
                 size: 32
                 color: Theme.colour.milk
-                maximumLineCount: bar.visible ? 3 : 4
+                maximumLineCount: 5 - tags.visible - bar.visible
                 elide: Text.ElideRight
             }
         }
