@@ -40,6 +40,16 @@ bool IsRepeatable(const HttpRequest& request)
     return !request.IsSentOnce && (request.Method == "GET" || request.Method == "HEAD");
 }
 
+// Why nobody is asked there; null if somebody may be. The network layer would also read the player's own files.
+QString FindObjection(const QUrl& address, const QUrl& cameFrom = {})
+{
+    if ((address.scheme() != "http" && address.scheme() != "https") || address.host().isEmpty())
+        return QString("\"%1:\" is no web address").arg(address.scheme());
+    if (cameFrom.scheme() == "https" && address.scheme() == "http")
+        return "it leads from https to http";
+    return {};
+}
+
 class Transfer;
 
 using Connections = std::shared_ptr<QNetworkAccessManager>;
@@ -79,7 +89,8 @@ public:
     HttpAnswer Answer();
     QUrl Redirect() const;
 
-    QString Host() const { return _reply->url().authority(); }
+    QUrl Address() const { return _reply->url(); }
+    QString Host() const { return Address().authority(); }
     const Connections& Through() const { return _connections; }
     bool IsAnswered() const { return _reply->isFinished(); }
     // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
@@ -244,15 +255,11 @@ HttpAnswer Transfer::Answer()
     return answer;
 }
 
-// Where the answer sends the request, if it may go there.
+// Where the answer sends the request, if it may be sent again.
 QUrl Transfer::Redirect() const
 {
     const auto to = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
-    if (to.isEmpty() || _givenUp || !IsRepeatable(_request))
-        return {};
-    const auto target = _reply->url().resolved(to);
-    const bool isLessSafe = _reply->url().scheme() == "https" && target.scheme() != "https";
-    return isLessSafe ? QUrl() : target;
+    return to.isEmpty() || _givenUp || !IsRepeatable(_request) ? QUrl() : Address().resolved(to);
 }
 
 } // namespace
@@ -261,6 +268,8 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
     for (int redirects = 0;; ++redirects) {
         ThrowIfStopped(stop);
+        if (const auto objection = FindObjection(QUrl(request.Url)); !objection.isNull())
+            co_return HttpAnswer{.Outcome = HttpOutcome::DataError, .Error = objection};
         Transfer transfer(request);
         while (!transfer.IsFinished()) {
             co_await NextFrame(stop);
@@ -269,6 +278,11 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
         const auto target = transfer.Redirect();
         if (target.isEmpty() || redirects == MostRedirects)
             co_return transfer.Answer();
+        if (const auto objection = FindObjection(target, transfer.Address()); !objection.isNull()) {
+            auto answer = transfer.Answer();
+            answer.Error = "the redirect is refused: " + objection;
+            co_return answer;
+        }
         if (target.authority() != transfer.Host())
             request.Headers.erase("Authorization");
         request.Url = target.toString();

@@ -8,10 +8,12 @@
 #include <QSslServer>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTemporaryFile>
 
 #include <gmock/gmock.h>
 
 #include <future>
+#include <span>
 
 using namespace Code;
 using namespace testing;
@@ -240,6 +242,37 @@ TEST_F(HttpRequestTest, KeepsTheTokenFromOtherHosts)
     EXPECT_THAT(other.asked, ElementsAre("/other "));
 }
 
+// Of the network layer's other schemes, some read the player's own files.
+TEST_F(HttpRequestTest, AsksOnlyWebServers)
+{
+    QTemporaryFile secret;
+    ASSERT_TRUE(secret.open());
+    secret.write("secret");
+    secret.flush();
+    const auto file = secret.fileName();
+    const QString addresses[] = {"file://" + file, "FILE://" + file, "file:" + file, "file://localhost" + file,
+        "qrc:/Game/coin.mp3", "data:,secret", "ftp://127.0.0.1/", "unix+http:" + file, "localhost:80/", "http:///",
+        file, ""};
+    for (const auto& address : addresses) {
+        const auto first = Await(Send({.Url = address}), server);
+        EXPECT_EQ(first.Outcome, HttpOutcome::DataError) << address.toStdString();
+        EXPECT_EQ(first.Body, "") << address.toStdString();
+        EXPECT_THAT(first.Error.toStdString(), HasSubstr("no web address"));
+    }
+    for (const auto& address : std::span(addresses).first(10)) {
+        server.redirectTo = address.toLatin1();
+        const auto redirected = Ask({.Url = "/redirect"});
+        EXPECT_EQ(redirected.Outcome, HttpOutcome::ProtocolError) << address.toStdString();
+        EXPECT_EQ(redirected.Code, 302) << address.toStdString();
+        EXPECT_EQ(redirected.Body, "") << address.toStdString();
+        EXPECT_THAT(redirected.Error.toStdString(), HasSubstr("no web address"));
+    }
+    for (const auto& address : {server.Url("/there").replace("http", "HTTP"), server.Url("/there").mid(5)}) {
+        server.redirectTo = address.toLatin1();
+        EXPECT_EQ(Ask({.Url = "/redirect"}).Body, "fine") << address.toStdString();
+    }
+}
+
 // Made for this test; nobody vouches for it.
 constexpr auto Certificate = R"(-----BEGIN CERTIFICATE-----
 MIIBjzCCATagAwIBAgIUWVURm1+enscxMKcOFHJjlbHHf5IwCgYIKoZIzj0EAwIw
@@ -258,14 +291,21 @@ gyZ95Z/Qc5wL3Ef6I1wqmP4sufChRANCAARlAqI+K+1NlC3LjQv10kxZlooJrsMs
 gZEQI3UgsFS250LOe6nynx4nS+Ls8fiUZ0ZyA8pedFGitF+K8GxnyPr5
 -----END PRIVATE KEY-----)";
 
+struct SecureServer : QSslServer
+{
+    SecureServer()
+    {
+        QSslConfiguration identity;
+        identity.setLocalCertificate(QSslCertificate(Certificate));
+        identity.setPrivateKey(QSslKey(Key, QSsl::Ec));
+        setSslConfiguration(identity);
+        listen(QHostAddress::LocalHost);
+    }
+};
+
 TEST_F(HttpRequestTest, DoesNotTalkToWhomNobodyVouchesFor)
 {
-    QSslConfiguration identity;
-    identity.setLocalCertificate(QSslCertificate(Certificate));
-    identity.setPrivateKey(QSslKey(Key, QSsl::Ec));
-    QSslServer stranger;
-    stranger.setSslConfiguration(identity);
-    ASSERT_TRUE(stranger.listen(QHostAddress::LocalHost));
+    SecureServer stranger;
     bool hasMet = false;
     QObject::connect(&stranger, &QSslServer::startedEncryptionHandshake, [&] { hasMet = true; });
     const auto url = "https://127.0.0.1:" + QString::number(stranger.serverPort());
@@ -273,6 +313,30 @@ TEST_F(HttpRequestTest, DoesNotTalkToWhomNobodyVouchesFor)
     EXPECT_TRUE(hasMet);
     EXPECT_EQ(answer.Outcome, HttpOutcome::ConnectionError);
     EXPECT_THAT(answer.Error.toStdString(), HasSubstr("certificate"));
+}
+
+TEST_F(HttpRequestTest, WhatBeganEncryptedStaysSo)
+{
+    const auto usual = QSslConfiguration::defaultConfiguration();
+    const auto restore = qScopeGuard([&] { QSslConfiguration::setDefaultConfiguration(usual); });
+    auto trusting = usual;
+    trusting.addCaCertificate(QSslCertificate(Certificate));
+    QSslConfiguration::setDefaultConfiguration(trusting);
+    SecureServer secure;
+    const auto url = "https://127.0.0.1:" + QString::number(secure.serverPort());
+    QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {
+        auto* client = secure.nextPendingConnection();
+        QObject::connect(client, &QTcpSocket::readyRead, client, [&, client] {
+            const bool isFirst = client->readAll().startsWith("GET / ");
+            const auto target = isFirst ? "/again" : server.Url("/plain");
+            client->write("HTTP/1.1 302 There\r\nContent-Length: 0\r\nLocation: " + target.toLatin1() + "\r\n\r\n");
+        });
+    });
+    server.redirectTo = (url + "/").toLatin1();
+    const auto answer = Ask({.Url = "/redirect"});
+    EXPECT_EQ(answer.Code, 302);
+    EXPECT_EQ(answer.Error, "the redirect is refused: it leads from https to http");
+    EXPECT_THAT(server.asked, ElementsAre("/redirect ")) << "the way from http to https is open";
 }
 
 TEST_F(HttpRequestTest, IsCalledOffAtOnce)
