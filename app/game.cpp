@@ -77,5 +77,7 @@ int main(int argc, char** argv)
     game.Start();
     FitOnScreen(game.Window());
     loop.Run();
-    return app.exec();
+    const int code = app.exec();
+    loop.Stop(); // a browser may still be waited for
+    return code;
 }

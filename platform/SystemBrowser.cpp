@@ -1,10 +1,14 @@
 #include "platform/SystemBrowser.h"
 
+#include "platform/HiddenPage.h"
+
+#include <QCoreApplication>
 #include <QDesktopServices>
 #include <QElapsedTimer>
+#include <QPointer>
 #include <QProcess>
 #include <QStandardPaths>
-#include <QUrl>
+#include <QTimer>
 
 #include <unistd.h>
 
@@ -27,14 +31,37 @@ SystemBrowser::~SystemBrowser()
 {
     for (const auto* scheme : Schemes)
         QDesktopServices::unsetUrlHandler(scheme);
+    QTimer wakeUp;
+    wakeUp.start(100);
+    while (std::ranges::any_of(findChildren<HiddenPage*>(), &HiddenPage::IsAwaited))
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+std::shared_ptr<const HiddenPage> SystemBrowser::Hide(const QUrl& page)
+{
+    auto* const hidden = new HiddenPage(page, this);
+    return {hidden, [known = QPointer(hidden)](const HiddenPage*) {
+                if (known)
+                    known->Leave();
+            }};
+}
+
+void SystemBrowser::TellMissing()
+{
+    for (auto* page : findChildren<HiddenPage*>())
+        page->GiveUp();
+    Missing();
 }
 
 void SystemBrowser::Open(const QUrl& page)
 {
+    for (auto* hidden : findChildren<HiddenPage*>())
+        if (hidden->Address() == page)
+            hidden->Await();
     const auto opener = QStandardPaths::findExecutable("xdg-open");
     if (opener.isEmpty()) {
         if (!QDesktopServices::openUrl(page)) // from here it is Qt's own
-            Missing();
+            TellMissing();
         return;
     }
     auto* const process = new QProcess; // nobody's: the browser stays when the game ends
@@ -45,7 +72,7 @@ void SystemBrowser::Open(const QUrl& page)
     time.start();
     connect(process, &QProcess::finished, this, [this, time](int code) {
         if (code != 0 && !time.hasExpired(LongestSearch))
-            Missing();
+            TellMissing();
     });
     connect(process, &QProcess::finished, process, &QObject::deleteLater);
     process->start(opener, {page.toString(QUrl::FullyEncoded)});

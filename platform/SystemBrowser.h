@@ -4,9 +4,13 @@
 
 #include <QObject>
 
+#include <memory>
+
 class QUrl;
 
 namespace Code {
+
+class HiddenPage;
 
 // While it lives, web pages go to the desktop's browser through here. By itself Qt starts the desktop's opener and
 // never learns that there is no browser.
@@ -15,12 +19,20 @@ class SystemBrowser : public QObject
     Q_OBJECT
 public:
     SystemBrowser();
+    // Waits a moment for a browser that is on its way to a hidden page.
     ~SystemBrowser() override;
+
+    // For a page whose address lets whoever reads it act as the player: what to open instead. It leads there as long as
+    // the result is kept.
+    std::shared_ptr<const HiddenPage> Hide(const QUrl& page);
 
     Event<> Missing; // the page that was asked for last has not opened
 
 public slots:
     void Open(const QUrl& page);
+
+private:
+    void TellMissing();
 };
 
 } // namespace Code

@@ -72,7 +72,7 @@ bool WebShop::Open()
         _page = nullptr;
         _progress->CoverDuring(WelcomeBack());
     });
-    _page->Show(_appServerService->GetShopUrl() + "?uid=" + player);
+    _page->ShowHidden(_appServerService->GetShopUrl() + "?uid=" + player);
     return true;
 }
 

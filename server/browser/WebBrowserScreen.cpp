@@ -1,5 +1,6 @@
 #include "server/browser/WebBrowserScreen.h"
 
+#include "platform/HiddenPage.h"
 #include "platform/Log.h"
 #include "platform/SystemBrowser.h"
 
@@ -32,13 +33,22 @@ void WebBrowserScreen::Show(const QString& url)
     OpenAgain();
 }
 
+void WebBrowserScreen::ShowHidden(const QString& url)
+{
+    if (_browser)
+        _hidden = _browser->Hide(QUrl(url));
+    Show(url);
+}
+
 void WebBrowserScreen::OpenAgain()
 {
     const QUrl url(_address);
     const bool isPage = url.scheme() == "https" || url.scheme() == "http";
     if (!isPage)
         Log::Error("Not a web page: " + url.scheme());
-    _isOpened = isPage && QDesktopServices::openUrl(url);
+    _isOpened = isPage; // it may turn out at once that there is no browser
+    if (isPage && !QDesktopServices::openUrl(_hidden ? _hidden->Address() : url))
+        _isOpened = false;
     emit wordsChanged();
 }
 

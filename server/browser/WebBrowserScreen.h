@@ -6,6 +6,7 @@
 
 namespace Code {
 
+class HiddenPage;
 class SystemBrowser;
 
 // Opens a page in the player's browser and waits over the present screen until the player comes back.
@@ -38,6 +39,8 @@ public:
     void SetWords(const QString& sentence, const QString& wayBack);
     // Only http and https.
     void Show(const QString& url);
+    // The same for an address with which others could act as the player.
+    void ShowHidden(const QString& url);
     Q_INVOKABLE void Hide() { Close(); }
     void Close() override;
 
@@ -55,6 +58,7 @@ private:
     QString _address;
     bool _isOpened = true, _isClosed = false;
     SystemBrowser* _browser = nullptr;
+    std::shared_ptr<const HiddenPage> _hidden;
     Subscription _missing;
 };
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/Files.h"
+
+#include <QTemporaryDir>
+
+namespace Code {
+
+// Takes the place of the desktop's xdg-open.
+class FakeOpener
+{
+public:
+    FakeOpener() { qputenv("PATH", _folder.path().toUtf8() + ":" + _path); }
+    ~FakeOpener() { qputenv("PATH", _path); }
+    FakeOpener(const FakeOpener&) = delete;
+
+    // A shell script that gets the address as $1; what it prints is read by Printed().
+    void Install(const QByteArray& script)
+    {
+        QFile::remove(File());
+        WriteFile(File(), "#!/bin/sh\nexec > " + _folder.filePath("printed").toUtf8() + "\n" + script);
+        QFile::setPermissions(File(), QFile::ReadOwner | QFile::ExeOwner);
+    }
+    QByteArray Printed() const
+    {
+        QFile printed(_folder.filePath("printed"));
+        return printed.open(QFile::ReadOnly) ? printed.readAll().trimmed() : QByteArray();
+    }
+
+private:
+    QString File() const { return _folder.filePath("xdg-open"); }
+
+    const QTemporaryDir _folder;
+    const QByteArray _path = qgetenv("PATH");
+};
+
+} // namespace Code
