@@ -2,6 +2,8 @@
 
 #include "platform/FrameLoop.h"
 
+#include <atomic>
+
 #include <sndfile.hh>
 
 namespace Code {
@@ -33,14 +35,38 @@ struct Reader
     }
 };
 
+double CountStereoSamples(const SndfileHandle& file)
+{
+    return 2. * double(file.frames()) * Clip::Rate / file.samplerate();
+}
+
 // A file of a few bytes may announce hours. Nothing is that long, and no format gets so many samples out of a byte.
 bool IsBelievable(const SndfileHandle& file, qsizetype bytes)
 {
     constexpr double mostSamples = 100'000'000, mostOfOneByte = 16'000; // twenty minutes; silence in FLAC
     const double samples = double(file.frames()) * file.channels();
-    const double converted = 2. * double(file.frames()) * Clip::Rate / file.samplerate();
-    return samples <= std::min(mostSamples, mostOfOneByte * double(bytes)) && converted <= mostSamples;
+    return samples <= std::min(mostSamples, mostOfOneByte * double(bytes)) && CountStereoSamples(file) <= mostSamples;
 }
+
+// A chapter keeps all of its sounds, so their lengths count together.
+class KeptClip : public Clip
+{
+public:
+    explicit KeptClip(qint64 length) : _length(length)
+    {
+        constexpr qint64 most = 1 << 29; // a gigabyte, an hour and a half
+        if ((_all += length) > most) {
+            _all -= length;
+            throw SoundError("there are too many long sounds");
+        }
+    }
+    ~KeptClip() { _all -= _length; }
+    KeptClip(const KeptClip&) = delete;
+
+private:
+    static inline std::atomic<qint64> _all;
+    const qint64 _length;
+};
 
 // Any rate and number of channels; the game's own files need none of it.
 std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels, int rate)
@@ -68,14 +94,21 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     if (file.error())
         fail(file.strError());
     file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
+    if (file.frames() <= 0)
+        fail("the sound is empty");
     if (!IsBelievable(file, bytes.size()))
         fail("the sound is too long");
+    const auto clip = std::make_shared<KeptClip>(qint64(CountStereoSamples(file)));
     std::vector<int16_t> samples(file.frames() * file.channels());
-    if (samples.empty() || file.readf(samples.data(), file.frames()) != file.frames())
+    if (file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");
     if (file.channels() != 2 || file.samplerate() != Clip::Rate)
         samples = Converted(samples, file.channels(), file.samplerate());
-    return std::make_shared<Clip>(name, std::move(samples));
+    if (samples.empty())
+        fail("the sound is empty");
+    clip->name = name;
+    clip->samples = std::move(samples);
+    return clip;
 }
 
 Task<std::shared_ptr<const Clip>> DecodeSoundAsync(QByteArray bytes, QString name, std::stop_token stop)

@@ -1,7 +1,9 @@
+#include "characters/actors/PersonPicture.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
+#include "platform/FrameLoop.h"
 #include "platform/Images.h"
-#include "platform/Sound.h"
+#include "platform/Mixer.h"
 #include "platform/Text.h"
 #include "platform/skeleton/SkeletonPose.h"
 #include "platform/skeleton/SkeletonReader.h"
@@ -25,7 +27,7 @@ namespace {
 
 const QString Content = SOURCE_FOLDER "/devserver/content/";
 
-// What the network brings, whole, and who reads it: as something sound, or not at all.
+// What the network brings, whole, and who reads and shows it: as something sound, or not at all.
 struct Input
 {
     std::vector<QByteArray> samples;
@@ -43,6 +45,43 @@ void ReadAssets(const QByteArray& bytes)
     const auto bundle = Bundle::Open(bytes);
     for (const auto& name : bundle->GetAllAssetNames())
         bundle->Read(name);
+}
+
+// All the ways that a person's layer and a background go until they are seen.
+void Draw(const QByteArray& bytes)
+{
+    auto picture = DecodeImage(bytes);
+    const auto person = ComposePerson({Trim(picture), Trim(picture)}, {24, 16});
+    EXPECT_EQ(person.size(), QSize(24, 16));
+    for (int i = 0; i < 4; ++i)
+        picture = Halve(picture);
+    EXPECT_FALSE(picture.isNull());
+}
+
+// As music, which begins anew at its end.
+void Loop(const QByteArray& bytes)
+{
+    Mixer mixer;
+    AudioSource source(mixer);
+    source.SetClip(DecodeSound(bytes, "sound"));
+    source.SetLoop(true);
+    source.Play();
+    std::vector<float> heard(2 * 7000);
+    mixer.Render(heard);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
+void Animate(const std::shared_ptr<const SkeletonData>& skeleton)
+{
+    SkeletonPose pose(skeleton);
+    const float end = skeleton->animation ? skeleton->animation->seconds : 1;
+    for (const float moment : {0.f, end / 3, end, 0.f}) {
+        pose.Set(moment);
+        for (size_t i = 0; i < skeleton->order.size(); ++i)
+            if (const int shape = pose.Slot(i).shape; shape >= 0)
+                for (const auto& corner : skeleton->shapes.at(size_t(shape)).corners)
+                    pose.Place(corner, skeleton->order[i].bone);
+    }
 }
 
 void ReadMarkup(const QByteArray& text)
@@ -63,11 +102,11 @@ std::map<std::string, Input> AllInputs()
         return buffer.data();
     };
     const QTemporaryDir folder;
-    const auto sound = [&](int format) {
+    const auto sound = [&](int format, int frames = 3000) {
         const auto path = folder.filePath("sound");
         {
             SndfileHandle file(path.toStdString(), SFM_WRITE, format, 1, 22050);
-            const std::vector<int16_t> samples(3000, 500);
+            const std::vector<int16_t> samples(frames, 500);
             file.write(samples.data(), sf_count_t(samples.size()));
         }
         return ReadFile(path);
@@ -79,14 +118,15 @@ std::map<std::string, Input> AllInputs()
     return {{"slides", {{ReadFile(Content + "api/Data/Slides/104.json")}, ReadRecords<SlideDto>}},
         {"stories", {{ReadFile(Content + "api/Data/Stories.json")}, ReadRecords<StoryDto>}},
         {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
-        {"picture", {{EncodeWebp(picture), as("png"), as("jpg")}, [](auto& bytes) { DecodeImage(bytes); }}},
-        {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS),
-                       sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16), ReadFile(Content + "media/audio/sound/choice.mp3")},
-                      [](auto& bytes) { DecodeSound(bytes, "sound"); }}},
+        {"picture", {{EncodeWebp(picture), as("png"), as("jpg")}, Draw}},
+        {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1),
+                       sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS), sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16),
+                       ReadFile(Content + "media/audio/sound/choice.mp3")},
+                      Loop}},
         {"skeleton", {{ReadFile(Content + "animations/lantern/lantern.json")},
-                         [=](auto& json) { SkeletonPose(ReadSkeleton(json, atlas, pages)).Set(1); }}},
+                         [=](auto& json) { Animate(ReadSkeleton(json, atlas, pages)); }}},
         {"atlas", {{atlas}, [=, json = ReadFile(Content + "animations/lantern/lantern.json")](
-                                auto& damaged) { ReadSkeleton(json, damaged, pages); }}},
+                                auto& damaged) { Animate(ReadSkeleton(json, damaged, pages)); }}},
         {"markup", {{"<b>Vera</b> <i>sat</i> <color=#ff0000>down</color><br><link=\"lamp\">there</link> & <img src=x>"},
                        ReadMarkup}}};
 }
@@ -120,8 +160,9 @@ QByteArray Damage(QByteArray bytes, std::mt19937& chance)
 }
 
 // DAMAGED_ROUNDS=100000 for many more, DAMAGED_SEED=17 DAMAGED_ROUNDS=1 for one again.
-TEST(DamagedInputTest, IsReadOrRefused)
+TEST(DamagedInputTest, IsPlayedOrRefused)
 {
+    FrameLoop loop;
     const int first = Setting("DAMAGED_SEED", 1), rounds = Setting("DAMAGED_ROUNDS", 150);
     for (const auto& [name, input] : AllInputs()) {
         for (const auto& sample : input.samples)

@@ -1,4 +1,5 @@
 #include "platform/Mixer.h"
+#include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/SoundOutput.h"
 
@@ -178,21 +179,21 @@ TEST_F(MixerTest, AnOutputStartsAndEndsWithOrWithoutADevice)
     SoundOutput output(mixer);
 }
 
+QByteArray Wav(int channels, int rate, int frames)
+{
+    const QTemporaryDir folder;
+    const auto path = folder.filePath("sound.wav");
+    {
+        SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, channels, rate);
+        const std::vector<int16_t> samples(frames * channels, 5000);
+        wav.write(samples.data(), samples.size());
+    }
+    return ReadFile(path);
+}
+
 TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
 {
-    const auto file = [](int channels, int rate) {
-        QTemporaryDir folder;
-        const auto path = folder.filePath("sound.wav");
-        {
-            SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, channels, rate);
-            const std::vector<int16_t> samples(rate * channels, 5000);
-            wav.write(samples.data(), samples.size());
-        }
-        QFile written(path);
-        written.open(QFile::ReadOnly);
-        return written.readAll();
-    };
-    for (const auto& bytes : {file(2, 44100), file(1, 48000), file(2, 22050)}) {
+    for (const auto& bytes : {Wav(2, 44100, 44100), Wav(1, 48000, 48000), Wav(2, 22050, 22050)}) {
         const auto clip = DecodeSound(bytes, "sound");
         EXPECT_EQ(clip->Frames(), 44100);
         EXPECT_EQ(clip->samples.back(), 5000);
@@ -204,6 +205,19 @@ TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
         EXPECT_THROW(DecodeSound(bytes.left(bytes.size() / 2), "half"), SoundError);
     }
     EXPECT_THROW(DecodeSound("<html>", "page"), SoundError);
+}
+
+// Whoever looped it would look for its beginning for ever.
+TEST(SoundTest, WhatIsEmptyOnceItIsDecodedIsNoSound)
+{
+    for (const auto& [channels, rate, frames] : {std::tuple(2, 48000, 1), {1, 192000, 4}, {2, 44100, 0}})
+        try {
+            DecodeSound(Wav(channels, rate, frames), "wav");
+            ADD_FAILURE() << rate;
+        } catch (const SoundError& error) {
+            EXPECT_STREQ(error.what(), "wav: the sound is empty");
+        }
+    EXPECT_EQ(DecodeSound(Wav(1, 22050, 1), "wav")->Frames(), 2);
 }
 
 // It would take gigabytes to find out that they aren't there.
