@@ -75,8 +75,8 @@ Task<QImage> AsyncSpriteCreateService::Create(
     if (const auto* kept = known())
         co_return kept->Sprite;
     try {
-        const QImage sprite = co_await read([shrink = _shrink, shown](const QByteArray& bytes) {
-            return DecodeImage(bytes, [=](QSize whole) { return Shrunk(whole, shrink, shown); });
+        const QImage sprite = co_await read([shrink = _shrink, shown, seen = AsLargeAsSeen()](const QByteArray& bytes) {
+            return DecodeImage(bytes, [&](QSize whole) { return Shrunk(seen(whole), shrink, shown); });
         });
         if (group != AssetsGroups::None && !known())
             _spritesStorage.insert(key, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);

@@ -183,7 +183,9 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
         return {};
     const auto archive = OpenBytes(_bytes, 0);
     QByteArray bytes("");
-    qint64 bytesLeft = Zip::MostBytes;
+    const auto own = EndingOf(_names[index]).kind;
+    const bool isSmall = own == AssetKind::Picture || own == AssetKind::Sound;
+    qint64 bytesLeft = isSmall ? Zip::MostOfPictureOrSound : Zip::MostBytes;
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;

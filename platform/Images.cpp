@@ -3,8 +3,11 @@
 #include "platform/FrameLoop.h"
 
 #include <QBuffer>
+#include <QGuiApplication>
 #include <QImageReader>
 #include <QPainter>
+#include <QScreen>
+#include <QSemaphore>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
@@ -18,7 +21,25 @@ namespace {
     throw ImageError(why.toStdString());
 }
 
-constexpr qint64 MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
+constexpr int MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
+
+// All that are being decoded take no more room together than the largest may alone.
+class RoomToDecode
+{
+public:
+    explicit RoomToDecode(QSize whole)
+    {
+        if (qint64(whole.width()) * whole.height() > MostPixels)
+            Fail("the picture is too large");
+        const int pixels = whole.width() * whole.height();
+        _room.acquire(pixels);
+        _taken = QSemaphoreReleaser(_room, pixels);
+    }
+
+private:
+    static inline QSemaphore _room{MostPixels};
+    QSemaphoreReleaser _taken;
+};
 
 const char* Name(VP8StatusCode status)
 {
@@ -51,8 +72,7 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
     const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
-    if (qint64(whole.width()) * whole.height() > MostPixels)
-        Fail("the picture is too large");
+    const RoomToDecode room(whole);
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
         Fail("there is no memory for the picture");
@@ -71,6 +91,7 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     QBuffer buffer;
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
+    const RoomToDecode room(reader.size().expandedTo({0, 0})); // of a damaged one it may be unknown
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
@@ -105,16 +126,35 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize)
     Fail("this is no picture");
 }
 
+WantedSize AsLargeAsSeen()
+{
+    constexpr double strongestZoom = 1.5;
+    QSize window(1080, 1920); // on a smaller screen too the game's own pictures come as they are
+    for (const auto* screen : QGuiApplication::screens()) {
+        const QSizeF pixels = QSizeF(screen->size()) * screen->devicePixelRatio();
+        window = window.expandedTo(QSizeF(pixels.width(), strongestZoom * pixels.height()).toSize());
+    }
+    return [window](QSize whole) {
+        // It fills the window's height and is seen bit by bit, but not without end.
+        const double side = std::max(window.width(), window.height()), most = 2 * side * side;
+        QSizeF size = QSizeF(whole).scaled(window, Qt::KeepAspectRatioByExpanding);
+        if (const double pixels = size.width() * size.height(); pixels > most)
+            size *= std::sqrt(most / pixels);
+        return size.width() < whole.width() ? size.toSize().expandedTo({1, 1}) : whole;
+    };
+}
+
 Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop)
 {
-    return OnWorker([bytes = std::move(bytes)] { return DecodeImage(bytes); }, std::move(stop));
+    return OnWorker(
+        [bytes = std::move(bytes), size = AsLargeAsSeen()] { return DecodeImage(bytes, size); }, std::move(stop));
 }
 
 // Four pixels become one. Twice as quick as scaling, and the compiler does several at a time.
 QImage Halve(const QImage& image)
 {
-    const bool isPlain = image.format() == QImage::Format_RGBA8888_Premultiplied ||
-                         image.format() == QImage::Format_RGBX8888;
+    const bool isPlain =
+        image.format() == QImage::Format_RGBA8888_Premultiplied || image.format() == QImage::Format_RGBX8888;
     if (!isPlain || image.width() < 2 || image.height() < 2)
         return image.scaled(image.size() / 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     QImage half(image.width() / 2, image.height() / 2, image.format());

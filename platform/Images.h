@@ -19,7 +19,9 @@ struct ImageError : std::runtime_error
 using WantedSize = std::function<QSize(QSize whole)>;
 QImage DecodeImage(
     const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; });
-// The same on a worker.
+// No larger than it can ever be seen: in the largest window, from closest by. From the main thread.
+WantedSize AsLargeAsSeen();
+// So large, on a worker.
 Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop = {});
 
 // No different to look at, in a sixth of a PNG's bytes. From any thread; throws ImageError.

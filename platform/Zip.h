@@ -14,6 +14,7 @@ namespace Code::Zip {
 // What a zip may hold at most, whatever it announces.
 constexpr int MostFiles = 10'000;
 constexpr qint64 MostBytes = 1 << 30;
+constexpr qint64 MostOfPictureOrSound = 64 << 20;
 
 struct Closer
 {

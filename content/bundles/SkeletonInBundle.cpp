@@ -17,11 +17,16 @@ Shared<SkeletonData> Read(const FoundAsset& description)
 {
     const auto files = Json::Read<SpineData>(description.Read()).value_or(SpineData());
     const auto folder = QFileInfo(description.Address).path() + '/';
+    const auto atlas = description.In->Read(folder + files.Atlas);
+    const auto named = PagesOf(atlas);
     std::map<QString, QImage> pages;
-    for (const auto& page : files.Images)
+    for (const auto& page : files.Images) {
+        if (!named.contains(page))
+            continue;
         if (const auto bytes = description.In->Read(folder + page, AssetKind::Picture); !bytes.isNull())
             pages.emplace(page, DecodeImage(bytes));
-    return ReadSkeleton(description.In->Read(folder + files.Json), description.In->Read(folder + files.Atlas), pages);
+    }
+    return ReadSkeleton(description.In->Read(folder + files.Json), atlas, pages);
 }
 
 } // namespace

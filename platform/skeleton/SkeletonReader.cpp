@@ -14,6 +14,7 @@ namespace Code {
 namespace {
 
 constexpr int MostJson = 4 << 20, MostAtlas = 1 << 20, MostPages = 8, LargestPage = 4096;
+constexpr QLatin1String PageMark("page ");
 constexpr int MostBones = 256, MostSlots = 256, MostPulls = 4;
 constexpr int MostCorners = 20'000, MostTriangles = 60'000, MostKeys = 100'000;
 constexpr double LargestNumber = 100'000, Shortest = 0.01, Longest = 600;
@@ -143,8 +144,8 @@ public:
 private:
     void ReadLine(const QString& line, const std::map<QString, QImage>& pictures, const std::string& where)
     {
-        if (line.startsWith("page "))
-            return BeginPage(line.mid(5), pictures, where);
+        if (line.startsWith(PageMark))
+            return BeginPage(line.mid(PageMark.size()), pictures, where);
         const auto words = line.split(' ');
         const int figures = int(words.size()) - 4;
         std::array<double, 4> place{};
@@ -420,6 +421,15 @@ private:
 };
 
 } // namespace
+
+std::set<QString> PagesOf(const QByteArray& atlas)
+{
+    std::set<QString> pages;
+    for (const auto& line : QString::fromUtf8(atlas.left(MostAtlas)).split('\n'))
+        if (const auto words = line.simplified(); words.startsWith(PageMark) && pages.size() < MostPages)
+            pages.insert(words.mid(PageMark.size()));
+    return pages;
+}
 
 std::shared_ptr<const SkeletonData> ReadSkeleton(
     const QByteArray& json, const QByteArray& atlas, const std::map<QString, QImage>& pictures)

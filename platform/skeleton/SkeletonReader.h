@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <stdexcept>
 
 namespace Code {
@@ -15,6 +16,9 @@ struct SkeletonError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
+
+// The pictures that an atlas names, at most as many as one may have. What else lies beside them needn't be decoded.
+std::set<QString> PagesOf(const QByteArray& atlas);
 
 // From the text of its JSON and its atlas, and the pictures by the names that the atlas gives them; one that is missing
 // or empty takes only its regions along. Whatever else is wrong, or too large, refuses the whole. From any thread.

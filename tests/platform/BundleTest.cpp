@@ -55,4 +55,12 @@ TEST_F(BundleTest, WhatIsntAWholeBundleIsRefused)
     EXPECT_THROW(Bundle::Write(path, {{"A.png", ""}, {"a.png", ""}}), ArchiveError);
 }
 
+// Packed, it has 64 KB; several are read at once.
+TEST_F(BundleTest, ASoundIsNoLargerThanOneOnItsOwn)
+{
+    Bundle::Write(path, {{"silence.wav", QByteArray(65 << 20, '\0')}});
+    const auto bundle = Bundle::Open(path);
+    EXPECT_THROW(bundle->Read("silence"), ArchiveError);
+}
+
 } // namespace

@@ -68,6 +68,30 @@ TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
     }
 }
 
+// A few kilobytes may hold a picture that nobody can see whole.
+TEST(ImagesTest, PicturesAreAsLargeAsTheyCanBeSeen)
+{
+    FrameLoop loop;
+    const auto seen = AsLargeAsSeen();
+    for (const QSize usual : {QSize(1440, 1920), QSize(900, 1600), QSize(1, 1), QSize(2800, 1900)})
+        EXPECT_EQ(seen(usual), usual);
+    for (const QSize huge :
+        {QSize(5700, 5700), QSize(16383, 2048), QSize(2048, 16383), QSize(16383, 1), QSize(1, 16383)}) {
+        const auto size = seen(huge);
+        EXPECT_FALSE(size.isEmpty());
+        EXPECT_LE(size.width() * size.height(), 8'000'000) << huge.width();
+        EXPECT_TRUE(huge.height() < 1920 || size.height() > 950) << "sharp on the screen";
+    }
+    const auto picture = Webp(Plain(5700, 5700, Qt::red));
+    const auto decoding = {
+        DecodeImageAsync(picture), DecodeImageAsync(picture), DecodeImageAsync(Png(Plain(5700, 5700, Qt::red)))};
+    QThreadPool::globalInstance()->waitForDone();
+    loop.Step();
+    for (const auto& one : decoding)
+        EXPECT_EQ(one.Result().size(), QSize(1920, 1920));
+    EXPECT_EQ(DecodeImage(picture).size(), QSize(5700, 5700)) << "whoever packs it needs it whole";
+}
+
 TEST(ImagesTest, LaterLayersLieOnTop)
 {
     FrameLoop loop;

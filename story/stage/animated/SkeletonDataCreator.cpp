@@ -34,11 +34,14 @@ QImage LoadTexture(const QString& path)
 
 std::shared_ptr<const SkeletonData> SkeletonDataCreator::Create(const SpineData& spineData)
 {
-    std::map<QString, QImage> pages;
-    for (const auto& path : spineData.Images)
-        pages.emplace(QFileInfo(path).fileName(), LoadTexture(path));
     try {
-        return ReadSkeleton(ReadFile(spineData.Json), ReadFile(spineData.Atlas), pages);
+        const auto atlas = ReadFile(spineData.Atlas);
+        const auto named = PagesOf(atlas);
+        std::map<QString, QImage> pages;
+        for (const auto& path : spineData.Images)
+            if (const auto name = QFileInfo(path).fileName(); named.contains(name))
+                pages.emplace(name, LoadTexture(path));
+        return ReadSkeleton(ReadFile(spineData.Json), atlas, pages);
     } catch (const std::exception& error) {
         Tell(QString("%1: %2").arg(spineData.Json, error.what()));
         return nullptr;
