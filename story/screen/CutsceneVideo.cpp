@@ -28,7 +28,10 @@ Task<> CutsceneVideo::Show(BackgroundCompositionSystem& background, const SlideM
     if (clip.isEmpty())
         stage->DeleteVideoLayer();
     else if (co_await stage->SetAndPlayVideoClip(clip))
-        co_await Delay(untilItMoves, stop);
+        co_return co_await Delay(untilItMoves, stop);
+    ThrowIfStopped(stop);
+    if (slide.cutscene)
+        stage->ZoomAnim();
 }
 
 } // namespace Code

@@ -27,9 +27,9 @@ void MergePictures(std::vector<BackLayerGroup>& groups)
 }
 
 template <class T>
-T& MakeFrom(QQmlComponent& look, QQuickItem& owner, QQuickItem& parent)
+T& MakeFrom(QQmlComponent& look, QQuickItem& parent)
 {
-    auto* made = look.beginCreate(qmlContext(&owner));
+    auto* made = look.beginCreate(look.creationContext());
     auto* item = qobject_cast<T*>(made);
     if (!item) {
         delete made;
@@ -45,7 +45,7 @@ T& MakeFrom(QQmlComponent& look, QQuickItem& owner, QQuickItem& parent)
 
 BackgroundLayer& BackgroundComposition::CreateLayer()
 {
-    return MakeFrom<BackgroundLayer>(*_layerPrefab, *this, *_root);
+    return MakeFrom<BackgroundLayer>(*_layerPrefab, *_root);
 }
 
 BackgroundLayer& BackgroundComposition::MainLayer()
@@ -100,14 +100,12 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
                     _upperLayers.emplace_back(&_animatedLayerService->CreateSpineAnimation(skeleton, settings, *_root));
         }
     }
-    for (const auto& [id, particles] : _particlesLayers)
-        PutOnTop(*particles);
 }
 
 VideoPlayerManager& BackgroundComposition::VideoClipLayer()
 {
     if (!_videoClipLayer)
-        _videoClipLayer = Ref(&MakeFrom<VideoPlayerManager>(*_videoClipLayerPrefab, *this, *_root));
+        _videoClipLayer = Ref(&MakeFrom<VideoPlayerManager>(*_videoClipLayerPrefab, *_front));
     return *_videoClipLayer;
 }
 
@@ -127,7 +125,7 @@ void BackgroundComposition::SetParticlesLayers(const ParticlesTemplates& contain
     for (const auto& [id, look] : containers) {
         auto& particles = _particlesLayers[id];
         if (!particles)
-            particles = &MakeFrom<BackgroundParticlesTypeContainer>(*look, *this, *_root);
+            particles = &MakeFrom<BackgroundParticlesTypeContainer>(*look, *_front);
         PutOnTop(*particles);
         particles->Enable();
     }

@@ -17,6 +17,7 @@ class BackgroundComposition : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(Code::RectNode* _root MEMBER _root)
+    Q_PROPERTY(QQuickItem* _front MEMBER _front)
     Q_PROPERTY(QQmlComponent* _layerPrefab MEMBER _layerPrefab)
     Q_PROPERTY(QQmlComponent* _videoClipLayerPrefab MEMBER _videoClipLayerPrefab)
     Q_PROPERTY(QImage image READ Image NOTIFY imageChanged)
@@ -33,7 +34,7 @@ public:
     void SetEffects(const EffectsParams& request) { MainLayer().SetEffects(request); }
     void SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop);
 
-    // Over all that stands there now; made on first use.
+    // Over all layers; made on first use.
     VideoPlayerManager& VideoClipLayer();
     bool IsVideoClipPlaying() const { return _videoClipLayer && _videoClipLayer->IsPlaying(); }
     // What stands behind it by now comes through.
@@ -52,6 +53,7 @@ private:
 
     IAnimatedLayerService* _animatedLayerService = nullptr;
     RectNode* _root = nullptr;
+    QQuickItem* _front = nullptr; // for what belongs to the whole picture, whichever layers it has
     QQmlComponent* _layerPrefab = nullptr;
     QQmlComponent* _videoClipLayerPrefab = nullptr;
     Ref<VideoPlayerManager> _videoClipLayer;

@@ -7,6 +7,7 @@ namespace Code {
 
 namespace {
 constexpr double ColumnWidth = 1080; // a wider window shows more around the picture, not more of it
+constexpr double Close = 1.5;
 constexpr Seconds ShiftTime = 1s, ZoomTime = 8s, PointTime = 5s, PauseBetweenPoints = 2s;
 } // namespace
 
@@ -20,8 +21,13 @@ Task<> BackgroundCompositionSystem::ConfigureLayers(std::vector<BackLayerGroup> 
     const auto stop = _configuring.Restart();
     if (co_await IsCancelled(_backgroundComposition->Configure(std::move(groups), withAnimation, stop)))
         co_return;
-    if (isNewPlace)
-        FinishJourney();
+    if (!isNewPlace)
+        co_return;
+    FinishJourney();
+    if (!_lastZoom) {
+        _drawingBack.Stop();
+        SetLocalSize(1);
+    }
 }
 
 Task<> BackgroundCompositionSystem::SetSprites(BackgroundArgs args, bool withAnimation)
@@ -61,7 +67,10 @@ void BackgroundCompositionSystem::StartMoveAnimation(BackgroundPos pos, bool isN
 
 void BackgroundCompositionSystem::ZoomAnim()
 {
-    Tween(GetLocalSize(), 1, ZoomTime, [this](double scale) { SetLocalSize(scale); }).Start(_moving.Restart());
+    if (_lastZoom)
+        return;
+    SetLocalSize(Close);
+    Tween(Close, 1, ZoomTime, [this](double scale) { SetLocalSize(scale); }).Start(_drawingBack.Restart());
 }
 
 bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
@@ -85,6 +94,7 @@ bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
         return true;
     slideWithZoom = slide.id;
     _lastZoom.emplace(slide);
+    _drawingBack.Stop();
     _journey = Travel(slide.BackgroundsZoomPoints, _moving.Restart());
     Forget(_journey);
     return true;
@@ -107,7 +117,7 @@ Task<> BackgroundCompositionSystem::Travel(std::vector<ZoomPointModel> points, s
     _lastZoom->AnimationState = ZoomAnimationState::Finished;
 }
 
-// The journey goes on while slides change. Another one begins where the picture stands.
+// The journey goes on while slides change, and so does the drawing back. Another one begins where the picture stands.
 void BackgroundCompositionSystem::StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming)
 {
     if (previous && next && _lastZoom) {
@@ -118,7 +128,7 @@ void BackgroundCompositionSystem::StopAnimation(const SlideModel* previous, cons
         return;
     }
     _moving.Stop();
-    Place({_targetPos, 1});
+    Root().SetAnchoredPosition(_targetPos);
 }
 
 ZoomTarget BackgroundCompositionSystem::TargetOf(const ZoomPointModel& point) const

@@ -43,8 +43,7 @@ public:
     void StartMoveAnimation(BackgroundPos pos, bool isNewSystem);
 
     double GetLocalSize() const { return Root().LocalScale().x(); }
-    void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
-    // Back to its own size, within 8 seconds.
+    // Close at first, it draws back to its own size within 8 seconds. Zoom points have the say over both.
     void ZoomAnim();
 
     // True when the slide's zoom points, or those of an earlier one, have the say over the position.
@@ -78,6 +77,7 @@ private:
 
     RectNode& Root() const { return _backgroundComposition->Root(); }
     double ScreenWidth() const;
+    void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
     QPointF GetPosition(BackgroundPos pos, bool isNewSystem);
     void Place(const ZoomTarget& target);
     void ShowLastPoint();
@@ -92,7 +92,7 @@ private:
     std::optional<std::pair<BackgroundPos, bool>> _lastPlace;
     std::optional<ZoomAnimationInfo> _lastZoom;
     Task<> _journey = Finished();
-    Routine _configuring, _moving;
+    Routine _configuring, _moving, _drawingBack;
 };
 
 } // namespace Code

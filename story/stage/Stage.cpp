@@ -78,11 +78,6 @@ void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
     } else if (_slide->WasShiftInPoints && _lastPos != BackgroundPos::Default) {
         _background->StartMoveAnimation(_lastPos, true);
     }
-    // A scene without words: the picture, close at first, draws back.
-    if (slide.cutscene) {
-        _background->SetLocalSize(1.5);
-        _background->ZoomAnim();
-    }
 }
 
 void Stage::TurnGrey()

@@ -3,7 +3,7 @@ import Game
 
 // It hangs where light falls into a room.
 StageParticles {
-    count: 140
+    count: 190
     seconds: 12
     colour: "#d9fff0d2"
     radius: 0.0017

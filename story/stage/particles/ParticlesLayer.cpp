@@ -49,6 +49,28 @@ const QSGGeometry::AttributeSet& Attributes()
     return set;
 }
 
+struct DotsNode : QSGGeometryNode
+{
+    DotsNode() : geometry(Attributes(), 0)
+    {
+        geometry.setDrawingMode(QSGGeometry::DrawTriangles);
+        setGeometry(&geometry);
+        setMaterial(&material);
+    }
+    void SetCount(int count)
+    {
+        if (geometry.vertexCount() == 4 * count)
+            return;
+        geometry.allocate(4 * count, 6 * count);
+        auto* index = geometry.indexDataAsUShort();
+        for (int i = 0; i < count; ++i)
+            for (const int corner : {0, 1, 2, 2, 1, 3})
+                *index++ = quint16(4 * i + corner);
+    }
+    QSGGeometry geometry;
+    DotMaterial material;
+};
+
 // From 0 to 1, the same for the same numbers.
 double Chance(int particle, int life, int what)
 {
@@ -125,21 +147,14 @@ QSGNode* ParticlesLayer::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
         delete old;
         return nullptr;
     }
-    auto* node = static_cast<QSGGeometryNode*>(old);
-    if (!node) {
-        node = new QSGGeometryNode();
-        node->setGeometry(new QSGGeometry(Attributes(), 4 * _count, 6 * _count));
-        node->geometry()->setDrawingMode(QSGGeometry::DrawTriangles);
-        node->setMaterial(new DotMaterial());
-        node->setFlags(QSGNode::OwnsGeometry | QSGNode::OwnsMaterial);
-        auto* index = node->geometry()->indexDataAsUShort();
-        for (int i = 0; i < _count; ++i)
-            for (const int corner : {0, 1, 2, 2, 1, 3})
-                *index++ = quint16(4 * i + corner);
-    }
-    auto* vertex = static_cast<Vertex*>(node->geometry()->vertexData());
+    auto* node = static_cast<DotsNode*>(old);
+    if (!node)
+        node = new DotsNode();
+    const int count = Count();
+    node->SetCount(count);
+    auto* vertex = static_cast<Vertex*>(node->geometry.vertexData());
     const QVector2D along = _speed.isNull() ? QVector2D(0, 1) : _speed.normalized(), across(-along.y(), along.x());
-    for (int i = 0; i < _count; ++i) {
+    for (int i = 0; i < count; ++i) {
         const auto particle = At(i).value_or(Particle{{}, 0, 0});
         const auto& [place, nearness, brightness] = particle;
         const double radius = _radius * height() * nearness;

@@ -13,7 +13,7 @@ namespace Code {
 class ParticlesLayer : public BackgroundParticlesTypeContainer
 {
     Q_OBJECT
-    Q_PROPERTY(int count MEMBER _count)
+    Q_PROPERTY(int count MEMBER _count)        // in a picture as wide as high
     Q_PROPERTY(double seconds MEMBER _seconds) // that one lives
     Q_PROPERTY(QColor colour MEMBER _colour)   // of the brightest
     Q_PROPERTY(double cover MEMBER _cover)     // 0: only light is added, 1: what lies behind is covered
@@ -36,6 +36,7 @@ protected:
 
 private:
     struct Particle;
+    int Count() const { return int(_count * width() / height()); }
     // None while it waits for its next life, or when no new one begins.
     std::optional<Particle> At(int number) const;
 

@@ -3,7 +3,7 @@ import Game
 
 // Thin slanted streaks.
 StageParticles {
-    count: 420
+    count: 560
     seconds: 0.9
     colour: "#59cfdcf0"
     cover: 0.3

@@ -3,7 +3,7 @@ import Game
 
 // They rise from the lamps and waver.
 StageParticles {
-    count: 90
+    count: 120
     seconds: 7
     colour: "#ffc98a"
     radius: 0.0016

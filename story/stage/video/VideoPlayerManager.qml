@@ -5,6 +5,9 @@ import Game
 VideoPlayerManagerBehaviour {
     id: clip
 
+    // The film's shape: its width, where its height is 1.
+    readonly property real aspect: output.sourceRect.height > 0 ? output.sourceRect.width / output.sourceRect.height : 0
+
     _output: output
 
     VideoOutput {

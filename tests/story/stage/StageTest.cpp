@@ -1,5 +1,9 @@
 #include "story/stage/Stage.h"
 
+#include "content/FileDelivery.h"
+#include "core/CutsceneSettings.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/screen/CutsceneVideo.h"
 #include "tests/ui/ScreenFixture.h"
 
 #include <random>
@@ -8,9 +12,9 @@ namespace Code {
 
 namespace {
 
-BackgroundSprite Sprite(int number)
+BackgroundSprite Sprite(int number, int width = 60)
 {
-    QImage picture(60, 80, QImage::Format_RGBA8888_Premultiplied);
+    QImage picture(width, 80, QImage::Format_RGBA8888_Premultiplied);
     picture.fill(QColor(10 * number, 0, 0));
     return {QString::number(number), picture};
 }
@@ -30,6 +34,12 @@ struct StageTest : ScreenFixture
 {
     Stage& stage = static_cast<Stage&>(Make("Stage { width: 1080; height: 1920 }"));
 
+    void ShowPicture(BackgroundSprite picture)
+    {
+        const auto shown = stage.Background().ConfigureLayers({{.Layers = {{.Sprite = std::move(picture)}}}}, true);
+        while (!shown.IsDone())
+            loop.Step();
+    }
     Task<> SetLayers(std::vector<int> numbers, bool withAnimation = true)
     {
         BackLayerGroup pictures;
@@ -87,6 +97,58 @@ TEST_F(StageTest, TheReaderComesBackToTheViewThatTheyLeft)
     stage.Prepare(*next);
     stage.Show(next, false);
     EXPECT_EQ(stage.LastSlideWithZoom(), std::nullopt);
+}
+
+TEST_F(StageTest, FilmsAndRainCoverTheScreenWhereverThePictureStands)
+{
+    auto& composition = *stage.findChild<BackgroundComposition*>();
+    auto& film = composition.VideoClipLayer();
+    stage.UpdateParticles(stage.Background().Create(true, {2}, false));
+    const auto& rain = *stage.findChild<BackgroundParticlesTypeContainer*>();
+    const auto covers = [this](const QQuickItem& layer) {
+        return layer.mapRectToItem(&stage, layer.boundingRect()).adjusted(-1, -1, 1, 1).contains(stage.boundingRect());
+    };
+    for (const int width : {30, 45, 60, 200}) {
+        ShowPicture(Sprite(width, width));
+        for (const auto pos : {BackgroundPos::Left, BackgroundPos::Center, BackgroundPos::Right}) {
+            stage.Background().SetBackgroundPosition(pos, true);
+            EXPECT_TRUE(covers(film)) << width << " wide, " << int(pos);
+            EXPECT_TRUE(covers(rain)) << width << " wide, " << int(pos);
+        }
+    }
+}
+
+TEST_F(StageTest, ThePictureDrawsBackOnceItIsClearThatNoFilmPlays)
+{
+    struct : FileDeliveryAssetBundles
+    {
+        Task<QString> GetVideoClip(int) override { return film.GetTask(); }
+        TaskSource<QString> film;
+    } bundles;
+    OpenStory open;
+    open.currentStoryModel = std::make_shared<StoryModel>(StoryModel{.id = 1});
+    const CutsceneSettings settings{{1}};
+    CutsceneVideo video;
+    video.Construct(open, bundles, settings);
+    const auto slide = std::make_shared<SlideModel>();
+    slide->cutscene = true;
+    ShowPicture(Sprite(1));
+    stage.Prepare(*slide);
+    stage.Show(slide, true);
+    const auto shown = video.Show(stage.Background(), *slide, {});
+    StepFor(9s);
+    EXPECT_EQ(stage.Background().GetLocalSize(), 1) << "a film may still come";
+    bundles.film.Finish();
+    StepFor(1s);
+    EXPECT_TRUE(shown.IsDone());
+    EXPECT_GT(stage.Background().GetLocalSize(), 1.3);
+    stage.setWidth(900);
+    const auto next = std::make_shared<SlideModel>();
+    stage.Prepare(*next);
+    stage.Show(next, false);
+    EXPECT_GT(stage.Background().GetLocalSize(), 1.3) << "nothing jumps when the reader goes on";
+    ShowPicture(Sprite(2));
+    EXPECT_EQ(stage.Background().GetLocalSize(), 1) << "another place";
 }
 
 // The picture is 1440 wide, the screen 1080.
