@@ -15,13 +15,18 @@ namespace Code {
 
 namespace {
 
-// What goes wrong there is logged, and the story goes on.
+// What goes wrong there is logged, and the story goes on. What is called off isn't wrong.
 template <class T>
 Task<T> OrElse(T otherwise, Task<T> task)
 {
     Forget(task);
-    co_await Settled(task);
-    co_return task.IsFailed() ? otherwise : task.Result();
+    try {
+        co_return co_await task;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception&) {
+        co_return otherwise;
+    }
 }
 
 } // namespace
@@ -88,7 +93,9 @@ Task<> StoryWardrobe::Open()
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), Life());
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
-    if (!_display->IsComplete() || !co_await IsOpened(_wardrobe->OpenWardrobe()))
+    if (!_display->IsComplete() || _display->Current()->IsWardrobeChoice) // which opens its own
+        co_return;
+    if (!co_await IsOpened(_wardrobe->OpenWardrobe()))
         co_return;
     const auto end = co_await OrElse(End::WornAnew, Show(nullptr));
     co_await _display->ShowAgain(end == End::WornAnew);
@@ -112,13 +119,16 @@ Task<bool> StoryWardrobe::IsOpened(Task<bool> opening)
     co_return co_await OrElse(false, opening);
 }
 
-// Ends in the dark.
+// Ends in the dark. Another slide calls it off.
 Task<StoryWardrobe::End> StoryWardrobe::Show(Shared<SlideModel> slide)
 {
+    const auto left = _display->UntilNext();
     auto& blackout = _screen->Blackout();
     co_await blackout.Darken();
+    ThrowIfStopped(left);
     OverStory wardrobe(*this);
     const TaskSource<End> ended;
+    const std::stop_callback leaving(left, [ended] { ended.Cancel(); });
     const auto exit = wardrobe.Widget().ExitEvent.Subscribe([ended] { ended.Finish(End::Exit); });
     const auto choice = _wardrobe->OnSuccessfullySelectedItem.Subscribe(
         [ended](bool isSomethingNew) { ended.Finish(isSomethingNew ? End::WornAnew : End::Worn); });

@@ -50,7 +50,7 @@ void StoryMenu::Begin(StoryScreenViewModelBinding& screen)
 void StoryMenu::Show(const SlideModel& slide)
 {
     _bar->SetRootVisibility(true);
-    const bool isWardrobeOpen = _wardrobe && !slide.wardrobe_off;
+    const bool isWardrobeOpen = _wardrobe && !slide.wardrobe_off && !slide.IsWardrobeChoice;
     _bar->ChangeButtonInteractable(MenuBarButton::Wardrobe, isWardrobeOpen);
     _bar->SetCutsceneLock(slide.cutscene);
     _rewind->Show(slide);
@@ -116,7 +116,7 @@ Task<> StoryMenu::ShowHowToPlay()
         _popups->NewStoryPopup("ShowHowToPlayPopupAsync")
             .WithTitle("HowToPlay.Header")
             .AddScroll("HowToPlay.Description")
-            .WithCloseButtons("Button.Close", false),
+            .WithCloseButtons("Button.Close"),
         Life());
 }
 

@@ -155,9 +155,15 @@ Task<> SlideDisplay::Complete()
     return WaitUntil([this] { return _isTouchable; }, Life());
 }
 
+void SlideDisplay::ShowMenu()
+{
+    _menu->Show(*_slide);
+}
+
 void SlideDisplay::Cover()
 {
     _menu->Hide();
+    _screen->RootForNotices().setVisible(false);
     _screen->RootForReplica().setVisible(false);
     _backgrounds->StopParticles(_screen->Stage());
 }
@@ -166,6 +172,7 @@ void SlideDisplay::Uncover()
 {
     _actors->Clear(_screen->Actors());
     _screen->RootForReplica().setVisible(true);
+    _screen->RootForNotices().setVisible(true);
     _backgrounds->ShowParticles(_screen->Stage(), *_slide, true);
 }
 
@@ -177,7 +184,7 @@ Task<> SlideDisplay::ShowAgain(bool areClothesNew)
     }
     co_await OrLogged(_actors->Show(_screen->Actors(), _slide, Life()));
     co_await _screen->Blackout().DoFade(0, 1s, 0s, 0.85s);
-    _menu->Show(*_slide);
+    ShowMenu();
 }
 
 bool SlideDisplay::TakeTap()

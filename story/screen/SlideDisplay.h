@@ -47,6 +47,10 @@ public:
     // The slide is there as a whole.
     bool IsComplete() const { return _isTouchable; }
     Task<> Complete();
+    // What can be opened from the slide now.
+    void ShowMenu();
+    // Ends when another slide comes, for what belongs to this one.
+    std::stop_token UntilNext() const { return _run.Token(); }
     // Only the picture stays, for others to stand there; with Uncover they go.
     void Cover();
     void Uncover();

@@ -93,7 +93,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     });
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
-    _popupController = &_notices->Create(screen.RootForMenu());
+    _popupController = &_notices->Create(screen.RootForNotices());
     _subscriptions += _steps->StatChanged.Subscribe(
         [this](const QString& text, const QString& icon) { _popupController->BuildPopup(text, icon); });
     _subscriptions += _steps->Noticed.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
@@ -235,7 +235,7 @@ void StoryLoop::TakeHeroName()
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
-// the slide is an ordinary one. Whoever is dressed comes back to the slide's answers.
+// the slide is an ordinary one, and the menu's is open. Whoever is dressed comes back to the slide's answers.
 Task<> StoryLoop::AskForClothes(std::stop_token left)
 {
     constexpr Seconds reading = 2s;
@@ -244,7 +244,7 @@ Task<> StoryLoop::AskForClothes(std::stop_token left)
     co_await WaitUntil([this] { return CanGoOn(); }, left);
     _display->Current()->IsWardrobeChoice = false;
     if (!co_await _wardrobe->Choose(_display->Current()))
-        co_return;
+        co_return _display->ShowMenu();
     if (_line->HasChoices())
         co_await _display->ShowAgain(!_display->Current()->HasItemsChoices());
     else

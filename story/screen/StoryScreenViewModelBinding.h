@@ -26,6 +26,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(QQuickItem* _rootForWardrobe MEMBER _rootForWardrobe)
     Q_PROPERTY(Code::ScreenBlackout* _screenBlackout MEMBER _screenBlackout)
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
+    Q_PROPERTY(QQuickItem* _rootForNotices MEMBER _rootForNotices)
     Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
@@ -38,6 +39,7 @@ public:
     ActorBuilder& Actors() { return *_actorBuilder; }
     QQuickItem& RootForReplica() { return *_rootForReplica; }
     QQuickItem& RootForWardrobe() { return *_rootForWardrobe; }
+    QQuickItem& RootForNotices() { return *_rootForNotices; }
     QQuickItem& RootForMenu() { return *_rootForMenu; }
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
@@ -53,6 +55,7 @@ private:
     QQuickItem* _rootForWardrobe = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
+    QQuickItem* _rootForNotices = nullptr;
     QQuickItem* _rootForMenu = nullptr;
 };
 

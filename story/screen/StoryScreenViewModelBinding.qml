@@ -13,6 +13,7 @@ StoryScreenBehaviour {
     _rootForWardrobe: wardrobe
     _screenBlackout: blackout
     _inGameLoadingScreen: loading
+    _rootForNotices: notices
     _rootForMenu: menu
 
     CanvasGroup {
@@ -70,6 +71,12 @@ StoryScreenBehaviour {
 
         ScreenBlackout {
             id: blackout
+        }
+
+        Item {
+            id: notices
+            anchors.fill: parent
+            z: 25
         }
 
         // There is a way out of the dark, too.

@@ -38,6 +38,9 @@ TEST_F(CheatsTest, TestersJumpThroughAStory)
     EXPECT_EQ(Slide(), 101001);
     ASSERT_TRUE(Play("type 101062\ntap К слайду\nwait 8"));
     EXPECT_EQ(Slide(), 101062);
+    ASSERT_TRUE(Play("slide 101059\nsee wear\nwait 1\ntap cheats\ntap Id слайда\ntype 101061\ntap К слайду\n"
+                     "gone WardrobeWidget\nsee phrase\nwait 3"));
+    EXPECT_EQ(Slide(), 101061) << "out of the wardrobe, too";
 
     ASSERT_TRUE(Play("tap cheats\ntap Серия\ntype 3\ntap К серии\nsee beginChapter\ntap beginChapter\nsee phrase"));
     EXPECT_EQ(Chapter(), 3) << "over the second one";

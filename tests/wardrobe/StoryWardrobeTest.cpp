@@ -1,9 +1,12 @@
 #include "characters/CharacterModel.h"
+#include "platform/Button.h"
 #include "platform/Scenes.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/menu_bar/IStoryWardrobe.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
+#include "ui/popups/PopupWindowSystem.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <QTest>
@@ -28,6 +31,11 @@ struct StoryWardrobeTest : GameTest
         return slide;
     }
     WardrobeController& Wardrobe() { return Get<Scenes>().Current()->Get<WardrobeController>(); }
+    bool CanBeOpenedFromMenu()
+    {
+        const auto* bar = FindItem(*game->Running().Window().contentItem(), "StoryMenuBar");
+        return bar->property("_buttons").toMap()["Wardrobe"].value<Button*>()->IsInteractable();
+    }
 };
 
 } // namespace
@@ -36,9 +44,12 @@ TEST_F(StoryWardrobeTest, ASlideThatOffersNothingIsAnOrdinaryOne)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory));
     Ask();
-    EXPECT_TRUE(
-        Play("slide 101059\nsee Заколоть или пусть как есть?\nwait 10\ntap story\ngone Заколоть или пусть как есть?"));
-    EXPECT_TRUE(Play("see phrase"));
+    EXPECT_TRUE(CanBeOpenedFromMenu());
+    ASSERT_TRUE(Play("slide 101059\nsee Заколоть или пусть как есть?\nwait 1"));
+    EXPECT_FALSE(CanBeOpenedFromMenu()) << "it may still open by itself";
+    ASSERT_TRUE(Play("wait 10"));
+    EXPECT_TRUE(CanBeOpenedFromMenu());
+    EXPECT_TRUE(Play("tap story\ngone Заколоть или пусть как есть?\nsee phrase"));
 }
 
 TEST_F(StoryWardrobeTest, WhoIsDressedComesBackToTheSlidesAnswers)
@@ -50,6 +61,16 @@ TEST_F(StoryWardrobeTest, WhoIsDressedComesBackToTheSlidesAnswers)
     slide.choices.emplace_back(ChoiceDto{.id = 1, .text = "В Архив", .slide = 101060}, 0);
     EXPECT_TRUE(Play("slide 101059\nsee В Архив\ntap wear\ngone WardrobeWidget\nwait 5\n"
                      "tap В Архив\ngone Заколоть или пусть как есть?\nsee phrase"));
+}
+
+TEST_F(StoryWardrobeTest, OneWardrobeOpensWhereASlideAsksForClothesJustThen)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory + "slide 101059\nwait 0.1"));
+    const auto opened = Get<Scenes>().Current()->Get<IStoryWardrobe>().Open(); // from the menu of the slide before
+    ASSERT_TRUE(Play("see wear"));
+    EXPECT_TRUE(opened.IsDone());
+    EXPECT_TRUE(Play("wait 1\ntap wear\ngone WardrobeWidget\nsee phrase\nwait 3\ngone WardrobeWidget"));
+    EXPECT_NE(Get<OpenStory>().CurrentSlideId, Question);
 }
 
 TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
@@ -69,6 +90,23 @@ TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
     slide.costumes = {Gown};
     EXPECT_TRUE(Play("slide 101059\nsee wear\nwait 1\nserver rush 0\ntap wear\ntap Понятно\nwait 1\n"
                      "tap leaveWardrobe\nsee MainMenuScreen"));
+}
+
+TEST_F(StoryWardrobeTest, NoNoticeLiesOverTheHeadOfWhoeverIsDressed)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    auto& story = Get<Scenes>().Current()->Get<IStoryScreen>();
+    const auto isToldNow = [this] {
+        const auto* notice = FindItem<PopupWindowSystem>(*game->Running().Window().contentItem());
+        return notice && notice->isVisible();
+    };
+    story.BuildPlatePopup("Крыша");
+    ASSERT_TRUE(Play("see Крыша\n" + OpenWardrobe));
+    EXPECT_FALSE(isToldNow());
+    story.BuildPlatePopup("Полночь");
+    Play("wait 2");
+    EXPECT_FALSE(isToldNow());
+    EXPECT_TRUE(Play("tap leaveWardrobe\nsee Полночь"));
 }
 
 // The story's own way out lies where the wardrobe's was.

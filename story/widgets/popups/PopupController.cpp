@@ -30,6 +30,7 @@ Task<> PopupController::ShowWaiting()
     _isPopupCreating = true;
     while (!_waitingPopupsQueue.empty() && _activePopupsList.size() < MaxActivePopups) {
         co_await Delay(delay, Life());
+        co_await WaitUntil([this] { return isVisible(); });
         const auto info = _waitingPopupsQueue.front();
         _waitingPopupsQueue.pop_front();
         CreateAndShowPopup(info);

@@ -9,7 +9,8 @@ namespace Code {
 
 class StoryRewindService;
 
-// Short notices over a running story: at most three, one below the other, the next when one has gone.
+// Short notices over a running story: at most three, one below the other, the next when one has gone. They wait
+// until they can be seen.
 class PopupController : public Behaviour, public IPopupController
 {
     Q_OBJECT
