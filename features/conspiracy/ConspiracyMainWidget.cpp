@@ -13,7 +13,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds CardMoveDuration = 0.1s, CardFlipDuration = 0.05s;
+constexpr Seconds CardMoveDuration = 0.1s, CardFlipDuration = 0.05s, TimeToTurnGrey = 1s;
 constexpr auto ConspiratorsNeeded = IConspiracyService::ConspiratorsNeeded;
 constexpr int Columns = 4; // beside the cards that lie face down
 
@@ -91,6 +91,7 @@ Task<> ConspiracyMainWidget::FillCardsAsync(ConspiracyMainWidgetShowMode mode, s
     if (_conspiracyService->GetConspiracyState() == ConspiracyState::ConspiracyHappened) {
         co_await Delay(0.3s, closed);
         TurnGreyWhoDidNotJoin();
+        co_await Delay(TimeToTurnGrey, closed);
     }
     if (!isExplained)
         co_return;
@@ -151,7 +152,7 @@ void ConspiracyMainWidget::TurnGreyWhoDidNotJoin()
     for (const auto& row : _rows)
         if (!_conspiracyService->IsConspiratorFlagSet(row.conspirator))
             for (const auto& card : row.cards)
-                card->TurnGrey(1s);
+                card->TurnGrey(TimeToTurnGrey);
 }
 
 void ConspiracyMainWidget::Close()

@@ -27,6 +27,13 @@ struct ConspiracyTest : GameTest
         for (int character = 221; character <= 224; ++character)
             Deal(character, cards);
     }
+    static double GreyestCard(const QQuickItem& within)
+    {
+        double most = within.property("grey").toDouble();
+        for (const auto* child : within.childItems())
+            most = std::max(most, GreyestCard(*child));
+        return most;
+    }
     int GetMark(int character) { return Get<IRelationController>().GetRelationsWithCharacter(201, character); }
     void ExpectStoryLeadsTo(const QString& line)
     {
@@ -47,7 +54,9 @@ TEST_F(ConspiracyTest, TheCardsOpenWhateverTheirSaveDoes)
         ASSERT_TRUE(Play("slide 201003\nsee Первая карта\ntap cards\nsee Карта за довод\n" + PutAway));
         ExpectStoryLeadsTo("С кем я говорю?");
         DealToFour(4);
-        ASSERT_TRUE(Play("slide 201005\nsee Вас четверо\n" + PutAway));
+        ASSERT_TRUE(Play("slide 201005\nsee Вас четверо"));
+        EXPECT_EQ(GreyestCard(*Get<Scenes>().Current()->Get<IStoryScreen>().Blackout().parentItem()), 1) << "who hasn't joined is seen before it is explained";
+        ASSERT_TRUE(Play(PutAway));
         ExpectStoryLeadsTo("Вольно, фикус.");
         EXPECT_EQ(GetMark(220), 2);
         EXPECT_EQ(GetMark(231) + GetMark(232) + GetMark(233) + GetMark(234), 4);
