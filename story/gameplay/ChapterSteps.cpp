@@ -128,19 +128,21 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
         co_return Payment();
     case PriceKind::Stat:
         if (offer.statId)
-            co_return Payment{co_await PayWithStat(offer) ? PaymentResult::Owned : PaymentResult::TooLittle};
+            co_return co_await PayWithStat(offer);
     }
     Log::Error(QString("%1 can't be chosen: nothing can pay its price").arg(offer.purchase.Id));
     co_return Payment{PaymentResult::Refused};
 }
 
-Task<bool> ChapterSteps::PayWithStat(Offer offer)
+Task<Payment> ChapterSteps::PayWithStat(Offer offer)
 {
     const StatInfo stat(offer.statId, offer.purchase.Price, *_open, *_stats, *_relations);
-    if (stat.IsCanWrite && !_isDone)
+    const bool isPaidNow = stat.IsCanWrite && !_isDone;
+    if (isPaidNow)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, offer.slide, stat.CharacterId,
             stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);
-    co_return stat.IsCanWrite || stat.IsCanPass;
+    co_return Payment{.Result = stat.IsCanWrite || stat.IsCanPass ? PaymentResult::Owned : PaymentResult::TooLittle,
+        .IsPaidNow = isPaidNow};
 }
 
 Task<> ChapterSteps::Apply(std::vector<RelationChangeDto> changes, int slideId)

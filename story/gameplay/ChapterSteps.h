@@ -69,7 +69,7 @@ private:
 
     Task<Payment> Take(Offer offer);
     Task<Payment> Pay(Offer offer);
-    Task<bool> PayWithStat(Offer offer);
+    Task<Payment> PayWithStat(Offer offer);
     Task<> Apply(std::vector<RelationChangeDto> changes, int slideId);
     Task<> ApplyOwn(int slideId);
     Task<> Save(int slideId);

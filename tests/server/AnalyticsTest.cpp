@@ -3,10 +3,9 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
-#include "platform/services/IAppMetrica.h"
-#include "server/AnalyticsEvent.h"
 #include "server/AnalyticsService.h"
 #include "server/AppMetricaActivator.h"
+#include "tests/support/FakeMetrica.h"
 
 #include <gmock/gmock.h>
 
@@ -14,28 +13,6 @@ using namespace Code;
 using namespace testing;
 
 namespace {
-
-struct MetricaFake : IAppMetrica
-{
-    MetricaFake() { AnalyticsEvent::SendTo(this); }
-    ~MetricaFake() override { AnalyticsEvent::SendTo(nullptr); }
-    void Activate(const Config& config) override { isUpdate = config.FirstActivationAsUpdate; }
-    bool IsActivated() const override { return true; }
-    void ReportEvent(const QString& name, const QByteArray& parameters) override
-    {
-        last = (name + ' ' + parameters).trimmed();
-    }
-    void ReportError(const QString& identifier, const QString& message) override
-    {
-        errors << identifier;
-        EXPECT_FALSE(message.isEmpty()) << "how it came to that";
-    }
-    void ReportAdRevenue(const AdRevenue&) override {}
-    void RequestStartupParams(std::function<void(const StartupParams&)>) override {}
-    QString last;
-    QStringList errors;
-    bool isUpdate = false;
-};
 
 struct NamesFake : IMenuAssetBundlesService
 {
@@ -57,7 +34,7 @@ struct NamesFake : IMenuAssetBundlesService
 
 TEST(AnalyticsTest, EventsAreWrittenAsTheServiceReadsThem)
 {
-    MetricaFake metrica;
+    FakeMetrica metrica;
     using Event = AnalyticsEvent;
     const std::pair<std::function<void()>, QString> cases[] = {
         {[] { Event::StartLoading(); }, "startLoading"},
@@ -89,7 +66,7 @@ TEST(AnalyticsTest, ErrorsOfAnyThreadAreReportedByTheMainOne)
     Preferences preferences("");
     Log::SetPrinting(false);
     for (const bool hasPlayedBefore : {false, true}) {
-        MetricaFake metrica;
+        FakeMetrica metrica;
         LogCollector logs;
         Log::Error("too early");
         AppMetricaActivator activator;

@@ -7,6 +7,17 @@
 
 namespace Code {
 
+namespace {
+
+// As the content delivers it: what is shown is in the player's language, and may hold the name that they typed.
+QString TextOf(const SlideModel& slide, const ChoiceModel& shown)
+{
+    const auto own = std::ranges::find(slide.choices, shown.id, &ChoiceModel::id);
+    return own == slide.choices.end() ? QString() : own->text;
+}
+
+} // namespace
+
 void ChoiceRecords::Construct(
     const OpenStory& open, IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService)
 {
@@ -20,7 +31,7 @@ void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, boo
     const int storyId = _open->currentStoryId();
     const auto& chapter = _open->currentChapter;
     const AnalyticsEvent::ChoicesParam record{_analyticsService->GetStoryAnalyticsParam(storyId), chapter->order,
-        choice.slide, choice.text, choice.price.value_or(0) != 0, choice.price};
+        choice.slide, TextOf(slide, choice), choice.price.value_or(0) != 0, choice.price};
     if (isBought)
         AnalyticsEvent::PaidChoiceMade(record);
     AnalyticsEvent::AnyChoiceMade(record);

@@ -37,8 +37,10 @@ void StoryOffers::Initialize()
     refresh();
 }
 
+// Whoever pays with points sees them fall before the page turns.
 Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
 {
+    constexpr Seconds timeToSee = 1s;
     ThrowIfHeld();
     const bool isSold = choice.price.value_or(0) != 0 &&
                         !_inGamePurchasesService->IsChoicePurchased(_open->currentStoryId(), choice.id);
@@ -47,6 +49,11 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
     _records->Note(*slide, choice, isSold);
+    if (payment.IsPaidNow && choice.currencyType == PriceKind::Stat) {
+        const auto hold = _screen->Hold();
+        const LoadingCover cover(_screen->InGameLoadingScreen());
+        co_await Delay(timeToSee, Life());
+    }
     co_return payment;
 }
 

@@ -1,6 +1,8 @@
 #include "story/widgets/lines/ReplicaWidget.h"
+#include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/lines/ContainerOptions.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
+#include "tests/support/FakeMetrica.h"
 
 using namespace testing;
 
@@ -169,6 +171,37 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
     StepFor(1s);
     EXPECT_EQ(asked, (std::vector{0, 15}));
     EXPECT_EQ(screen.shown, std::vector{10});
+}
+
+TEST_F(ReplicaWidgetTest, WhoPaysWithPointsSeesThemFallBeforeThePageTurns)
+{
+    auto story = std::make_shared<StoryModel>(StoryModel{.id = 1});
+    story->stats = {StatModel(StatDto{.id = 1, .character = 7}, "")};
+    app->Get<StoriesModelsStorage>().SetStoriesModels({story});
+    slotsService.relations = &app->Get<IRelationController>();
+    auto choice = MakeChoice(1, 2, 3);
+    choice.characterId = 7;
+    auto& line = Open({choice});
+    QStringList told;
+    const auto losses =
+        app->Get<ChapterSteps>().StatChanged.Subscribe([&](const QString& text, const QString&) { told << text; });
+    Tap(line, 0);
+    StepFor(0.9s);
+    EXPECT_THAT(told, SizeIs(1));
+    EXPECT_TRUE(screen.shown.empty());
+    StepFor(0.2s);
+    EXPECT_EQ(screen.shown, std::vector{10});
+}
+
+TEST_F(ReplicaWidgetTest, WhatAnAnswerSaysIsReportedWithoutTheNameThatThePlayerTyped)
+{
+    FakeMetrica metrica;
+    auto choice = MakeChoice(1, 0);
+    choice.text = "&& goes";
+    slide->choices = {choice};
+    Tap(Open({app->Get<SlideTexts>().Translate(choice)}), 0);
+    StepFor(1s);
+    EXPECT_THAT(metrica.last.toStdString(), AllOf(HasSubstr("&& goes"), Not(HasSubstr("Vera"))));
 }
 
 TEST_F(ReplicaWidgetTest, ATimedChoiceTakesItselfButNotWhileTheStoryIsCovered)
