@@ -1,5 +1,6 @@
 #include "gallery/GalleryWindow.h"
 
+#include "content/bundles/AssetBundlesDebugger.h"
 #include "core/ServerAddresses.h"
 #include "core/StringTables.h"
 #include "economy/ads/PracticeAdWidget.h"
@@ -396,6 +397,8 @@ void GalleryWindow::AddScreens()
     };
     AddNotice<GoldRushErrorWidget>("gold_rush_over");
     AddNotice<WarningWidget>("warning");
+    AddNotice<ComingSoonWidget>("coming_soon");
+    AddNotice<AssetBundlesDebugger>("stopwatch");
     AddNotice<UnavailableAdsWidget>("unavailable_ads");
     AddNotice<AdsFailedPopup>("ads_failed");
     AddNotice<AmazonAuthWillBeLaterPopup>("login_later");

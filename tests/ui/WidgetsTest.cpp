@@ -1,5 +1,6 @@
 #include "ScreenFixture.h"
 
+#include "content/bundles/AssetBundlesDebugger.h"
 #include "core/AppSignals.h"
 #include "platform/Progress.h"
 #include "platform/SignalBus.h"
@@ -12,6 +13,7 @@
 #include "ui/notices/MissingLocalizationWidget.h"
 #include "ui/parts/BlinkView.h"
 #include "ui/popups/PopupWindowSystem.h"
+#include "ui/screens/ScreenBinding.h"
 #include "ui/screens/WidgetQueueService.h"
 
 using namespace testing;
@@ -158,6 +160,22 @@ TEST_F(WidgetsTest, NoticesOfMissingTranslationsAreKnownWhileTheyAreOpen)
     first.Close();
     loop.Step();
     EXPECT_THAT(open, ElementsAre(Ref<UIWidget>(&second)));
+}
+
+TEST_F(WidgetsTest, AStopwatchTellsWhatPassedBetweenItsButtons)
+{
+    BindScreen<AssetBundlesDebugger>(*app);
+    auto& factory = app->Get<AssetBundlesDebugger::Factory>();
+    auto& watch = factory.Create();
+    factory.Create();
+    EXPECT_EQ(AssetBundlesDebugger::Instance(), &watch);
+    watch.findChild<Button*>("start")->Click();
+    StepFor(1.5s);
+    watch.findChild<Button*>("stop")->Click();
+    StepFor(1s);
+    const auto told = watch.findChild<Label*>()->Text().split(' ');
+    EXPECT_NEAR(told[0].toDouble(), 1.5, 0.02);
+    EXPECT_EQ(told[1], "sec");
 }
 
 TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)

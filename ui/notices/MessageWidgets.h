@@ -71,6 +71,15 @@ public:
     {
     };
 };
+class ComingSoonWidget : public UIWidget
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(ComingSoonWidgetBehaviour)
+public:
+    struct Factory : UIFactory<ComingSoonWidget>
+    {
+    };
+};
 class AmazonAuthWillBeLaterPopup : public UIWidget
 {
     Q_OBJECT

@@ -6,6 +6,7 @@ import Game
 CanvasGroup {
     id: notice
 
+    property string icon
     property string title
     property string text
     property alias failed: box.failed
@@ -22,13 +23,22 @@ CanvasGroup {
     PopupBox {
         id: box
         title.text: notice.title
-        textRows: GameText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
-            text: notice.text
-            size: 38
-            color: Theme.colour.milk
-        }
+        textRows: [
+            Glyph {
+                visible: notice.icon !== ""
+                anchors.horizontalCenter: parent.horizontalCenter
+                width: 210
+                height: width
+                name: notice.icon
+            },
+            GameText {
+                width: parent.width
+                horizontalAlignment: Text.AlignHCenter
+                text: notice.text
+                size: 38
+                color: Theme.colour.milk
+            }
+        ]
         buttonRows: [
             Column {
                 id: further
