@@ -27,7 +27,7 @@ const QString Refused = "see Войти не получилось. Попроб�
 
 } // namespace
 
-// In every language, and by a finger that lands a little below the word.
+// In every language, and by a finger that lands a little above or below the word.
 TEST_F(StartTest, WhatOneAgreesToCanBeReadBefore)
 {
     ASSERT_TRUE(Play("see guest\nwait 1\n"));
@@ -40,11 +40,11 @@ TEST_F(StartTest, WhatOneAgreesToCanBeReadBefore)
         auto* const text = FindItem(*window.contentItem(), "terms");
         ASSERT_TRUE(text);
         std::set<QString> opened;
-        const double belowTheWords = text->height() + 12;
-        for (double x = 0; x < text->width(); x += 20) {
-            Tap(window, text->mapToScene({x, belowTheWords}));
-            opened.insert(page.Address.fileName());
-        }
+        for (const double y : {12., text->height() + 12})
+            for (double x = 0; x < text->width(); x += 20) {
+                Tap(window, text->mapToScene({x, y}));
+                opened.insert(page.Address.fileName());
+            }
         opened.erase("");
         EXPECT_THAT(opened, ElementsAre("policy.html", "terms_and_conditions.html"));
         page.Address.clear();
