@@ -30,66 +30,70 @@ void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurre
     _sounds = sounds;
 }
 
-Task<> AdRewards::Owe(Owed reward)
+void AdRewards::Owe(Owed reward)
 {
     auto owed = Read();
-    owed.push_back(std::move(reward));
+    owed.push_back(reward);
     Write(owed);
-    _pause.request_stop();
-    return GiveAll();
+    Begin(reward.chapter).pause.request_stop();
 }
 
 Task<> AdRewards::GiveAll()
 {
-    if (!_giving || _giving->IsDone())
-        _giving = GiveUntilNothingIsOwed();
-    return *_giving;
+    for (const auto owed = Read(); const auto& reward : owed)
+        Begin(reward.chapter);
+    co_return;
 }
 
-Task<> AdRewards::GiveUntilNothingIsOwed()
+AdRewards::Lane& AdRewards::Begin(Chapter chapter)
 {
-    for (auto pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
-        co_await GiveWhatTheServerGives();
-        if (Read().empty())
-            co_return;
-        _pause = {};
-        if (co_await IsCancelled(Delay(pause, _pause.get_token()))) {
-            if (!_pause.stop_requested())
-                co_return; // the game ends
-            pause = FirstPause; // another one has been watched
-        }
-    }
+    auto& lane = _lanes[Json::Write(chapter)];
+    if (!lane.giving || lane.giving->IsDone())
+        Forget(*(lane.giving = GiveWhatIsOwed(chapter)));
+    return lane;
 }
 
-Task<> AdRewards::GiveWhatTheServerGives()
+Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
 {
-    const auto player = _accountService->GetUId();
-    bool isMenuAdOpen = false; // the server's count can tell of one only
-    for (const auto owed = Read(); const auto& reward : owed) {
-        if (!reward.chapter && isMenuAdOpen)
-            continue;
-        const bool isGiven = co_await TryToGive(reward);
+    auto& lane = _lanes[Json::Write(chapter)];
+    auto pause = FirstPause;
+    for (auto owed = Read(); FindSame(owed, chapter) != owed.end(); owed = Read()) {
+        const auto player = _accountService->GetUId();
+        const bool isGiven = co_await TryToGive(chapter);
         if (player != _accountService->GetUId())
             co_return; // what is owed now is somebody else's
-        if (!isGiven) {
-            isMenuAdOpen |= !reward.chapter;
+        if (isGiven) {
+            owed = Read();
+            owed.erase(FindSame(owed, chapter));
+            Write(owed);
+            if (!chapter)
+                MenuAdGiven();
+            co_await ShowOnBalance();
+            pause = FirstPause;
             continue;
         }
-        auto left = Read();
-        left.erase(FindSame(left, reward));
-        Write(left);
-        co_await Delay(1s); // the account follows a moment later
-        co_await OrLogged(_accountService->UpdateAccount());
-        if (_sounds)
-            _sounds->PlayPaymentSound();
+        lane.pause = {};
+        const bool isCutShort = co_await IsCancelled(Delay(pause, lane.pause.get_token()));
+        const bool isAnotherOwed = lane.pause.stop_requested();
+        if (isCutShort && !isAnotherOwed)
+            co_return; // the game ends
+        pause = isAnotherOwed ? FirstPause : std::min(2 * pause, LongestPause);
     }
 }
 
-Task<bool> AdRewards::TryToGive(Owed reward)
+Task<> AdRewards::ShowOnBalance()
 {
-    if (!reward.chapter)
+    co_await Delay(1s); // the account follows a moment later
+    co_await OrLogged(_accountService->UpdateAccount());
+    if (_sounds)
+        _sounds->PlayPaymentSound();
+}
+
+Task<bool> AdRewards::TryToGive(Chapter chapter)
+{
+    if (!chapter)
         co_return co_await TryToGiveForMenuAd();
-    const auto [storyId, slot, chapterId, _] = *reward.chapter;
+    const auto [storyId, slot, chapterId, _] = *chapter;
     co_return (co_await _currencyService->AccrualAdBonusRequest(storyId, slot, chapterId)).has_value();
 }
 
@@ -111,11 +115,16 @@ Task<bool> AdRewards::TryToGiveForMenuAd()
     co_return (co_await _adsApi->ConfirmSeeAd()).IsCompleted();
 }
 
-// All that the menu owes is alike.
-std::vector<AdRewards::Owed>::iterator AdRewards::FindSame(std::vector<Owed>& owed, const Owed& reward)
+int AdRewards::CountUntold(int adsLeft) const
 {
-    return std::ranges::find_if(
-        owed, [&](const Owed& one) { return Json::Write(one.chapter) == Json::Write(reward.chapter); });
+    return int(std::ranges::count_if(
+        Read(), [&](const Owed& reward) { return !reward.chapter && reward.adsLeft.value_or(adsLeft) == adsLeft; }));
+}
+
+// All that the menu owes is alike.
+std::vector<AdRewards::Owed>::iterator AdRewards::FindSame(std::vector<Owed>& owed, const Chapter& chapter)
+{
+    return std::ranges::find(owed, Json::Write(chapter), [](const Owed& one) { return Json::Write(one.chapter); });
 }
 
 std::vector<AdRewards::Owed> AdRewards::Read() const

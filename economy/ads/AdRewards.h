@@ -1,9 +1,11 @@
 #pragma once
 
 #include "economy/CurrencyRecords.h"
+#include "platform/Event.h"
 #include "platform/Task.h"
 #include "save/IPlayerMemory.h"
 
+#include <map>
 #include <optional>
 
 namespace Code {
@@ -16,7 +18,7 @@ class ITimersService;
 class PlayerPreferences;
 
 // What the player has earned by watching. Each reward is owed until the server has given it, also when the game ends
-// meanwhile, and is given once.
+// meanwhile, and is given once. Nobody waits for that: a server may refuse one for good.
 class AdRewards : public IPlayerMemory
 {
 public:
@@ -24,11 +26,14 @@ public:
         IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds);
     void BeginPlayer() override { std::exchange(_player, {}).request_stop(); }
 
-    // End when the donuts are on the balance.
-    Task<> GiveForMenuAd() { return Owe({}); }
-    Task<> GiveForChapterAd(ChapterBonusDto chapter) { return Owe({.chapter = chapter}); }
+    void GiveForMenuAd() { Owe({}); }
+    void GiveForChapterAd(ChapterBonusDto chapter) { Owe({.chapter = chapter}); }
     // Also those of an earlier run.
     Task<> GiveAll();
+
+    // How many of the menu's were watched that the server's count of those left today doesn't know of yet.
+    int CountUntold(int adsLeft) const;
+    Event<> MenuAdGiven;
 
     // What is owed to a player waits until they are back.
     std::stop_token Life() const { return _player.get_token(); }
@@ -40,13 +45,22 @@ public:
     };
 
 private:
-    Task<> Owe(Owed reward);
-    Task<> GiveUntilNothingIsOwed();
-    Task<> GiveWhatTheServerGives();
+    using Chapter = std::optional<ChapterBonusDto>;
+    // The menu's follow each other, as the server pays each time that it is told. Nothing else waits for another one.
+    struct Lane
+    {
+        std::optional<Task<>> giving;
+        std::stop_source pause; // before what wasn't given is asked for again
+    };
+
+    void Owe(Owed reward);
+    Lane& Begin(Chapter chapter);
+    Task<> GiveWhatIsOwed(Chapter chapter);
     // False when the server gave nothing, or no clear answer.
-    Task<bool> TryToGive(Owed reward);
+    Task<bool> TryToGive(Chapter chapter);
     Task<bool> TryToGiveForMenuAd();
-    static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Owed& reward);
+    Task<> ShowOnBalance();
+    static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Chapter& chapter);
     std::vector<Owed> Read() const;
     void Write(const std::vector<Owed>& owed);
 
@@ -56,8 +70,7 @@ private:
     IAccountService* _accountService = nullptr;
     PlayerPreferences* _preferences = nullptr;
     IMainAudioSource* _sounds = nullptr;
-    std::optional<Task<>> _giving;
-    std::stop_source _pause; // before what wasn't given is asked for again
+    std::map<QByteArray, Lane> _lanes;
     std::stop_source _player;
 };
 BOOST_DESCRIBE_STRUCT(AdRewards::Owed, (), (chapter, adsLeft))

@@ -23,15 +23,15 @@ void AdShows::Initialize()
     _callbacks += ads.RewardedAdClosed.Subscribe(close);
     _callbacks += ads.RewardedAdFailedToShow.Subscribe(fail);
     _callbacks += ads.RewardedAdCompleted.Subscribe([this](const QString&) {
-        if (_showing && !_showing->rewarding)
-            _showing->rewarding = _showing->reward();
+        if (_showing && !std::exchange(_showing->isRewarded, true))
+            _showing->reward();
     });
 }
 
 void AdShows::End(AdOutcome outcome)
 {
     if (const auto showing = std::exchange(_showing, nullptr))
-        showing->end.Finish(showing->rewarding ? AdOutcome::Rewarded : outcome);
+        showing->end.Finish(showing->isRewarded ? AdOutcome::Rewarded : outcome);
 }
 
 Task<AdOutcome> AdShows::Show(AdType adType, Reward reward)
@@ -48,10 +48,7 @@ Task<AdOutcome> AdShows::Show(AdType adType, Reward reward)
     });
     if (!_adsProviderService->TryToShowAds(adType))
         End(AdOutcome::NotReady);
-    const auto outcome = co_await showing->end.GetTask();
-    if (showing->rewarding)
-        co_await *showing->rewarding;
-    co_return outcome;
+    co_return co_await showing->end.GetTask();
 }
 
 } // namespace Code

@@ -5,7 +5,8 @@
 #include "platform/Container.h"
 #include "platform/Task.h"
 
-#include <optional>
+#include <functional>
+#include <memory>
 
 namespace Code {
 
@@ -15,19 +16,19 @@ class IMainAudioSource;
 class AdShows : public IInitializable
 {
 public:
-    using Reward = std::function<Task<>()>;
+    using Reward = std::function<void()>;
 
     void Construct(IAdsProviderService& adsProviderService, IMainAudioSource& mainAudioSource);
     void Initialize() override;
 
-    // The reward is given as soon as it is earned, whoever has left by then, and awaited once the player is back.
+    // The reward is given as soon as it is earned, whoever has left by then.
     Task<AdOutcome> Show(AdType adType, Reward reward = {});
 
 private:
     struct Showing
     {
         Reward reward;
-        std::optional<Task<>> rewarding{};
+        bool isRewarded = false;
         TaskSource<AdOutcome> end{};
     };
     void End(AdOutcome outcome);

@@ -30,10 +30,8 @@ Task<std::optional<int>> ChapterAds::GetBonus()
 
 Task<AdOutcome> ChapterAds::Watch(int storyId, int slotIndex, int chapterId)
 {
-    return _shows->Show(
-        AdType::Rewarded, [rewards = _rewards, chapter = ChapterBonusDto{storyId, slotIndex, chapterId}] {
-            return rewards->GiveForChapterAd(chapter);
-        });
+    const ChapterBonusDto chapter{storyId, slotIndex, chapterId};
+    return _shows->Show(AdType::Rewarded, [rewards = _rewards, chapter] { rewards->GiveForChapterAd(chapter); });
 }
 
 Task<> ChapterAds::ShowBeforeChapter(int order)

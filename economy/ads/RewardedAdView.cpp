@@ -37,6 +37,7 @@ void RewardedAdView::Awake()
         if (hasAds)
             Forget(CheckButtonStatus());
     });
+    _subscriptions += _rewards->MenuAdGiven.Subscribe([this] { Forget(CheckButtonStatus()); });
     _subscriptions += _countdown.Left().Watch([this](qint64) { emit changed(); });
     _subscriptions += _activity->PauseEvent.Subscribe(
         [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus()); });
@@ -70,14 +71,12 @@ Task<> RewardedAdView::PlayAdsAsync()
         emit changed();
     });
     const auto timer = co_await GetTimerStatusAsync();
-    if (!timer || !timer->available) {
-        Log::Error("The user clicked the play button, but the server sent a message about the ad being "
-                   "unavailable.");
-        co_await CreateUnavailableAdsPopup();
-        co_return co_await CheckButtonStatus();
+    ShowStatus(timer);
+    if (!timer || !_isAvailable) {
+        Log::Error("The user clicked the play button, but the server didn't allow an advertisement.");
+        co_return co_await CreateUnavailableAdsPopup();
     }
-    const auto outcome =
-        co_await _shows->Show(AdType::Rewarded, [rewards = _rewards] { return rewards->GiveForMenuAd(); });
+    const auto outcome = co_await _shows->Show(AdType::Rewarded, [rewards = _rewards] { rewards->GiveForMenuAd(); });
     if (outcome == AdOutcome::NotReady) {
         Log::Error("Ad is not ready!");
         co_await CreateUnavailableAdsPopup();
@@ -96,16 +95,23 @@ Task<std::optional<TimerData>> RewardedAdView::GetTimerStatusAsync()
     co_return reading.Result();
 }
 
-// Without an answer the player may try.
 Task<> RewardedAdView::CheckButtonStatus()
 {
-    const auto timer = co_await GetTimerStatusAsync();
+    ShowStatus(co_await GetTimerStatusAsync());
+}
+
+// Without an answer the player may try. What is still owed counts as watched.
+void RewardedAdView::ShowStatus(const std::optional<TimerData>& timer)
+{
+    _isAvailable = !timer || timer->available;
     if (timer) {
         _bonus = timer->amountDonut.value_or(0);
         _maxAmount = timer->maxAds.value_or(0);
-        _viewed = std::clamp(_maxAmount - timer->timerData.value_or(_maxAmount), 0, _maxAmount);
+        const int toldLeft = timer->timerData.value_or(_maxAmount);
+        const int left = toldLeft - _rewards->CountUntold(toldLeft);
+        _viewed = std::clamp(_maxAmount - left, 0, _maxAmount);
+        _isAvailable &= !timer->timerData || left > 0;
     }
-    _isAvailable = !timer || timer->available;
     _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished()); });
     emit changed();
 }

@@ -44,6 +44,7 @@ private:
 
     Task<> PlayAdsAsync();
     Task<> CheckButtonStatus();
+    void ShowStatus(const std::optional<TimerData>& timer);
     Task<> OnTimerFinished();
     // Nothing without an answer that makes sense; doesn't wait long for it.
     Task<std::optional<TimerData>> GetTimerStatusAsync();

@@ -1,3 +1,4 @@
+#include "content/IMainAudioSource.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ServerAddresses.h"
 #include "economy/IChapterAds.h"
@@ -7,6 +8,7 @@
 #include "economy/ads/AdvertisementService.h"
 #include "economy/ads/PracticeAds.h"
 #include "economy/ads/TikTokBusinessService.h"
+#include "platform/Mixer.h"
 #include "platform/services/IAppMetrica.h"
 #include "platform/services/ITikTokBusiness.h"
 #include "tests/support/GameTest.h"
@@ -66,6 +68,28 @@ TEST_F(AdsTest, ARewardIsntLostWithTheGame)
     ASSERT_TRUE(Play(InMenu + "wait 5\n"));
     EXPECT_EQ(Donuts(), 104);
     EXPECT_EQ(AdsLeft(), 3);
+}
+
+// Neither the music nor the next one waits for a reward, and nobody watches more than the day allows.
+TEST_F(AdsTest, WhatTheServerRefusesForGoodHoldsUpNothingElse)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault add_chapter_bonus 404 times 0\n"));
+    const auto& music = Get<IMainAudioSource>().AudioSource();
+    const auto chapterAd = Get<IChapterAds>().Watch(1, 1, 1);
+    ASSERT_TRUE(Play("see PracticeAd\n"));
+    EXPECT_FALSE(music.IsPlaying());
+    ASSERT_TRUE(Play("wait 6\ntap closeAd\ngone PracticeAd\n"));
+    EXPECT_EQ(Wait(chapterAd), AdOutcome::Rewarded);
+    EXPECT_TRUE(music.IsPlaying());
+    ASSERT_TRUE(Watch());
+    ASSERT_TRUE(Play("see 102\nsee реклама 1 из 5\nserver fault timer/ads 404 times 0\n"));
+    for (int seen = 2; seen <= 5; ++seen) {
+        ASSERT_TRUE(Watch());
+        ASSERT_TRUE(Play(QString("see реклама %1 из 5\n").arg(seen)));
+        EXPECT_TRUE(music.IsPlaying());
+    }
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "rewardedAd")->property("interactable").toBool());
+    ASSERT_TRUE(Play("server faults off\nserver fault add_chapter_bonus 404 times 0\nwait 400\nsee 110\n"));
 }
 
 TEST_F(AdsTest, ItWaitsForWhoeverWatched)
