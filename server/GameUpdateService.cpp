@@ -81,7 +81,7 @@ Task<> GameUpdateService::Initialize()
     if (std::exchange(_isInitialized, true))
         co_return;
     if (_appSettingsConfig->ReleaseStoreName != StoreName::None)
-        _versionRelation = co_await CheckForAnUpdate();
+        co_await CheckForAnUpdate();
     _initialization.Finish();
 }
 
@@ -92,12 +92,25 @@ Task<> GameUpdateService::AfterInitialize()
         co_return;
     co_await SettledWithin(LongestWait, _initialization.GetTask()); // an answer that comes later counts then
     if (IsNeedUpdate())
-        co_await CreatePopup();
-    else
-        Forget(CheckAppUpdateLoopAsync());
+        co_return co_await CreatePopup();
+    _isPlayerIn = true;
+    Forget(CheckAppUpdateLoopAsync());
 }
 
-Task<Relation> GameUpdateService::CheckForAnUpdate()
+// Too old stays too old, whatever later checks find.
+Task<> GameUpdateService::CheckForAnUpdate()
+{
+    const auto found = co_await AskForRelation();
+    if (IsNeedUpdate())
+        co_return;
+    _versionRelation = found;
+    if (!IsNeedUpdate() || !_isPlayerIn)
+        co_return;
+    co_await CreatePopup();
+    _signalBus->Fire(NeedUpdateSignal());
+}
+
+Task<Relation> GameUpdateService::AskForRelation()
 {
     auto request = RequestData::Get(_appServerService->GetAdminPanelUrl() + "/" +
                                     NameOf(_appServerService->AdminPanelRout()) + "/ReleasePlatforms");
@@ -132,14 +145,10 @@ Relation GameUpdateService::CheckAppVersion(const QString& list, const QString& 
 
 Task<> GameUpdateService::CheckAppUpdateLoopAsync()
 {
-    while (true) {
-        _versionRelation = co_await CheckForAnUpdate();
-        if (IsNeedUpdate())
-            break;
+    while (!IsNeedUpdate()) {
+        co_await CheckForAnUpdate();
         co_await Delay(CHECK_PAUSE, _life.get_token());
     }
-    co_await CreatePopup();
-    _signalBus->Fire(NeedUpdateSignal());
 }
 
 Task<> GameUpdateService::CreatePopup()
@@ -154,7 +163,11 @@ Task<> GameUpdateService::CreatePopup()
     }
     popup.AddPrimaryButton("GameUpdateWidget.UpdateButton", [this](auto&) { ToStore(); });
     popup.OnClose([this](auto&) { _updateWidget = nullptr; });
-    _updateWidget = co_await popup.CreateAndShow(_life.get_token());
+    const auto created = co_await popup.Create(_life.get_token());
+    if (!created) // it waits for its turn already
+        co_return;
+    _updateWidget = created;
+    co_await created->Show();
 }
 
 void GameUpdateService::ToStore() const

@@ -26,14 +26,15 @@ public:
     Code::VersionRelation VersionRelation() const override { return _versionRelation; }
     Task<> Initialize() override;
     Task<> AfterInitialize() override;
+    Task<> CreatePopup() override;
 
     // The server's list of least versions against the given one of this build.
     Code::VersionRelation CheckAppVersion(const QString& list, const QString& appVersion) const;
 
 private:
-    Task<Code::VersionRelation> CheckForAnUpdate();
+    Task<> CheckForAnUpdate();
+    Task<Code::VersionRelation> AskForRelation();
     Task<> CheckAppUpdateLoopAsync();
-    Task<> CreatePopup();
     void ToStore() const;
 
     SignalBus* _signalBus = nullptr;
@@ -46,6 +47,7 @@ private:
 
     Code::VersionRelation _versionRelation = Code::VersionRelation::None;
     bool _isInitialized = false;
+    bool _isPlayerIn = false; // without having waited longer for the first check
     TaskSource<> _initialization;
     Ref<IInfoPopupWidget> _updateWidget;
     std::stop_source _life;

@@ -56,7 +56,7 @@ void MainMenuBootstrapper::Initialize()
 Task<> MainMenuBootstrapper::Run()
 {
     if (_gameUpdate->IsNeedUpdate())
-        co_return;
+        co_return co_await _gameUpdate->CreatePopup();
     try {
         co_await AsyncStart();
         co_return;

@@ -78,6 +78,7 @@ bool GameplayService::IsUpdateNeeded() const
     if (!_gameUpdateService || !_gameUpdateService->IsNeedUpdate())
         return false;
     Log::Error("Trying to load story, but need to update the game!");
+    Forget(_gameUpdateService->CreatePopup());
     return true;
 }
 
@@ -118,7 +119,7 @@ void GameplayService::ResetStory()
 Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe)
 {
     if (IsUpdateNeeded())
-        co_return false;
+        throw Cancelled(); // the player has been told why
     const auto token = RestartLoading();
     _lazyBundlesReady.End();
     _assetBundleService->CancelLazyLoad();

@@ -20,7 +20,7 @@ public:
 
     virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
     virtual void ResetStory() = 0;
-    // False, or an error, when the chapter can't be played.
+    // False, or an error, when the chapter can't be played; called off while the game is too old to play any.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) = 0;
     // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
     virtual Task<> Translate() = 0;

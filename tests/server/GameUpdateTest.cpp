@@ -67,6 +67,30 @@ TEST_F(GameUpdateTest, ALaterFindingIsToldToo)
     EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::Contains(QString("popup")));
 }
 
+TEST_F(GameUpdateTest, TooOldStaysSoHoweverLateItIsSaidAndWhateverFailsThen)
+{
+    LateRequests late;
+    GameUpdateService slow;
+    slow.Construct(bus, late, settings, account, app->Get<IPopupBuilderService>(), addresses, auth);
+    int found = 0;
+    const auto subscription = bus.Subscribe<NeedUpdateSignal>([&](const auto&) { ++found; });
+    Forget(slow.Initialize());
+    const auto ready = slow.AfterInitialize();
+    StepFor(4s);
+    ASSERT_TRUE(ready.IsDone()) << "nobody waits longer";
+    ASSERT_EQ(late.open.size(), 2);
+    late.open[0].Answer(R"([{"store":"RuStore","version":"1.5.0"}])");
+    StepFor(1s);
+    EXPECT_EQ(found, 1);
+    EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::ElementsAre("popup"));
+    late.open[1].Answer("", 500);
+    EXPECT_TRUE(slow.IsNeedUpdate());
+    Forget(slow.CreatePopup()); // who stops because of it
+    StepFor(1s);
+    EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::ElementsAre("popup")) << "a second one";
+    slow.Dispose();
+}
+
 TEST_F(GameUpdateTest, ABuildForNoStoreNeverWaits)
 {
     settings.ReleaseStoreName = StoreName::None;
