@@ -31,24 +31,22 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     const auto state = QString::number(QDateTime::currentMSecsSinceEpoch()) + device.toHex();
 
     std::stop_source closing;
-    const auto close = [closing]() mutable { closing.request_stop(); };
+    const std::stop_callback stopped(stop, [closing]() mutable { closing.request_stop(); });
     const Ref<WebBrowserScreen> page = OpenPage(state);
-    const auto hidden = page ? page->HideWebBrowser.Subscribe(close) : Subscription();
-    const std::stop_callback stopped(stop, close);
-    const auto hide = [page] {
+    Subscription closed;
+    if (page)
+        closed = page->HideWebBrowser.Subscribe([this, closing]() mutable {
+            closing.request_stop();
+            _service.OnFirstAuthInterrupted();
+        });
+    const auto hide = [&] {
+        closed.End();
         if (page)
             page->Hide();
     };
     const auto atTheEnd = qScopeGuard(hide);
 
-    std::optional<AuthDto> login;
-    try {
-        login = co_await FirstAuthLoop(state, closing.get_token());
-    } catch (const Cancelled&) {
-        if (!stop.stop_requested())
-            _service.OnFirstAuthInterrupted();
-        co_return;
-    }
+    const auto login = co_await FirstAuthLoop(state, closing.get_token(), stop);
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
     login ? _service.OnFirstAuthSuccess() : _service.OnFirstAuthFailed();
@@ -57,16 +55,16 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     callback(login);
 }
 
-// Nothing when nobody has completed the page after the last poll.
-Task<std::optional<AuthDto>> PageLogin::FirstAuthLoop(QString state, std::stop_token closed)
+// Nothing when nobody has completed the page after the last poll. One that was sent before the page was closed is still
+// heard, unless another login has begun.
+Task<std::optional<AuthDto>> PageLogin::FirstAuthLoop(QString state, std::stop_token closed, std::stop_token stop)
 {
     Log::Info(QString("[%1] FirstAuthLoop").arg(_network.Service)); // whoever knew the state could log in with it
     const auto body = Json::Value::Object({{"state", state}, {"DeviceID", _authUserPrefs->GetDeviceId()}});
     for (int polls = 0; polls < 120; ++polls) {
         co_await DelayRealtime(1s, closed);
-        const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, body, closed);
-        if (closed.stop_requested())
-            throw Cancelled();
+        const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, body, stop);
+        ThrowIfStopped(stop);
         if (const auto login = LoginIn(answer, IfRefused::IsNotYet))
             co_return login;
     }

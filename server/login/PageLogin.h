@@ -31,7 +31,7 @@ public:
 
 private:
     Task<> FirstAuth(ICustomAuthService::Callback callback, std::stop_token stop);
-    Task<std::optional<AuthDto>> FirstAuthLoop(QString state, std::stop_token closed);
+    Task<std::optional<AuthDto>> FirstAuthLoop(QString state, std::stop_token closed, std::stop_token stop);
     WebBrowserScreen* OpenPage(const QString& state);
 
     const Network& _network;
