@@ -6,8 +6,6 @@
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
-#include <QSysInfo>
-
 namespace Code {
 
 namespace {
@@ -18,6 +16,15 @@ struct SetFirebaseRequestDto
     QString os;
 };
 BOOST_DESCRIBE_STRUCT(SetFirebaseRequestDto, (), (token, os))
+
+// By which the server knows each system.
+#if defined(Q_OS_ANDROID)
+constexpr auto Platform = "Android";
+#elif defined(Q_OS_IOS)
+constexpr auto Platform = "IPhonePlayer";
+#else
+constexpr auto Platform = "Linux";
+#endif
 
 } // namespace
 
@@ -67,8 +74,8 @@ Task<QString> PushNotification::FetchToken()
 
 void PushNotification::SendToken()
 {
-    auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/set_firebase",
-        SetFirebaseRequestDto{_token, QSysInfo::productType()});
+    auto request = RequestData::Post(
+        _appServerService->GetBackendURL() + "user/set_firebase", SetFirebaseRequestDto{_token, Platform});
     request.IsResendAfterError = false;
     Forget(_requestService->SendRequest(request));
 }

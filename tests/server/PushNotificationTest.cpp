@@ -47,7 +47,7 @@ TEST(PushNotificationTest, TheServerGetsTheTokenAndTheLogDoesnt)
         messaging.TokenReceived("received");
         Forget(push.SendTokenAsync());
         const auto sent = [](const char* token) {
-            return QString(R"(POST user/set_firebase {"token":"%1","os":"%2"})").arg(token, QSysInfo::productType());
+            return QString(R"(POST user/set_firebase {"token":"%1","os":"Linux"})").arg(token);
         };
         EXPECT_EQ(requests.Asked, isEnabled ? std::vector({sent("fetched"), sent("received")}) : std::vector<QString>());
     }
