@@ -105,10 +105,9 @@ Task<bool> OutfitContainerService::FetchShopData()
 Task<bool> OutfitContainerService::LoadWheelBoxAsync()
 {
     auto boxes = co_await _dtoService->GetWheelBoxDto();
-    if (!boxes || boxes->empty())
-        co_return false;
-    _wheelBox = std::move(boxes->front());
-    co_return true;
+    if (boxes && !boxes->empty()) // without one the last stays
+        _wheelBox = std::move(boxes->front());
+    co_return boxes.has_value();
 }
 
 Task<> OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)

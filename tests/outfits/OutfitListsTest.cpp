@@ -92,6 +92,20 @@ TEST_F(OutfitListsTest, EachOutfitIsOwnedOrSoldOrWon)
     EXPECT_FALSE(outfits.HasPurchasedOutfitsForCharacter(1, 12));
 }
 
+TEST_F(OutfitListsTest, AnEmptyBoxIsAnAnswer)
+{
+    OpenMenu();
+    Serve("ActualWheelBox", "[]");
+    OpenMenu();
+    const auto count = [this] {
+        return std::ranges::count_if(requests.Asked, [](const auto& one) { return one.contains("ActualWheelBox"); });
+    };
+    EXPECT_EQ(count(), 2);
+    Pass(60s);
+    EXPECT_EQ(count(), 2);
+    EXPECT_THAT(Ids(outfits.GetAllBoxOutfits()), ElementsAre(3)) << "the last box stays";
+}
+
 TEST_F(OutfitListsTest, ABadRecordCostsThatOutfitOnly)
 {
     StoryModel old, second, first;
