@@ -30,6 +30,14 @@ struct PurchaseProduct
     QString PriceWithSymbol, CurrencyType;
 };
 
+// What came of looking in the store for what was bought earlier.
+enum class RestoreOutcome
+{
+    Restored,
+    NothingFound,
+    Failed // the store or the server didn't answer, or won't
+};
+
 // What is bought for real money, by the game's own ids ("donuts_30"). What came of it is told by the signals in
 // PurchaseSignals.h.
 class IPurchasesService
@@ -43,13 +51,13 @@ public:
     virtual const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const = 0;
     virtual std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const = 0;
     virtual void BuyProduct(const QString& innerProductId) = 0;
-    virtual void RestorePurchases(std::function<void(bool)> onCompleted) = 0;
+    virtual Task<RestoreOutcome> RestorePurchases() = 0;
     // Waits 15 seconds at most.
     virtual Task<bool> CheckAndWaitPurchaseInitialization() = 0;
     // Orders that were paid and not yet credited, or not yet confirmed to the store.
     virtual Task<> CheckPendingOrders() = 0;
     // Tells the server of the subscriptions that run in the store.
-    virtual Task<bool> CheckActiveSubscriptions(std::function<void(bool)> onCompleted = {}) = 0;
+    virtual Task<RestoreOutcome> CheckActiveSubscriptions() = 0;
 };
 
 } // namespace Code

@@ -7,7 +7,7 @@
 namespace Code {
 
 namespace {
-constexpr Seconds Patience = 30s;
+constexpr Seconds Patience = 15s;
 }
 
 void PurchaseProgress::Construct(IAccountService& accountService, IPopupBuilderService& popups)

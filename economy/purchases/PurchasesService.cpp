@@ -246,47 +246,41 @@ Task<> PurchasesService::CheckPendingOrders()
     co_await _paidOrders->DeliverAll();
 }
 
-void PurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)
+Task<RestoreOutcome> PurchasesService::RestorePurchases()
 {
     if (!_status.IsInitialize) {
         Log::Error("Service isn't initialized.");
-        return onCompleted(false);
+        co_return RestoreOutcome::Failed;
     }
-    _store->RestoreTransactions([this, onCompleted](bool isSuccess, const QString& message) {
-        if (isSuccess && message.isEmpty()) {
-            Log::Info("Restore transactions finished.");
-            return Forget(CheckActiveSubscriptions(onCompleted));
-        }
-        Log::Error("Restore transactions finished with error: " + message + ".");
-        onCompleted(false);
+    const TaskSource<bool> restored;
+    _store->RestoreTransactions([restored](bool isSuccess, const QString& message) {
+        const bool isRestored = isSuccess && message.isEmpty();
+        if (!isRestored)
+            Log::Error("Restore transactions finished with error: " + message + ".");
+        restored.Finish(isRestored);
     });
+    if (!co_await restored.GetTask())
+        co_return RestoreOutcome::Failed;
+    co_return co_await CheckActiveSubscriptions();
 }
 
-Task<bool> PurchasesService::CheckActiveSubscriptions(std::function<void(bool)> onCompleted)
-{
-    const auto sending = SendActiveSubscriptions();
-    co_await Settled(sending);
-    const bool isSent = !sending.IsFailed() && sending.Result();
-    if (onCompleted)
-        onCompleted(isSent);
-    co_return isSent;
-}
-
-Task<bool> PurchasesService::SendActiveSubscriptions()
+Task<RestoreOutcome> PurchasesService::CheckActiveSubscriptions()
 {
     const auto orders = FindActiveSubscriptionsFromStore();
     if (!orders)
-        co_return false;
+        co_return RestoreOutcome::Failed;
+    if (orders->empty())
+        co_return RestoreOutcome::NothingFound;
     for (const auto& order : *orders) {
         const auto result = co_await _verification->PurchaseVerification(order, false);
         if (!IsCredited(result))
             continue;
         co_await _followUps->Refresh({}); // it may be somebody else's: nobody waits until this player has one
         Log::Info("Sent the last confirmed subscription!");
-        co_return true;
+        co_return RestoreOutcome::Restored;
     }
     Log::Error("Failed to pass verification.");
-    co_return false;
+    co_return RestoreOutcome::Failed;
 }
 
 std::optional<IMobileStore::Orders> PurchasesService::FindActiveSubscriptionsFromStore() const
@@ -295,8 +289,6 @@ std::optional<IMobileStore::Orders> PurchasesService::FindActiveSubscriptionsFro
         Log::Error("The process of fetching purchases has't been completed successfully.");
         return {};
     }
-    if (_confirmedOrders.empty())
-        return {};
     IMobileStore::Orders active;
     std::ranges::copy_if(_confirmedOrders, std::back_inserter(active), [](const StoreOrder& order) {
         return std::ranges::any_of(order.PurchasedProducts, [](const PurchasedProduct& product) {

@@ -30,10 +30,10 @@ public:
     const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
     std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const override;
     void BuyProduct(const QString& innerProductId) override;
-    void RestorePurchases(std::function<void(bool)> onCompleted) override;
+    Task<RestoreOutcome> RestorePurchases() override;
     Task<bool> CheckAndWaitPurchaseInitialization() override;
     Task<> CheckPendingOrders() override;
-    Task<bool> CheckActiveSubscriptions(std::function<void(bool)> onCompleted) override;
+    Task<RestoreOutcome> CheckActiveSubscriptions() override;
 
     bool IsSubscriptionCancelled(const QString& productId) const;
 
@@ -50,7 +50,6 @@ private:
     QString GetSKUById(const QString& innerId) const;
     QString GetInnerId(const StoreOrder& order) const;
     Task<bool> CheckAndWait(bool Code::PurchaseInitializationStatus::*what);
-    Task<bool> SendActiveSubscriptions();
     std::optional<IMobileStore::Orders> FindActiveSubscriptionsFromStore() const;
 
     IMobileStore* _store = nullptr;

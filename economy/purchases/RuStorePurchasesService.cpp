@@ -242,9 +242,9 @@ void RuStorePurchasesService::BeginPlayer()
     } catch (const JsonError& error) {
         Log::Error(QString("") + error.what());
     }
+    const auto key = [](const Purchase& one) { return std::tie(one.Player, one.InnerId, one.Id); };
     for (const auto& purchase : remembered)
-        if (std::ranges::any_of(
-                _awaited, [&](const Purchase& one) { return one.Id == purchase.Id && one.Player == purchase.Player; }))
+        if (std::ranges::find(_awaited, key(purchase), key) != _awaited.end())
             _progress->Resume(purchase.InnerId);
         else
             Forget(WaitForCredit(_awaited.insert(_awaited.end(), purchase)));
@@ -310,12 +310,6 @@ Task<bool> RuStorePurchasesService::HasCome(Awaited purchase)
         co_return now.HasGained(*_iapDataSettings->GetById(purchase->InnerId), before);
     co_await SettledWithin(FollowUpPatience, _followUps->Refresh(purchase->InnerId));
     co_return IsBuyerHere(*purchase) && _offers->IsOver(purchase->InnerId);
-}
-
-void RuStorePurchasesService::RestorePurchases(std::function<void(bool)> onCompleted)
-{
-    if (onCompleted)
-        onCompleted(false);
 }
 
 } // namespace Code

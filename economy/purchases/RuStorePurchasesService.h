@@ -35,10 +35,10 @@ public:
     const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
     std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const override;
     void BuyProduct(const QString& innerProductId) override;
-    void RestorePurchases(std::function<void(bool)> onCompleted) override;
+    Task<RestoreOutcome> RestorePurchases() override { return CheckActiveSubscriptions(); }
     Task<bool> CheckAndWaitPurchaseInitialization() override { return Finished(_status.IsInitialize); }
     Task<> CheckPendingOrders() override { return Finished(); }
-    Task<bool> CheckActiveSubscriptions(std::function<void(bool)>) override { return Finished(false); }
+    Task<RestoreOutcome> CheckActiveSubscriptions() override { return Finished(RestoreOutcome::NothingFound); }
 
     // "199.00 ₽" becomes "199 ₽"; any other shape stays as it is.
     static QString ReformatPrice(const QString& amountLabel);

@@ -19,7 +19,12 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds LongestRestore = 60s;
+constexpr Seconds LongestRestore = 15s; // what comes later is told by the subscription itself
+
+const char* NameForPlayers(StoreName store)
+{
+    return store == StoreName::AppStore ? "App Store" : "Google Play";
+}
 
 } // namespace
 
@@ -134,20 +139,33 @@ void ProfileScreen::restore()
 
 Task<> ProfileScreen::RestoreTransactions()
 {
-    const TaskSource<bool> restored;
+    const auto restoring = _purchasesService->RestorePurchases();
     {
         const LoadingCover cover(*_simpleLoadingScreen);
-        _purchasesService->RestorePurchases([restored](bool result) { restored.Finish(result); });
-        co_await SettledWithin(LongestRestore, restored.GetTask(), Life());
+        co_await SettledWithin(LongestRestore, restoring, Life());
     }
-    const auto outcome = restored.GetTask();
-    const bool isRestored = outcome.IsDone() && !outcome.IsFailed() && outcome.Result();
+    const bool isAnswered = restoring.IsDone() && !restoring.IsFailed();
+    ShowRestored(isAnswered ? restoring.Result() : RestoreOutcome::Failed);
+}
+
+void ProfileScreen::ShowRestored(RestoreOutcome outcome)
+{
     if (_restoreWidget)
-        co_return;
+        return;
     const auto text = [this](const char* key) { return _localizationManager->GetLocalizedValueWithoutAsync(key); };
-    _restoreWidget = &_restoreWidgetFactory->Create();
-    _restoreWidget->Init(text(isRestored ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation"),
-        text(isRestored ? "RetoreTransactions.Success" : "RetoreTransactions.Error"));
+    const auto show = [&](const char* header, const char* description) {
+        _restoreWidget = &_restoreWidgetFactory->Create();
+        _restoreWidget->Init(
+            text(header), text(description).replace("{0}", NameForPlayers(_appSettingsConfig->ReleaseStoreName)));
+    };
+    switch (outcome) {
+    case RestoreOutcome::Restored:
+        return show("Settings.Success.Exclamation", "RetoreTransactions.Success");
+    case RestoreOutcome::NothingFound:
+        return show("Resrart.Attention", "RetoreTransactions.Nothing");
+    case RestoreOutcome::Failed:
+        return show("Settings.Error.Exclamation", "RetoreTransactions.Error");
+    }
 }
 
 } // namespace Code

@@ -17,6 +17,7 @@ class ILocalizationManager;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
 class IPurchasesService;
+enum class RestoreOutcome;
 class ISubscriptionsService;
 
 // A page of the player's own: their number, what they have, and where gifts come from. What this build lacks isn't
@@ -71,6 +72,7 @@ private:
     bool CanRestore() const;
     Task<> ShowGalleryArt();
     Task<> RestoreTransactions();
+    void ShowRestored(RestoreOutcome outcome);
 
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IAccountService* _accountService = nullptr;

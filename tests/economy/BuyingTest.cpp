@@ -78,9 +78,9 @@ TEST_F(BuyingTest, ASilentServerIsAskedUntilItAnswersAndThePlayerIsTold)
         SCOPED_TRACE(int(fate));
         server.fate = [=](const RequestData&) { return fate; };
         game.Buy("donuts_30");
-        Pass(20s);
+        Pass(10s);
         EXPECT_TRUE(progress.IsCovered());
-        Pass(20s);
+        Pass(10s);
         EXPECT_FALSE(progress.IsCovered()) << "nobody waits longer";
         EXPECT_TRUE(progress.IsBusy("donuts_30")) << "nor pays again";
         EXPECT_THAT(game.popups.shown, ElementsAre("PurchaseProgress.Late"));
@@ -127,6 +127,30 @@ TEST_F(BuyingTest, WhatWasPaidWaitsForItsBuyerUnlessTheyAreGoneForGood)
     EXPECT_TRUE(books.sales[0].isConfirmed);
     EXPECT_EQ(server.PlayerOf("vera").balance.donuts, 100);
     EXPECT_EQ(server.PlayerOf("lev").balance.donuts, 130);
+}
+
+TEST_F(BuyingTest, ThereIsNothingToRestoreOnlyWhereTheStoreHasNothing)
+{
+    const struct
+    {
+        const char* bought;
+        Fate fate;
+        RestoreOutcome outcome;
+    } cases[] = {
+        {"donuts_30", Fate::Answered, RestoreOutcome::NothingFound},
+        {"premium_30", Fate::Answered, RestoreOutcome::Restored},
+        {"premium_30", Fate::Refused, RestoreOutcome::Failed},
+        {"premium_30", Fate::Lost, RestoreOutcome::Failed},
+    };
+    for (const auto& [bought, fate, outcome] : cases) {
+        SCOPED_TRACE(testing::Message() << bought << " " << int(fate));
+        books.sales = {{"order 0", bought, "vera", true, true}};
+        server.fate = [fate = fate](const RequestData&) { return fate; };
+        const auto restoring = Start().Get<IPurchasesService>().RestorePurchases();
+        Pass(20s);
+        ASSERT_TRUE(restoring.IsDone());
+        EXPECT_EQ(restoring.Result(), outcome);
+    }
 }
 
 TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)

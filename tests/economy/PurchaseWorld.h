@@ -27,10 +27,14 @@ struct StoreBooks
     StoreOrder Order(const Sale& sale) const
     {
         const auto payload = R"({\"productId\":\")" + sale.product + R"(\"})";
+        PurchasedProduct product{sale.product, {}};
+        if (sale.product.startsWith("premium"))
+            product.Subscription = StoreSubscription{.IsSubscribed = true};
         return {.TransactionId = sale.id,
             .Receipt = R"({"Store":"GooglePlay","Payload":")" + payload + R"("})",
             .AccountMark = sale.buyer,
-            .Items = {sale.product}};
+            .Items = {sale.product},
+            .PurchasedProducts = {product}};
     }
 };
 

@@ -199,6 +199,20 @@ TEST_F(RuStoreTest, WhatIsPaidAfterTheGameHasDiedComesWithTheNextStart)
     EXPECT_EQ(readAgain, QStringList("donuts_30 credited"));
 }
 
+TEST_F(RuStoreTest, OfTwoSheetsThatWereOpenWhenTheGameDiedNeitherStaysBusy)
+{
+    store.sheet = 24h;
+    const Purse before{.Donuts = 100};
+    std::vector<RuStorePurchasesService::Purchase> open{{"donuts_30", "vera", before}, {"donuts_90", "vera", before}};
+    preferences.SetString("rustore_purchases", QString::fromUtf8(Json::Write(open)));
+    service.BeginPlayer();
+    for (const auto& purchase : open)
+        EXPECT_TRUE(progress.IsBusy(purchase.InnerId));
+    Pass(40s);
+    for (const auto& purchase : open)
+        EXPECT_FALSE(progress.IsBusy(purchase.InnerId)) << purchase.InnerId.toStdString();
+}
+
 TEST_F(RuStoreTest, APackIsOnSaleAgainThoughItsCreditWentUnseen)
 {
     store.isLeft = false;
