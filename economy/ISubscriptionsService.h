@@ -47,6 +47,8 @@ public:
     virtual const SubscriptionInfo& Info() const = 0;
     // Whether it may be offered to this player.
     virtual const Observable<bool>& SubscriptionAvailable() const = 0;
+    // The same for the store of this build: whether a way there leads to one that this player can buy.
+    virtual bool IsOnSale() const = 0;
 
     // Reads it anew, then the account. Two seconds later unless `isWarm`; with `isWaitActiveResponse` each second until
     // the server tells of a subscription, which only the token ends. Fails without an answer that can be read.
@@ -55,7 +57,8 @@ public:
     // The same for whoever doesn't wait: one after the other.
     virtual void LoadDataAndCheckStore(bool isWaitActiveResponse = false) = 0;
 
-    // Ends or resumes the payments for a subscription from the web shop. What came of it tells the next reading.
+    // Ends or resumes the payments for a subscription from the web shop. Fails unless the server says that it has; then
+    // what came of it tells the next reading.
     virtual Task<> CancelYookassaSubscription() = 0;
     virtual Task<> UncancelYookassaSubscription() = 0;
     // The subscriber's free outfit has been taken.

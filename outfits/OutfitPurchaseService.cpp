@@ -132,7 +132,9 @@ Task<bool> OutfitPurchaseService::OfferSubscription()
                      .AddContent("Store.OutfitWithSubscription1")
                      .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2")
                      .WithTopCloseButton();
-    if (!co_await Ask(popup, "MenuWidget.ToShop.Exclamation"))
+    const bool isOnSale = _subscriptions->IsOnSale();
+    const bool isAgreed = co_await Ask(popup, isOnSale ? "MenuWidget.ToShop.Exclamation" : "GameUpdateWidget.Ok");
+    if (!isOnSale || !isAgreed)
         co_return false;
     co_return OpenStore(StoreButtonType::Subscriptions);
 }

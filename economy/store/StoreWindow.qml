@@ -15,6 +15,8 @@ CanvasGroup {
     readonly property alias banner: banner
     readonly property alias others: others
 
+    readonly property bool isSoldByServer: tab === 8 // for the player's stars
+
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     readonly property real head: 372
     readonly property var packs: ({
@@ -60,7 +62,7 @@ CanvasGroup {
             spacing: Theme.space.l
 
             GameText {
-                visible: store.isAway
+                visible: store.isAway && !store.isSoldByServer
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: Localisation.text("Store.Away")

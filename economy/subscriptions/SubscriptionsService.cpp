@@ -24,7 +24,7 @@ const QString PURCHASED_KEY = "subscirption_purchased_key";
 const QString LAST_ANSWER_KEY = "subscription_last_answer";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
-constexpr Seconds CoveredConfirmation = 25s;  // meanwhile the store can't be touched
+constexpr Seconds CoveredConfirmation = 12s;  // meanwhile the store can't be touched
 
 struct LastAnswer
 {
@@ -113,6 +113,12 @@ void SubscriptionsService::SetOpen(bool isOpen)
 {
     _isOpen = isOpen;
     _subscriptionAvailable = isOpen && _remainSeconds >= 0; // nobody is to pay for a second one
+}
+
+bool SubscriptionsService::IsOnSale() const
+{
+    return _subscriptionAvailable && !_subscriptionStatus &&
+           !_settings->PlansIn(_appSettings->ReleaseStoreName).empty();
 }
 
 Task<> SubscriptionsService::LoadForMenu()
@@ -267,14 +273,15 @@ Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
 
 Task<> SubscriptionsService::CancelYookassaSubscription()
 {
-    return ChangeRenewal(CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX);
+    return ChangeRenewal(CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX, false);
 }
 Task<> SubscriptionsService::UncancelYookassaSubscription()
 {
-    return ChangeRenewal(UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX);
+    return ChangeRenewal(UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX, true);
 }
 
-Task<> SubscriptionsService::ChangeRenewal(const char* path)
+// The server's yes counts, whenever the status can be read.
+Task<> SubscriptionsService::ChangeRenewal(const char* path, bool isProlonged)
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path);
     request.IsResendAfterError = false;
@@ -282,6 +289,9 @@ Task<> SubscriptionsService::ChangeRenewal(const char* path)
     const auto response = co_await _requestService->SendWebRequest(std::move(request));
     if (!response.IsCompleted())
         throw std::runtime_error(QString("%1 was answered %2").arg(path).arg(response.ResponseCode).toStdString());
+    _info.IsCanceledForOnlineStore = !isProlonged;
+    _info.Prolong = isProlonged;
+    LoadDataAndCheckStore(false);
 }
 
 } // namespace Code

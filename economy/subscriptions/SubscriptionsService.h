@@ -37,6 +37,7 @@ public:
     const Observable<bool>& IsTold() const override { return _isTold; }
     const SubscriptionInfo& Info() const override { return _info; }
     const Observable<bool>& SubscriptionAvailable() const override { return _subscriptionAvailable; }
+    bool IsOnSale() const override;
 
     Task<> LoadDataAndCheckStoreAsync(bool isWaitActiveResponse, bool isWarm, std::stop_token stop) override;
     void LoadDataAndCheckStore(bool isWaitActiveResponse) override;
@@ -70,7 +71,7 @@ private:
     void RememberSubscribed();
     Task<> ProcessQueueAsync();
     Task<> CheckStore();
-    Task<> ChangeRenewal(const char* path);
+    Task<> ChangeRenewal(const char* path, bool isProlonged);
 
     IRequestService* _requestService = nullptr;
     IAppServerService* _appServerService = nullptr;

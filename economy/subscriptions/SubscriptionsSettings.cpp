@@ -29,4 +29,13 @@ bool SubscriptionsSettings::IsSubscription(const QString& innerProductId) const
     return std::ranges::count(Items, innerProductId, &SubscriptionData::InnerProductId) > 0;
 }
 
+QList<int> SubscriptionsSettings::PlansIn(StoreName store) const
+{
+    QList<int> plans;
+    for (const auto& plan : Items)
+        if (std::ranges::count(plan.FromStorres, store))
+            plans << plan.Id;
+    return plans;
+}
+
 } // namespace Code

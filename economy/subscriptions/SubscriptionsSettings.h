@@ -3,6 +3,8 @@
 #include "core/AppSettingsConfig.h"
 #include "platform/services/IMobileStore.h"
 
+#include <QList>
+
 #include <map>
 #include <vector>
 
@@ -55,6 +57,7 @@ struct SubscriptionsSettings
     // Throws when there is none.
     const SubscriptionData& GetById(int id) const;
     bool IsSubscription(const QString& innerProductId) const;
+    QList<int> PlansIn(StoreName store) const;
 };
 BOOST_DESCRIBE_STRUCT(SubscriptionsSettings, (), (Items, DefaultSubscriptionId, AdvantagesStrings))
 

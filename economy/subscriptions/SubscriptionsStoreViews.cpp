@@ -25,13 +25,9 @@ void SubscriptionsStoreViews::Awake()
 
 QList<int> SubscriptionsStoreViews::Plans() const
 {
-    QList<int> plans;
     if (!_subscriptionsService->SubscriptionAvailable()) // what is paid would bring nothing
-        return plans;
-    for (const auto& plan : _settings->Items)
-        if (std::ranges::count(plan.FromStorres, _appSettings->ReleaseStoreName))
-            plans << plan.Id;
-    return plans;
+        return {};
+    return _settings->PlansIn(_appSettings->ReleaseStoreName);
 }
 
 QStringList SubscriptionsStoreViews::Advantages() const

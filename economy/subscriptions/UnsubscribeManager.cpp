@@ -4,13 +4,18 @@
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "platform/AppLife.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 
 #include <QScopeGuard>
 
 namespace Code {
 
 namespace {
-}
+
+constexpr Seconds LongestCover = 10s; // what comes later counts when it comes
+
+} // namespace
 
 void UnsubscribeManager::Construct(ISubscriptionsService& subscriptionsService, SubscriptionPages& pages, AppLife& life,
     WebBrowserScreen::Factory& webBrowserFactory, WarningWidget::Factory& warningWidgetFactory,
@@ -96,9 +101,20 @@ Task<bool> UnsubscribeManager::Ask(SubscriptionQuestion& question)
 Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
 {
     const LoadingCover cover(*_loadingScreen);
-    co_await OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
-                                   : _subscriptionsService->UncancelYookassaSubscription());
-    co_await _subscriptionsService->LoadDataAndCheckStoreAsync();
+    const auto patience = StopAfter(LongestCover, Life());
+    co_await SettledWithin(
+        LongestCover, OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
+                                            : _subscriptionsService->UncancelYookassaSubscription()));
+    if (IsCancelled() != isCancelling) // the server may have done it all the same
+        co_await ReadStatus(patience);
+}
+
+Task<> UnsubscribeManager::ReadStatus(std::stop_token patience)
+{
+    const auto reading = _subscriptionsService->LoadDataAndCheckStoreAsync(false, false, patience);
+    co_await Settled(reading);
+    if (reading.IsFailed())
+        _subscriptionsService->LoadDataAndCheckStore();
 }
 
 Task<> UnsubscribeManager::VisitStore()
@@ -122,7 +138,7 @@ Task<> UnsubscribeManager::VisitStore()
     if (_open)
         _open->Close();
     const LoadingCover cover(*_loadingScreen);
-    co_await _subscriptionsService->LoadDataAndCheckStoreAsync();
+    co_await ReadStatus(StopAfter(LongestCover, Life()));
 }
 
 } // namespace Code

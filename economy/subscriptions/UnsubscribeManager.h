@@ -47,6 +47,8 @@ private:
     Task<bool> Ask(SubscriptionQuestion& question);
     Task<> ChangeInWebShop(bool isCancelling);
     Task<> VisitStore();
+    // Goes on behind the player when it takes long.
+    Task<> ReadStatus(std::stop_token patience);
 
     SimpleLoadingScreen* _loadingScreen = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;

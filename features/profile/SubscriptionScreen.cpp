@@ -66,7 +66,7 @@ QStringList SubscriptionScreen::Advantages() const
 }
 bool SubscriptionScreen::HasPlans() const
 {
-    return !IsActive() && _subscriptionsService->SubscriptionAvailable().Value();
+    return _subscriptionsService->IsOnSale();
 }
 
 bool SubscriptionScreen::HasStore() const

@@ -192,6 +192,7 @@ SubscriptionScreenBehaviour {
 
             UnsubscribeManager {
                 _loadingScreen: waiting
+                onChanged: screen.changed()
             }
         }
 

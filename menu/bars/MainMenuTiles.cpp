@@ -45,7 +45,7 @@ void MainMenuTiles::ChangeButtonStatus()
     const bool isSubscribed = _subscriptionsService && _subscriptionsService->IsSubscriptionActive();
     _tiles.clear();
     const bool hasStore = _mainMenuScreensManager->CanOpen(ScreenName::Store);
-    if (hasStore && _subscriptionsOffer && _subscriptionsService->SubscriptionAvailable() && !isSubscribed)
+    if (hasStore && _subscriptionsOffer && _subscriptionsService->IsOnSale())
         _tiles << "Subscription";
     if (isRush)
         _tiles << "GoldRush";

@@ -8,6 +8,7 @@
 #include "platform/Text.h"
 #include "save/ISlotsService.h"
 #include "ui/kit/Theme.h"
+#include "ui/screens/IMainMenuScreensManager.h"
 
 namespace Code {
 
@@ -54,12 +55,13 @@ private:
 
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
     IPopupBuilderService& popupBuilderService, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
-    StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
+    IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
     _slotsService = &slotsService;
     _subscriptionsService = subscriptionsService;
+    _screens = screens;
     _storyRestart = storyRestart;
     _editSlotWidgetFactory = &editSlotWidgetFactory;
 }
@@ -289,7 +291,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
         popup.AddButton(
             FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
-    if (!_subscriptionsService || !_subscriptionsService->IsSubscriptionActive())
+    if (_subscriptionsService && _subscriptionsService->IsOnSale() && _screens && _screens->CanOpen(ScreenName::Store))
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",
             {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled},
             choose(Way::Subscription));
@@ -307,17 +309,26 @@ LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& 
 
 Task<> SlotViewsController::InvokePurchaseAsync()
 {
+    const auto buying = _slotsService->BuySlotAsync(_storyId);
+    co_await SettledWithin(Patience, buying, Life());
+    if (!buying.IsDone()) {
+        Forget(ShowLater(Settled(buying)));
+        Forget(NewSimpleOkPopup(*_popupBuilderService, "Purchase.Late.Header", "UnlockSlotWidget.Late",
+            "GameUpdateWidget.Ok", "UnlockSlotWidget.Late")
+                   .CreateAndShow(Life()));
+        co_return;
+    }
     auto result = SlotPurchaseResult::Failed;
     try {
-        result = co_await _slotsService->BuySlotAsync(_storyId);
+        result = co_await buying;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         Log::Error(QString("buying a slot of story %1: %2").arg(_storyId).arg(error.what()));
     }
-    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     if (result == SlotPurchaseResult::Failed)
         Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
+    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
 }
 
 } // namespace Code

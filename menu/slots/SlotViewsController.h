@@ -8,6 +8,7 @@
 namespace Code {
 
 class ILocalizationManager;
+class IMainMenuScreensManager;
 class ISlotsService;
 class ISubscriptionsService;
 class StoryRestart;
@@ -41,8 +42,8 @@ public:
     Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
 
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
-        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, StoryRestart* storyRestart,
-        EditSlotWidget::Factory& editSlotWidgetFactory);
+        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
+        StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
 
     void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
@@ -86,6 +87,7 @@ private:
     IPopupBuilderService* _popupBuilderService = nullptr;
     ISlotsService* _slotsService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
+    IMainMenuScreensManager* _screens = nullptr;
     StoryRestart* _storyRestart = nullptr;
     EditSlotWidget::Factory* _editSlotWidgetFactory = nullptr;
 

@@ -18,6 +18,7 @@ struct FakeSubscriptions : ISubscriptionsService
     const Observable<bool>& IsTold() const override { return isTold; }
     const SubscriptionInfo& Info() const override { return info; }
     const Observable<bool>& SubscriptionAvailable() const override { return isAvailable; }
+    bool IsOnSale() const override { return isAvailable && !isActive; }
     Task<> LoadDataAndCheckStoreAsync(bool, bool, std::stop_token) override
     {
         LoadDataAndCheckStore(false);

@@ -10,11 +10,13 @@
 namespace Code {
 
 void GoldRushMenuWidget::Construct(IMainMenuScreensManager& mainMenuScreensManager,
-    ILocalizationManager& localizationManager, ISubscriptionsService& subscriptionsService)
+    ILocalizationManager& localizationManager, ISubscriptionsService& subscriptionsService,
+    GoldRushService& goldRushService)
 {
     _mainMenuScreensManager = &mainMenuScreensManager;
     _localizationManager = &localizationManager;
     _subscriptionsService = &subscriptionsService;
+    _goldRushService = &goldRushService;
 }
 
 void GoldRushMenuWidget::Awake()
@@ -24,6 +26,9 @@ void GoldRushMenuWidget::Awake()
     for (const auto* state :
         {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->SubscriptionAvailable()})
         _changes += state->Watch([this](bool) { emit subscriptionChanged(); });
+    for (const auto* seconds : {&_goldRushService->RemainSeconds(), &_goldRushService->RemainSecondsPremium()})
+        _changes += seconds->Watch([this](double) { emit rushChanged(); });
+    _changes += _goldRushService->OnStatusChanged.Subscribe([this] { emit rushChanged(); });
     show(_localizationManager->CurrentLocaleCode());
 }
 
@@ -37,8 +42,20 @@ Task<> GoldRushMenuWidget::SetTitleSprite(QString locale)
 
 bool GoldRushMenuWidget::CanSubscribe() const
 {
-    return _mainMenuScreensManager->CanOpen(ScreenName::Store) && _subscriptionsService->SubscriptionAvailable() &&
-           !_subscriptionsService->IsSubscriptionActive();
+    return _mainMenuScreensManager->CanOpen(ScreenName::Store) && _subscriptionsService->IsOnSale();
+}
+
+bool GoldRushMenuWidget::IsForAll() const
+{
+    return _goldRushService->IsBaseGoldRushAvailable();
+}
+bool GoldRushMenuWidget::IsForSubscribers() const
+{
+    return _goldRushService->IsPremiumGoldRushAvailable();
+}
+bool GoldRushMenuWidget::IsLongerForSubscribers() const
+{
+    return IsForSubscribers() && _goldRushService->RemainSecondsPremium() > _goldRushService->RemainSeconds();
 }
 
 void GoldRushMenuWidget::OnClickBuyButton()

@@ -22,29 +22,37 @@ class GoldRushMenuWidget : public PopupWidget
     QML_NAMED_ELEMENT(GoldRushMenuWidgetBehaviour)
     Q_PROPERTY(QImage title MEMBER _title NOTIFY titleChanged)
     Q_PROPERTY(bool canSubscribe READ CanSubscribe NOTIFY subscriptionChanged)
+    Q_PROPERTY(bool isForAll READ IsForAll NOTIFY rushChanged)
+    Q_PROPERTY(bool isForSubscribers READ IsForSubscribers NOTIFY rushChanged)
+    Q_PROPERTY(bool isLongerForSubscribers READ IsLongerForSubscribers NOTIFY rushChanged)
 public:
     struct Factory : UIFactory<GoldRushMenuWidget>
     {
     };
     void Construct(IMainMenuScreensManager& mainMenuScreensManager, ILocalizationManager& localizationManager,
-        ISubscriptionsService& subscriptionsService);
+        ISubscriptionsService& subscriptionsService, GoldRushService& goldRushService);
 
     Q_INVOKABLE void OnClickBuyButton();
 
 signals:
     void titleChanged();
     void subscriptionChanged();
+    void rushChanged();
 
 protected:
     void Awake() override;
 
 private:
     bool CanSubscribe() const;
+    bool IsForAll() const;
+    bool IsForSubscribers() const;
+    bool IsLongerForSubscribers() const;
     Task<> SetTitleSprite(QString locale);
 
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
+    GoldRushService* _goldRushService = nullptr;
     QImage _title;
     Subscriptions _changes;
     Routine _drawing;

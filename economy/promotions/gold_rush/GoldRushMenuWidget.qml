@@ -17,7 +17,9 @@ GoldRushMenuWidgetBehaviour {
         property string icon
         property string text
         property bool isPremium
+        property bool isOn
 
+        visible: isOn && !time.hasStopped
         width: 432
         height: 114
         radius: Theme.radius.tile
@@ -43,6 +45,7 @@ GoldRushMenuWidgetBehaviour {
             }
 
             GoldRushTimeView {
+                id: time
                 isPremium: clock.isPremium
             }
         }
@@ -50,7 +53,7 @@ GoldRushMenuWidgetBehaviour {
 
     PopupPage {
         id: page
-        panelHeight: widget.canSubscribe ? 1245 : 1050
+        panelHeight: 834 + (clocks.width > 0 ? 216 : 48) + (widget.canSubscribe ? 195 : 0)
         onClosed: widget.Close()
 
         Picture {
@@ -70,26 +73,29 @@ GoldRushMenuWidgetBehaviour {
             anchors.horizontalCenter: parent.horizontalCenter
             y: 726
             width: 768
-            text: Localisation.text("GoldRushMenuWidget.Description")
+            text: Localisation.text("GoldRushMenuWidget.Description." + (!widget.isForAll ? "Premium" : widget.isLongerForSubscribers ? "Longer" : "ForAll"))
             size: 38
             color: Theme.colour.milk
             horizontalAlignment: Text.AlignHCenter
         }
 
         Row {
-            x: Theme.frame.margin
+            id: clocks
+            anchors.horizontalCenter: parent.horizontalCenter
             y: 882
             spacing: 24
 
             Clock {
                 icon: "clock"
                 text: Localisation.text("GoldRushMenuWidget.ForAll")
+                isOn: widget.isForAll
             }
 
             Clock {
                 icon: "crown"
                 text: Localisation.text("GoldRushMenuWidget.Premium")
                 isPremium: true
+                isOn: widget.isForSubscribers
             }
         }
 
@@ -97,7 +103,7 @@ GoldRushMenuWidgetBehaviour {
             objectName: "subscribe"
             visible: widget.canSubscribe
             x: Theme.frame.margin
-            y: 1050
+            y: page.panelHeight - 195
             width: parent.width - 2 * x
             height: 144
             kind: "porcelain"

@@ -49,13 +49,12 @@ void GoldRushService::Initialize()
 
 bool GoldRushService::IsGoldRushCanBeOpened() const
 {
-    return _last && (_last->golden_rush || _last->golden_rush_premium);
+    return IsBaseGoldRushAvailable() || IsPremiumGoldRushAvailable();
 }
 
 bool GoldRushService::IsGoldRushAvailableNow() const
 {
-    return _last &&
-           (_last->golden_rush || (_last->golden_rush_premium && _subscriptionsService->IsSubscriptionActive()));
+    return IsBaseGoldRushAvailable() || (IsPremiumGoldRushAvailable() && _subscriptionsService->IsSubscriptionActive());
 }
 
 bool GoldRushService::IsGoldRushLongEnough() const

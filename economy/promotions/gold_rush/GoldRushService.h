@@ -41,6 +41,8 @@ public:
 
     const Observable<double>& RemainSeconds() const { return _remainSeconds; }
     const Observable<double>& RemainSecondsPremium() const { return _remainSecondsPremium; }
+    bool IsBaseGoldRushAvailable() const { return _last && _last->golden_rush; }
+    bool IsPremiumGoldRushAvailable() const { return _last && _last->golden_rush_premium; }
     // Whether it is for this player, as they are now.
     bool IsGoldRushAvailableNow() const;
 

@@ -1,5 +1,6 @@
 #include "economy/promotions/gold_rush/GoldRushStoryWidget.h"
 
+#include "economy/ISubscriptionsService.h"
 #include "economy/promotions/TimeLeft.h"
 #include "economy/promotions/gold_rush/GoldRushService.h"
 #include "economy/store/IStoreService.h"
@@ -10,9 +11,14 @@ namespace Code {
 void GoldRushStoryWidget::Awake()
 {
     _subscriptions += _goldRushService->RemainSecondsPremium().Watch([this](double seconds) {
-        _time = FormatHours(qint64(seconds * 1000));
+        _time = seconds > 0 ? FormatHours(qint64(seconds * 1000)) : "";
         emit timeChanged();
     });
+}
+
+bool GoldRushStoryWidget::CanSubscribe() const
+{
+    return _storeService && _storeService->IsEnableStore() && _subscriptionsService->IsOnSale();
 }
 
 // It stays beneath the store, for the story waits until it has gone.

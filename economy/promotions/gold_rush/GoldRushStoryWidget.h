@@ -7,20 +7,24 @@ namespace Code {
 
 class GoldRushService;
 class IStoreService;
+class ISubscriptionsService;
 
 // In a story: what was tapped on costs nothing today, but only for subscribers.
 class GoldRushStoryWidget : public PopupWidget
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(GoldRushStoryWidgetBehaviour)
-    Q_PROPERTY(QString time MEMBER _time NOTIFY timeChanged)
+    Q_PROPERTY(QString time MEMBER _time NOTIFY timeChanged) // empty when nobody knows it
+    Q_PROPERTY(bool canSubscribe READ CanSubscribe CONSTANT)
 public:
     struct Factory : UIElementFactory<GoldRushStoryWidget>
     {
     };
-    void Construct(GoldRushService& goldRushService, IStoreService* storeService)
+    void Construct(
+        GoldRushService& goldRushService, ISubscriptionsService& subscriptionsService, IStoreService* storeService)
     {
         _goldRushService = &goldRushService;
+        _subscriptionsService = &subscriptionsService;
         _storeService = storeService;
     }
 
@@ -33,7 +37,10 @@ protected:
     void Awake() override;
 
 private:
+    bool CanSubscribe() const;
+
     GoldRushService* _goldRushService = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
     IStoreService* _storeService = nullptr;
     QString _time;
     Subscriptions _subscriptions;

@@ -45,7 +45,7 @@ GoldRushStoryWidgetBehaviour {
             GameText {
                 width: parent.width
                 bottomPadding: 18
-                text: Localisation.text("GoldRushStoryWidget.Description") + " " + widget.time + "."
+                text: widget.time ? Localisation.text("GoldRushStoryWidget.Description") + " " + widget.time + "." : Localisation.text("GoldRushMenuWidget.Description.Premium")
                 size: 38
                 color: Theme.colour.milk
                 horizontalAlignment: Text.AlignHCenter
@@ -53,6 +53,7 @@ GoldRushStoryWidgetBehaviour {
 
             GameButton {
                 objectName: "subscribe"
+                visible: widget.canSubscribe
                 width: parent.width
                 kind: "porcelain"
                 icon: "crown"

@@ -6,7 +6,7 @@ namespace Code {
 
 class GoldRushService;
 
-// How long a rush still lasts: "26:14:30". One that is over says so.
+// How long a rush still lasts: "26:14:30", unless nobody knows.
 class GoldRushTimeView : public BaseTimerView
 {
     Q_OBJECT

@@ -11,6 +11,6 @@ GoldRushTimeViewBehaviour {
     GameText {
         id: time
         look: Theme.type.figure
-        color: view.hasStopped ? Theme.colour.dust : Theme.colour.milk
+        color: Theme.colour.milk
     }
 }

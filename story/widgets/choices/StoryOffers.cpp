@@ -2,6 +2,7 @@
 
 #include "economy/FailedPayments.h"
 #include "economy/IInGamePurchasesService.h"
+#include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
@@ -16,7 +17,7 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
-    IGoldRushService* goldRushService)
+    IGoldRushService* goldRushService, ISubscriptionsService* subscriptionsService)
 {
     _screen = &screen;
     _steps = &steps;
@@ -26,15 +27,28 @@ void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRec
     _failedPayments = &failedPayments;
     _store = &store;
     _goldRushService = goldRushService;
+    _subscriptionsService = subscriptionsService;
 }
 
 void StoryOffers::Initialize()
 {
-    if (!_goldRushService)
-        return;
-    const auto refresh = [this] { IsGoldRush = _goldRushService->IsGoldRushCanBeOpened(); };
-    _rushes = _goldRushService->OnStatusChanged.Subscribe(refresh);
-    refresh();
+    if (_goldRushService)
+        _rushes += _goldRushService->OnStatusChanged.Subscribe([this] { ShowPrices(_areFullPrices); });
+    if (_subscriptionsService)
+        _rushes += _subscriptionsService->SubscriptionStatus().Watch(
+            [this](bool isActive) { ShowPrices(_areFullPrices && !isActive); });
+}
+
+void StoryOffers::Begin(const SlideModel& slide)
+{
+    const bool isSame = std::exchange(_slideId, slide.id) == slide.id;
+    ShowPrices(_areFullPrices && isSame);
+}
+
+void StoryOffers::ShowPrices(bool areFull)
+{
+    _areFullPrices = areFull;
+    IsGoldRush = !areFull && _goldRushService && _goldRushService->IsGoldRushCanBeOpened();
 }
 
 // Whoever pays with points sees them fall before the page turns.
@@ -90,7 +104,7 @@ Task<Payment> StoryOffers::Pay(PriceKind currency, bool isSold, std::function<Ta
     }
     const auto payment = co_await taking;
     if (isRush && payment.Result == PaymentResult::PriceChanged)
-        IsGoldRush = false;
+        ShowPrices(true);
     if (payment.Result != PaymentResult::Owned)
         co_await SayWhyNot(payment.Result, currency);
     co_return payment;
@@ -103,7 +117,7 @@ Task<bool> StoryOffers::IsStillGoldRush()
     const auto answer = co_await _goldRushService->CheckGoldenRushStatusFromStory(Life());
     cover.reset();
     if (answer == GoldRush::Off) {
-        IsGoldRush = false;
+        ShowPrices(true);
         co_await _goldRushService->WaitForExplanation();
     }
     if (answer == GoldRush::Unknown)

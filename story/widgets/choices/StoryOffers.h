@@ -14,6 +14,7 @@ struct OpenStory;
 class IGoldRushService;
 class IInGamePurchasesService;
 class IStoryScreen;
+class ISubscriptionsService;
 class StoryStore;
 
 // What the player sees of taking a choice or an item. Who can't have it stays where they are and is told why.
@@ -23,7 +24,7 @@ public:
     ~StoryOffers() override { Dispose(); }
     void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
-        IGoldRushService* goldRushService);
+        IGoldRushService* goldRushService, ISubscriptionsService* subscriptionsService);
     void Initialize() override;
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -31,11 +32,16 @@ public:
     // Prices in donuts are struck through: whoever takes it now has it for nothing.
     Observable<bool> IsGoldRush;
 
+    // Whoever shows what the slide offers says so first. Where the player was told that the rush isn't for them, the
+    // full prices stay until the slide is left, or until they subscribe.
+    void Begin(const SlideModel& slide);
+
     // Owned: it counts, and its slide can be shown.
     Task<Payment> Take(Shared<SlideModel> slide, ChoiceModel choice);
     Task<Payment> Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name);
 
 private:
+    void ShowPrices(bool areFull);
     void ThrowIfHeld() const;
     Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isSold, std::function<Task<Payment>(bool)> step);
     Task<bool> IsStillGoldRush();
@@ -49,7 +55,10 @@ private:
     FailedPayments* _failedPayments = nullptr;
     StoryStore* _store = nullptr;
     IGoldRushService* _goldRushService = nullptr;
-    Subscription _rushes;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    int _slideId = 0;
+    bool _areFullPrices = false;
+    Subscriptions _rushes;
     std::stop_source _life;
 };
 

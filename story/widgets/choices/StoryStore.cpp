@@ -1,5 +1,6 @@
 #include "story/widgets/choices/StoryStore.h"
 
+#include "economy/ISubscriptionsService.h"
 #include "server/AnalyticsEvent.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -7,10 +8,12 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-void StoryStore::Construct(IStoryScreen& screen, IStoreService* storeService)
+void StoryStore::Construct(
+    IStoryScreen& screen, IStoreService* storeService, ISubscriptionsService* subscriptionsService)
 {
     _screen = &screen;
     _storeService = storeService;
+    _subscriptionsService = subscriptionsService;
 }
 
 bool StoryStore::Open(StoreButtonType tab)
@@ -31,7 +34,7 @@ bool StoryStore::Open(StoreButtonType tab)
 
 void StoryStore::OfferSubscription(PopupBuilder& popup)
 {
-    if (!IsThere())
+    if (!IsThere() || !_subscriptionsService || !_subscriptionsService->IsOnSale())
         return;
     popup.AddButton("Rewind.BuySubscription",
         {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled},

@@ -6,20 +6,21 @@
 
 namespace Code {
 
+class ISubscriptionsService;
 class PopupBuilder;
 
 // The store as it opens over the story, which rests meanwhile.
 class StoryStore
 {
 public:
-    void Construct(IStoryScreen& screen, IStoreService* storeService);
+    void Construct(IStoryScreen& screen, IStoreService* storeService, ISubscriptionsService* subscriptionsService);
 
     Event<> ClosedEvent;
 
     bool IsThere() const { return _storeService && _storeService->IsEnableStore(); }
     // False when there is none.
     bool Open(StoreButtonType tab);
-    // To a popup that tells what subscribers have; nothing when there is no store.
+    // To a popup that tells what subscribers have; nothing when none is on sale.
     void OfferSubscription(PopupBuilder& popup);
     // Where that currency is sold.
     bool OpenFor(StoryCurrencyPanel::CurrencyType currency);
@@ -27,6 +28,7 @@ public:
 private:
     IStoryScreen* _screen = nullptr;
     IStoreService* _storeService = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
     StoryHold _hold;
     Subscription _closing;
 };

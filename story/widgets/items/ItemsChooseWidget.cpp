@@ -42,6 +42,7 @@ void ItemsChooseWidget::Awake()
     _bottomWidgetAnimator->MoveDownImmediately();
     _subscriptions += _leftButton->Clicked.Subscribe([this] { SelectItem((_index + Count() - 1) % Count()); });
     _subscriptions += _rightButton->Clicked.Subscribe([this] { SelectItem((_index + 1) % Count()); });
+    _offers->Begin(*_slide);
     _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
     _subscriptions += _chooseButton->Clicked.Subscribe([this] { Forget(ChooseAsync()); });
 }

@@ -44,6 +44,7 @@ void ReplicaWidget::Awake()
     SetupReplica();
     emit changed();
     _phrase->SetText(StringExtention::Parse(_args.Model.Text));
+    _offers->Begin(*_args.Slide);
     CreateChoicesWidgets();
     StartClock();
     Forget(ShowCurrencies());

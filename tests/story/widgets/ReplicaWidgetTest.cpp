@@ -143,7 +143,7 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         rush = one.rush;
-        OnStatusChanged();
+        ++slide->id;
         answer = {one.answer, 15};
         asked.clear();
         screen.shown.clear();
@@ -157,7 +157,7 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
     }
     // It has just ended, and its service says so: the next tap pays what the button then shows.
     rush = GoldRush::On;
-    OnStatusChanged();
+    ++slide->id;
     answer = {};
     auto& line = Open({MakeChoice(1, 15)});
     auto* button = line.findChild<ChooseWidget*>();
@@ -202,6 +202,32 @@ TEST_F(ReplicaWidgetTest, WhatAnAnswerSaysIsReportedWithoutTheNameThatThePlayerT
     Tap(Open({app->Get<SlideTexts>().Translate(choice)}), 0);
     StepFor(1s);
     EXPECT_THAT(metrica.last.toStdString(), AllOf(HasSubstr("&& goes"), Not(HasSubstr("Vera"))));
+}
+
+TEST_F(ReplicaWidgetTest, WhereTheRushWasRefusedTheFullPriceStaysUntilTheSlideIsLeftOrThePlayerSubscribes)
+{
+    const auto isStruckThrough = [this] {
+        return Open({MakeChoice(1, 15)}).findChild<ChooseWidget*>()->property("strucken").toBool();
+    };
+    const auto refuse = [&] {
+        rush = GoldRush::On;
+        OnStatusChanged();
+        auto& line = Open({MakeChoice(1, 15)});
+        rush = GoldRush::Off;
+        Tap(line, 0);
+        StepFor(1s);
+        rush = GoldRush::On; // prolonged, or for subscribers
+        OnStatusChanged();
+    };
+    slide->id = 1;
+    refuse();
+    EXPECT_FALSE(isStruckThrough()) << "shown anew";
+    slide->id = 2;
+    EXPECT_TRUE(isStruckThrough());
+    refuse();
+    EXPECT_FALSE(isStruckThrough());
+    subscriptions.isActive = true;
+    EXPECT_TRUE(isStruckThrough());
 }
 
 TEST_F(ReplicaWidgetTest, ATimedChoiceTakesItselfButNotWhileTheStoryIsCovered)

@@ -15,6 +15,7 @@
 #include "tests/story/FakePurchases.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/story/FakeStoryScreen.h"
+#include "tests/support/FakeSubscriptions.h"
 #include "tests/ui/ScreenFixture.h"
 #include "wardrobe/WardrobeBindings.h"
 
@@ -30,6 +31,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     Preferences preferences{""};
     Payment answer;
     GoldRush rush = GoldRush::Off;
+    FakeSubscriptions subscriptions;
     std::vector<int> asked; // prices
     std::shared_ptr<SlideModel> slide = std::make_shared<SlideModel>();
 
@@ -51,6 +53,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
         app->BindInstance<FakeStoryScreen, IStoryScreen>(screen);
         app->BindInstance<IPaymentService>(*this);
         app->BindInstance<IGoldRushService>(*this);
+        app->BindInstance<FakeSubscriptions, ISubscriptionsService>(subscriptions);
         screen.loading = dynamic_cast<SimpleLoadingScreen*>(&Make("SimpleLoadingScreen {}"));
         open.currentStoryModel = std::make_shared<StoryModel>(StoryModel{.id = 1});
         open.HeroName = "Vera";
