@@ -4,6 +4,7 @@
 #include "platform/Scenes.h"
 #include "server/AnalyticsEvent.h"
 #include "server/AuthUserPrefs.h"
+#include "server/IAccountService.h"
 #include "server/IAuthService.h"
 
 #include <QDesktopServices>
@@ -58,6 +59,13 @@ void NetworkWarningManager::Warning::Close()
         popup->Close();
 }
 
+// Before the account is read the device remembers whose it is.
+QString NetworkWarningManager::KnownUserId() const
+{
+    const auto userId = _accountService->GetUId();
+    return userId.isEmpty() ? _authUserPrefs->GetUserIdFromPrefs() : userId;
+}
+
 void NetworkWarningManager::ToggleState(bool isVisible)
 {
     if (std::exchange(_isOffline, isVisible) == isVisible)
@@ -66,7 +74,7 @@ void NetworkWarningManager::ToggleState(bool isVisible)
         return _offline.Close();
     auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
     popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    Forget(_offline.Show(AddCopyUidButton(popup, *_accountService)));
+    Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId())));
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
@@ -83,7 +91,7 @@ bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int c
     _inTrouble = {path};
     const bool isRefused = code >= 400 && code < 500;
     auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
-    AddSupportButton(AddCopyUidButton(popup, *_accountService));
+    AddSupportButton(AddCopyUidButton(popup, KnownUserId()));
     Forget(_requestError.Show(popup));
     return true;
 }

@@ -40,6 +40,7 @@ private:
         bool _isWaiting = false;
     };
     PopupBuilder NewErrorPopup(const QString& uniqueSlag, const QString& texts);
+    QString KnownUserId() const;
     Task<> GoToLogin();
 
     IAccountService* _accountService = nullptr;

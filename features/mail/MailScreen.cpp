@@ -58,6 +58,11 @@ void MailScreen::UpdateIsEmpty()
     emit changed();
 }
 
+bool MailScreen::IsComplete() const
+{
+    return _mailService->IsComplete();
+}
+
 void MailScreen::AddMessage(const LetterModel& letter)
 {
     auto& widget = _messageElementFactory->Create(letter);

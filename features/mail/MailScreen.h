@@ -14,6 +14,7 @@ class MailScreen : public UIScreen
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _content MEMBER _content)
     Q_PROPERTY(bool isEmpty MEMBER _isEmpty NOTIFY changed)
+    Q_PROPERTY(bool isComplete READ IsComplete NOTIFY changed)
     Q_PROPERTY(QQuickItem* openLetter READ OpenLetter NOTIFY changed)
     QML_NAMED_ELEMENT(MailScreenBehaviour)
 public:
@@ -35,6 +36,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    bool IsComplete() const;
     QQuickItem* OpenLetter() const { return _currentOpenMessage.Get(); }
     Task<> ShowLetters();
     void UpdateIsEmpty();

@@ -78,7 +78,7 @@ MailScreenBehaviour {
             GameText {
                 width: 744
                 horizontalAlignment: Text.AlignHCenter
-                text: Localisation.text("Mail.Empty")
+                text: Localisation.text(screen.isComplete ? "Mail.Empty" : "Mail.Away")
                 look: Theme.type.read
                 italic: true
                 color: Theme.colour.milk

@@ -17,6 +17,7 @@ namespace Code {
 namespace {
 
 constexpr auto MarksKey = "UnsentMailMarks";
+constexpr Seconds PauseBeforeMissingLetters = 15s;
 
 // What can't be read is logged and left out.
 template <class T, class Text>
@@ -75,6 +76,7 @@ void MailService::BeginPlayer()
 void MailService::OnOpenMenu()
 {
     ProcessMailUpdates();
+    _pause.Stop();
     if (!_isComplete && (!_loading || _loading->IsDone()))
         LoadAnew();
 }
@@ -113,9 +115,17 @@ Task<std::optional<std::vector<MailUserResponseDto>>> MailService::LoadMailbox(s
 
 Task<> MailService::LoadMail(std::stop_token stop)
 {
+    while (co_await LacksLetters(stop)) {
+        co_await IsCancelled(DelayRealtime(PauseBeforeMissingLetters, _pause.Restart()));
+        ThrowIfStopped(stop);
+    }
+}
+
+Task<bool> MailService::LacksLetters(std::stop_token stop)
+{
     const auto mailbox = co_await LoadMailbox(stop);
     if (!mailbox)
-        co_return;
+        co_return false;
 
     const auto locale = _localizationManager->CurrentLocaleCode();
     int unanswered = 0;
@@ -136,6 +146,7 @@ Task<> MailService::LoadMail(std::stop_token stop)
     _isComplete = unanswered == 0;
     _letters = SortReceivedEmails(std::move(_letters));
     LattersInitializedEvent();
+    co_return !_isComplete;
 }
 
 Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)

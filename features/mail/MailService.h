@@ -32,11 +32,14 @@ public:
     void Dispose() override
     {
         _reading.Stop();
+        _pause.Stop();
         _player.request_stop();
     }
     void BeginPlayer() override;
 
     const std::vector<LetterModel>& Letters() const { return _letters; }
+    // Else more may come.
+    bool IsComplete() const { return _isComplete; }
     bool HasUnreadLetters() const override;
     // Each does nothing for a letter that isn't there.
     void MarkLetterAsRead(quint32 id);
@@ -57,6 +60,8 @@ private:
     void ProcessMailUpdates();
     Task<std::optional<std::vector<MailUserResponseDto>>> LoadMailbox(std::stop_token stop);
     Task<> LoadMail(std::stop_token stop);
+    // False when there is nothing to wait for.
+    Task<bool> LacksLetters(std::stop_token stop);
     void LoadAnew();
     Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);
     void Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale);
@@ -80,7 +85,7 @@ private:
     std::set<quint32> _deleted; // in this run: a list that is on its way may still tell of them
     bool _isComplete = false;
     std::optional<Task<>> _loading;
-    Routine _reading;
+    Routine _reading, _pause;
     std::optional<Task<>> _sending;
     Subscriptions _subscriptions;
 };

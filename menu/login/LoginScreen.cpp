@@ -12,6 +12,7 @@
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkWarningManager.h"
+#include "ui/loading/LoadingScreen.h"
 
 #include <QDesktopServices>
 #include <QUrl>
@@ -92,10 +93,13 @@ void LoginScreen::BindButtons()
     _backButton->setVisible(_isBackToProfile && !_isGuestBack);
     const auto goBack = [this] { Forget(_authService->BackToLogin()); };
     _subscriptions += _backButton->Clicked.Subscribe(goBack);
-    if (_isGuestBack)
+    if (_isGuestBack) {
         _subscriptions += _guestButton->Clicked.Subscribe(goBack);
-    else
+    } else {
         Offer(*_guestButton, true, &IAuthService::LoginByGuest);
+        _subscriptions +=
+            _guestButton->Clicked.Subscribe([this] { Forget(TellWhenServerIsSlow(_patience.Restart())); });
+    }
     Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
     Offer(*_tgButton, _hasTg, &IAuthService::LoginByTg);
     Offer(*_googleButton, _hasGoogle, &IAuthService::LoginByGoogle);
@@ -148,8 +152,17 @@ void LoginScreen::ShowPopup(bool isWaiting)
 {
     _hiding.request_stop();
     _authPopup->SetShown(true);
-    if (std::exchange(_isWaiting, isWaiting) != isWaiting)
-        emit isWaitingChanged();
+    _patience.Stop();
+    _isWaiting = isWaiting;
+    _isServerSlow = false;
+    emit isWaitingChanged();
+}
+
+Task<> LoginScreen::TellWhenServerIsSlow(std::stop_token answered)
+{
+    co_await DelayRealtime(LoadingScreen::Patience, answered);
+    _isServerSlow = true;
+    emit isWaitingChanged();
 }
 
 // The overlay says what went wrong for two seconds, then the player can try again.

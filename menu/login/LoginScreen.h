@@ -4,6 +4,7 @@
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Label.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
@@ -38,6 +39,7 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(Button* _googleButton MEMBER _googleButton)
     Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY isGuestBackChanged)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
+    Q_PROPERTY(bool isServerSlow MEMBER _isServerSlow NOTIFY isWaitingChanged)
     Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
 public:
     struct Factory : UIFactory<LoginScreen>
@@ -71,6 +73,7 @@ private:
     Task<> UpdateAccount();
 
     void ShowPopup(bool isWaiting);
+    Task<> TellWhenServerIsSlow(std::stop_token answered);
     void OnLoginEnded();
     Task<> HideAuthPopup(std::stop_token shownAgain);
 
@@ -97,6 +100,8 @@ private:
     bool _isBackToProfile = false;
     bool _isGuestBack = false; // the guest's profile is the one of before: one button leads there
     bool _isWaiting = false;
+    bool _isServerSlow = false;
+    Routine _patience;
     QImage _art;
     std::stop_source _hiding; // of the overlay, after a failure
     Subscriptions _subscriptions;

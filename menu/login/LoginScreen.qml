@@ -225,6 +225,16 @@ LoginScreenBehaviour {
                     look: Theme.type.label
                     horizontalAlignment: Text.AlignHCenter
                 }
+
+                GameText {
+                    visible: screen.isServerSlow
+                    width: parent.width
+                    text: Localisation.text("Loading.Slow")
+                    look: Theme.type.read
+                    italic: true
+                    color: Theme.colour.milk
+                    horizontalAlignment: Text.AlignHCenter
+                }
             }
         }
     }

@@ -41,8 +41,12 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
 Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
 {
     const auto player = _lanes->Player();
-    co_await _accountService->UpdateAccount();
+    const auto account = _accountService->UpdateAccount();
+    co_await SettledWithin(5s, account);
     ThrowIfStopped(player); // the next one must not pay for it
+    if (!account.IsDone())
+        co_return SlotPurchaseResult::Failed;
+    co_await account;
     if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
         if (_promotionTrigger)
             co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });
@@ -52,6 +56,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     }
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.IsResendAfterError = false;
+    purchase.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(purchase);
     ThrowIfStopped(player); // from here on it's about the slots of the next one
     // Who has paid doesn't wait for a server that has gone silent since.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
-
+constexpr Seconds PatienceOfBuyer = 5s;
 }
 
 // What the player has read counts before what the server knows of it.
@@ -280,7 +280,11 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
 {
     const auto shownPrice = GetSlotPrice(storyId);
     const int slotsCount = GetPurchasedSlotsCount(storyId);
-    co_await Refresh();
+    const auto reading = Refresh();
+    co_await SettledWithin(PatienceOfBuyer, reading);
+    if (!reading.IsDone())
+        co_return SlotPurchaseResult::Failed;
+    co_await reading;
     const auto price = GetSlotPrice(storyId);
     if (!price) {
         Log::Error(QString("No slots for story %1.").arg(storyId));

@@ -83,6 +83,13 @@ TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
 }
 
+TEST_F(MailTest, AnEmptyMailboxIsToldOnlyByTheServer)
+{
+    ASSERT_TRUE(Play("server fault GameMail silence times 0\n" + ComeIn +
+                     "tap Почта\nsee Письма ещё в пути. Они появятся сами, как только дойдут."));
+    ASSERT_TRUE(Play("server faults off\nwait 60\nsee Кофе за наш сбой"));
+}
+
 TEST_F(MailTest, ALetterStaysOpenWhenTheOthersCome)
 {
     ASSERT_TRUE(Play("server fault GameMail/4 silence\n" + ComeIn + "wait 20\nserver fault GameMail/4 late lasts 5"));

@@ -94,6 +94,25 @@ TEST_F(NetworkWarningTest, EachOutageIsToldOnceAndTakenBack)
     EXPECT_TRUE(fail("c"));
 }
 
+TEST_F(NetworkWarningTest, TheNumberToCopyIsTheDevicesUntilTheAccountIsRead)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"", "", nullptr}, {"", "stored", "stored"}, {"read", "stored", "read"}};
+    for (const auto& [account, device, number] : cases) {
+        SCOPED_TRACE(testing::Message() << account << "/" << device);
+        this->account.UserId = QString(account);
+        userPrefs.SaveUserIdInPrefs(device);
+        QGuiApplication::clipboard()->setText("mine");
+        warnings.ToggleState(true);
+        auto* copy = Popup()->TryGetButton("CopyUID");
+        ASSERT_EQ(copy != nullptr, number != nullptr);
+        if (copy)
+            copy->property("_button").value<Button*>()->Click();
+        EXPECT_EQ(QGuiApplication::clipboard()->text(), number ? number : "mine");
+        warnings.ToggleState(false);
+    }
+}
+
 TEST_F(NetworkWarningTest, ABanIsToldOnce)
 {
     const auto first = warnings.CreateUserBannedPopup();

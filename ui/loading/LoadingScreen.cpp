@@ -35,6 +35,7 @@ void LoadingScreen::Construct(bool isCanShowLogButton, ILocalizationManager& loc
 void LoadingScreen::Awake()
 {
     Forget(ShowPreparation());
+    Forget(TellWhenSlow());
 }
 
 Task<> LoadingScreen::ShowPreparation()
@@ -56,10 +57,11 @@ void LoadingScreen::SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> s
 void LoadingScreen::LetLeave(std::function<void()> leave)
 {
     _leaving = _leaveButton->Clicked.Subscribe(std::move(leave));
-    Forget(OfferToLeave());
+    _canLeave = true;
+    emit slowChanged();
 }
 
-Task<> LoadingScreen::OfferToLeave()
+Task<> LoadingScreen::TellWhenSlow()
 {
     _movedAt = FrameLoop::Current().RealTime();
     co_await WaitUntil([this] { return FrameLoop::Current().RealTime() - _movedAt >= Patience; });

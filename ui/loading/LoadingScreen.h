@@ -26,7 +26,8 @@ class LoadingScreen : public UIScreen
     Q_PROPERTY(Label* _statusText MEMBER _statusText)
     Q_PROPERTY(Label* _operationStatus MEMBER _operationStatus)
     Q_PROPERTY(Button* _leaveButton MEMBER _leaveButton)
-    Q_PROPERTY(bool isSlow MEMBER _isSlow NOTIFY slowChanged)
+    Q_PROPERTY(bool isSlow MEMBER _isSlow NOTIFY slowChanged) // and the player is told so
+    Q_PROPERTY(bool canLeave MEMBER _canLeave NOTIFY slowChanged)
     Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
     Q_PROPERTY(QImage banner MEMBER _banner NOTIFY bannerChanged)
     Q_PROPERTY(QImage bannerTitle MEMBER _bannerTitle NOTIFY bannerTitleChanged)
@@ -69,7 +70,7 @@ protected:
 
 private:
     Task<> ShowPreparation();
-    Task<> OfferToLeave();
+    Task<> TellWhenSlow();
 
     static inline int _created = 0;
 
@@ -81,6 +82,7 @@ private:
     Button* _leaveButton = nullptr;
     Subscription _leaving;
     bool _isSlow = false;
+    bool _canLeave = false;
     Seconds _movedAt{};
     double _progress = 0;
     QImage _banner;

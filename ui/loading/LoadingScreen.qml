@@ -167,6 +167,7 @@ LoadingScreenBehaviour {
 
                 GameButton {
                     id: leave
+                    visible: screen.canLeave
                     objectName: "leaveLoading"
                     anchors.horizontalCenter: parent.horizontalCenter
                     small: true

@@ -193,6 +193,8 @@ PopupBuilder NewWarningPopup(IPopupBuilderService& service, QString uniqueSlag)
 
 PopupBuilder& AddCopyUidButton(PopupBuilder& builder, QString userId)
 {
+    if (userId.isEmpty())
+        return builder;
     return builder.AddPrimaryButton(
         "CopyUID", [userId = std::move(userId)](IInfoPopupWidget& popup) { CopyUid(popup, userId); });
 }
