@@ -39,6 +39,7 @@ struct BaseWardrobeItemModel
     int Character = 0; // 0: nobody's
     std::vector<ConditionModel> Conditions;
     WardrobeOutfitModel Outfit;
+    std::vector<int> OutfitIds; // all that contain it, owned or not
 };
 
 } // namespace Code

@@ -146,13 +146,16 @@ Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookReco
     const int storyId = call.content.storyId;
     const auto models =
         co_await BuildModels(call.IsServer() ? fromServer : (call.bundles.*inBundles)(storyId), fromServer, call);
-    const auto mark = [&](const OrderedMap<int, StoreOutfitsModel>& byStory, WardrobeOutfitSource source) {
-        if (const auto found = byStory.find(storyId); found != byStory.end())
-            ModifyCompositeModelOutfit(found->second, *models, source, itemId);
+    const auto ofStory = [storyId](const OrderedMap<int, StoreOutfitsModel>& byStory) {
+        const auto found = byStory.find(storyId);
+        return found == byStory.end() ? StoreOutfitsModel() : found->second;
     };
     if (models && call.outfits) {
-        mark(call.outfits->GetAllShopOutfits(), WardrobeOutfitSource::Shop);
-        mark(call.outfits->GetAllBoxOutfits(), WardrobeOutfitSource::Wheel);
+        NoteOutfits(ofStory(call.outfits->GetAllOutfits()), *models, itemId);
+        ModifyCompositeModelOutfit(
+            ofStory(call.outfits->GetAllShopOutfits()), *models, WardrobeOutfitSource::Shop, itemId);
+        ModifyCompositeModelOutfit(
+            ofStory(call.outfits->GetAllBoxOutfits()), *models, WardrobeOutfitSource::Wheel, itemId);
     }
     co_return AsModels(models);
 }

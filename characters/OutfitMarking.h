@@ -8,6 +8,17 @@
 
 namespace Code {
 
+// Notes with each item which of the outfits contain it.
+template <class Item>
+void NoteOutfits(const StoreOutfitsModel& model, const std::vector<std::shared_ptr<Item>>& items,
+    int CharacterOutfitModel::* itemId)
+{
+    for (const auto& item : items)
+        for (const auto& outfit : model.Outfits)
+            if ((*outfit).*itemId == item->Id)
+                item->OutfitIds.push_back(outfit->Id);
+}
+
 // Marks the items that belong to the outfits; the first that has an outfit's `itemId` counts. Later marks replace
 // earlier ones, and outfits that the shop hides mark nothing.
 template <class Item>

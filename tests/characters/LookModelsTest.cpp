@@ -141,9 +141,11 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
     FakeOutfits::Add(outfits.shop, outfit(90, 5, false));
     FakeOutfits::Add(outfits.shop, outfit(91, 6, true));
     FakeOutfits::Add(outfits.box, outfit(92, 5, false));
+    FakeOutfits::Add(outfits.purchased, outfit(93, 5, false));
     const auto models = *Wait(looks.GetMakeupModels(Content, {}));
     EXPECT_EQ(models[0]->Outfit.Id, 92) << "the wheel's mark wins";
     EXPECT_EQ(models[0]->Outfit.Source, WardrobeOutfitSource::Wheel);
+    EXPECT_THAT(models[0]->OutfitIds, UnorderedElementsAre(90, 92, 93));
     EXPECT_FALSE(models[1]->Outfit.IsOutfit) << "the shop hides it";
     EXPECT_EQ(models[0]->Currency, WardrobeCurrency::Star);
     EXPECT_THAT(models[0]->Conditions, IsEmpty());

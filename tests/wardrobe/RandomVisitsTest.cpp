@@ -1,7 +1,10 @@
 #include "tests/support/Setting.h"
 #include "tests/wardrobe/WardrobeWorld.h"
 
+#include "characters/OutfitMarking.h"
+#include "devserver/Goods.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "outfits/OutfitRecords.h"
 
 #include <random>
 
@@ -43,6 +46,7 @@ public:
     {
         Player().balance.donuts = 300;
         Player().balance.stars = 40;
+        SellOutfits();
         server.fate = [this](const RequestData&) { return Fates(); };
         rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(WillHaveRush()) : std::nullopt; };
         bindings = [this](Container& added) { added.BindInstance<HeardRush, IGoldRushService>(rush); };
@@ -87,6 +91,35 @@ private:
     int Pick(int count) { return int(chance() % unsigned(count)); }
     bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
+
+    // The sample outfits, and two more of things that are had otherwise: usual, on slides and in another outfit.
+    void SellOutfits()
+    {
+        StoreOutfitsModel outfits;
+        const auto add = [&](int id, int costume, int hair, int accessory) {
+            CharacterOutfitModel outfit;
+            outfit.Id = id, outfit.OutfitId = costume, outfit.HairId = hair, outfit.AccessoryId = accessory;
+            outfits.Outfits.push_back(std::make_shared<CharacterOutfitModel>(outfit));
+        };
+        for (const auto& dto : ReadRecords<WardrobeEntityDto>("WardrobeEntities"))
+            add(dto.id, dto.costume->outfit_id, dto.hairstyles.front().hair_id,
+                dto.wardrobe_accessory ? dto.wardrobe_accessory->accessory_id : 0);
+        add(101, 11305, 11601, 11701);
+        add(102, 11303, 11604, 11702);
+        Mark(story.AllCompositeCostumesModels, outfits, &CharacterOutfitModel::OutfitId);
+        Mark(story.AllHairStylesModels, outfits, &CharacterOutfitModel::HairId);
+        Mark(story.AllAccessoriesModels, outfits, &CharacterOutfitModel::AccessoryId);
+    }
+    template <class T>
+    static void Mark(Models<T>& models, const StoreOutfitsModel& outfits, int CharacterOutfitModel::* itemId)
+    {
+        std::vector<std::shared_ptr<T>> marked;
+        for (const auto& model : *models)
+            marked.push_back(std::make_shared<T>(*model));
+        NoteOutfits(outfits, marked, itemId);
+        ModifyCompositeModelOutfit(outfits, marked, WardrobeOutfitSource::Shop, itemId);
+        models->assign(marked.begin(), marked.end());
+    }
 
     Fate Fates()
     {
@@ -179,6 +212,15 @@ private:
         });
     }
 
+    // Bought, or what they wear by default.
+    bool IsTheirs(WardrobeButtonType tab, int person, int id)
+    {
+        const auto& kind = WardrobeKind::Get(tab, true);
+        const auto usual =
+            kind.FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>()).DefaultItem;
+        return (usual && usual->Id == id) || (kind.IsPurchased && Owns(int(kind.ObjectType), id));
+    }
+
     bool OpenFor(int person)
     {
         const auto opening = Wardrobe().OpenWardrobeForCharacter(Person(person));
@@ -254,6 +296,8 @@ private:
         if (!shown.Model)
             return;
         Note() << person << " takes " << shown.Model->Id << " for " << shown.Price;
+        if (IsTheirs(panel.ButtonType(), person, shown.Model->Id))
+            EXPECT_EQ(shown.Offer, WardrobeOffer::Wear) << shown.Model->Id << " is theirs";
         const auto deciding = Wardrobe().OnSuccessfullySelectedItem.Subscribe([this](bool) { isDecided = true; });
         // Whatever is half done when the game ends may count, or not.
         std::erase_if(worn, [person](const auto& one) { return one.first.second == person; });
@@ -315,6 +359,8 @@ private:
     {
         if (Happens(0.3))
             ChangeRush();
+        if (Happens(0.1))
+            Devserver::GiveOutfit(server.backend, Player(), 1 + Pick(11));
         for (const auto& item : *story.AllCompositeCostumesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = 5 + Pick(40);

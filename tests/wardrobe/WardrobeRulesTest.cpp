@@ -110,7 +110,7 @@ TEST_F(WardrobeRulesTest, TheButtonSaysHowAPieceIsHad)
     const struct
     {
         int id;
-        bool isGoldRush, hasOutfit;
+        bool isGoldRush, isInOutfit;
         WardrobeOffer offer;
         int price;
         WardrobeCurrency currency;
@@ -121,15 +121,19 @@ TEST_F(WardrobeRulesTest, TheButtonSaysHowAPieceIsHad)
         {Paid, false, false, Buy, 25, WardrobeCurrency::Donut, false},
         {Paid, true, false, Buy, 25, WardrobeCurrency::Donut, true},
         {Starry, true, false, Buy, 5, WardrobeCurrency::Star, false},
-        {Sold, true, false, Store, 40, WardrobeCurrency::Star, false},
-        {Won, false, false, Wheel, 0, WardrobeCurrency::Star, false},
-        {Sold, false, true, Wear, 0, WardrobeCurrency::Donut, false},
+        {Sold, true, true, Store, 40, WardrobeCurrency::Star, false},
+        {Won, false, true, Wheel, 0, WardrobeCurrency::Star, false},
+        {Free, false, true, Store, 40, WardrobeCurrency::Star, false},
+        {Bought, false, true, Wear, 0, WardrobeCurrency::Donut, false},
+        {Default, false, true, Wear, 0, WardrobeCurrency::Donut, false},
     };
-    for (const auto& [id, isGoldRush, hasOutfit, offer, price, currency, isStruckThrough] : cases) {
+    for (const auto& [id, isGoldRush, isInOutfit, offer, price, currency, isStruckThrough] : cases) {
         SCOPED_TRACE(id);
         closet.IsGoldRush = isGoldRush;
-        closet.HasOutfit = [has = hasOutfit](const auto&) { return has; };
-        const auto piece = closet.Describe(Find(id));
+        auto item = *Find(id);
+        if (isInOutfit && !item.Outfit.IsOutfit)
+            item.Outfit = Find(Sold)->Outfit;
+        const auto piece = closet.Describe(std::make_shared<BaseWardrobeItemModel>(item));
         EXPECT_EQ(piece.Offer, offer);
         EXPECT_EQ(piece.Price, price);
         EXPECT_EQ(piece.Currency, currency);

@@ -85,10 +85,12 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character, b
     return true;
 }
 
-bool WardrobeItemsService::CheckItemIsPurchased(int id) const
+bool WardrobeItemsService::CheckItemIsPurchased(const BaseWardrobeItemModel& item) const
 {
+    const auto& purchases = *_sources->Purchases;
     const auto isPurchased = Kind().IsPurchased;
-    return !isPurchased || (_sources->Purchases->*isPurchased)(StoryId(), id);
+    return !isPurchased || (purchases.*isPurchased)(StoryId(), item.Id) ||
+           std::ranges::any_of(item.OutfitIds, [&](int outfitId) { return purchases.IsOutfitPurchased(outfitId); });
 }
 
 int WardrobeItemsService::GetCurrentItemId() const

@@ -48,7 +48,8 @@ public:
     const WardrobeKind& Kind() const;
     const WardrobePieces& Items() const { return _stock.Items; }
     const Shared<BaseWardrobeItemModel>& DefaultItem() const { return _stock.DefaultItem; }
-    bool CheckItemIsPurchased(int id) const;
+    // By itself, or in an outfit.
+    bool CheckItemIsPurchased(const BaseWardrobeItemModel& item) const;
 
     int GetCurrentItemId() const; // 0: nothing was ever chosen
     // What the story has given, whether or not it is paid for.

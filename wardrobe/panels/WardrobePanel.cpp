@@ -58,7 +58,6 @@ bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offe
 
 WardrobeCloset WardrobePanel::GetCloset() const
 {
-    const auto* const purchases = _sources->Purchases;
     const auto* const relations = _sources->Relations;
     return {
         .Items = _items.Items(),
@@ -66,8 +65,7 @@ WardrobeCloset WardrobePanel::GetCloset() const
         .SavedId = _items.GetCurrentItemId(),
         .Included = _items.GetIncludedItems(),
         .IsPurchased =
-            [this](const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item.Id); },
-        .HasOutfit = [purchases](const auto& item) { return purchases->IsOutfitPurchased(item.Outfit.Id); },
+            [this](const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item); },
         .IsPassed =
             [relations, chapter = _sources->Open->currentChapterId](const auto& item) {
                 return std::ranges::all_of(item.Conditions, [&](const ConditionModel& condition) {

@@ -21,6 +21,11 @@ bool IsInDonuts(const BaseWardrobeItemModel& item)
 
 } // namespace
 
+bool WardrobeCloset::IsTheirs(const BaseWardrobeItemModel& item) const
+{
+    return IsPurchased(item) || (DefaultItem && item.Id == DefaultItem->Id);
+}
+
 Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSaved() const
 {
     const auto saved = SavedId == 0 ? nullptr : FindById(Items, SavedId);
@@ -35,7 +40,7 @@ Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
 
 bool WardrobeCloset::CheckItemIsAvailable(const BaseWardrobeItemModel& item) const
 {
-    if (item.Excluded || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsPurchased(item)))
+    if (item.Excluded || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsTheirs(item)))
         return false;
     return IsPassed(item);
 }
@@ -78,17 +83,15 @@ WardrobePieces WardrobeCloset::GetOwnedItems(const WardrobePieces& free) const
 {
     WardrobePieces owned;
     std::ranges::copy_if(free, std::back_inserter(owned), [this](const auto& item) {
-        return IsPurchased(*item) || (DefaultItem && item->Id == DefaultItem->Id) ||
-               (item->Price < 1 && FindById(Included, item->Id));
+        return IsTheirs(*item) || (item->Price < 1 && FindById(Included, item->Id));
     });
     return owned;
 }
 
 bool WardrobeCloset::ContainsPaid(const WardrobePieces& free) const
 {
-    return std::ranges::any_of(free, [this](const auto& item) {
-        return !IsPurchased(*item) && CheckItemIsAvailable(*item) && (!DefaultItem || item->Id != DefaultItem->Id);
-    });
+    return std::ranges::any_of(
+        free, [this](const auto& item) { return !IsTheirs(*item) && CheckItemIsAvailable(*item); });
 }
 
 WardrobePiece WardrobeCloset::Describe(const Shared<BaseWardrobeItemModel>& item) const
@@ -96,7 +99,7 @@ WardrobePiece WardrobeCloset::Describe(const Shared<BaseWardrobeItemModel>& item
     if (!item)
         return {};
     WardrobePiece piece{.Model = item, .Name = item->Name, .IsCanonical = item->IsCanonical};
-    if (item->Outfit.IsOutfit && !HasOutfit(*item)) {
+    if (item->Outfit.IsOutfit && !IsTheirs(*item)) {
         const bool isSold = item->Outfit.Source == WardrobeOutfitSource::Shop;
         piece.Offer = isSold ? WardrobeOffer::Store : WardrobeOffer::Wheel;
         piece.Price = isSold ? item->Outfit.Price : 0;
@@ -104,7 +107,7 @@ WardrobePiece WardrobeCloset::Describe(const Shared<BaseWardrobeItemModel>& item
         return piece;
     }
     piece.Currency = IsInDonuts(*item) ? WardrobeCurrency::Donut : WardrobeCurrency::Star;
-    piece.Price = IsPurchased(*item) ? 0 : std::max(0, item->Price);
+    piece.Price = IsTheirs(*item) ? 0 : std::max(0, item->Price);
     piece.Offer = piece.Price > 0 ? WardrobeOffer::Buy : WardrobeOffer::Wear;
     piece.IsStruckThrough = IsGoldRush && piece.Price > 0 && IsInDonuts(*item);
     return piece;

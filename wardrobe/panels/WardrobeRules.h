@@ -16,10 +16,12 @@ struct WardrobeCloset
     Shared<BaseWardrobeItemModel> DefaultItem;
     int SavedId = 0;         // worn; 0: nothing was ever chosen
     WardrobePieces Included; // the story has given them, or offered them for their price
-    Test IsPurchased = [](const auto&) { return false; };
-    Test HasOutfit = [](const auto&) { return false; }; // owns the outfit that the piece belongs to
-    Test IsPassed = [](const auto&) { return true; };   // the piece's conditions
+    Test IsPurchased = [](const auto&) { return false; }; // by itself, or in an outfit
+    Test IsPassed = [](const auto&) { return true; };     // the piece's conditions
     bool IsGoldRush = false;
+
+    // For good, and so it costs nothing, whatever outfit contains it.
+    bool IsTheirs(const BaseWardrobeItemModel& item) const;
 
     // What they have on; none: nothing. The second passes over what isn't for choice.
     Shared<BaseWardrobeItemModel> GetCurrentSaved() const;
