@@ -91,13 +91,25 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
     return {isFree ? 0 : price, currency, [&bought, id] { bought.push_back(id); }};
 }
 
+std::vector<int> IdsIn(const Json::Value& list)
+{
+    std::vector<int> ids;
+    std::ranges::transform(list.Items(), std::back_inserter(ids), [](auto& id) { return id.Int(); });
+    return ids;
+}
+
+// Of a pack the player gets what is missing.
 Sale SellOutfit(ServerCall& call, int type, int id)
 {
     const auto entries = call.server.OutfitsOnSale();
-    const auto entry = std::ranges::find_if(entries.Items(), [&](auto& one) {
-        return type == OutfitPack ? one["pack_type"].Int() == 2 && one["pack"].Int() == id
-                                  : one["pack_type"].Int() == 1 && one["id"].Int() == id;
-    });
+    const auto find = [&](int packType, const auto& isMeant) {
+        return std::ranges::find_if(
+            entries.Items(), [&](auto& one) { return one["pack_type"].Int() == packType && isMeant(one); });
+    };
+    auto entry = type == OutfitPack ? find(2, [id](auto& one) { return one["pack"].Int() == id; })
+                                    : find(1, [id](auto& one) { return one["id"].Int() == id; });
+    if (entry == entries.Items().end() && type == Outfit) // the last one of a pack, at the pack's price
+        entry = find(2, [id](auto& one) { return Contains(IdsIn(one["pack_items"]), id); });
     if (entry == entries.Items().end())
         throw Refusal(400, QString("%1 %2 isn't for sale").arg(type == Outfit ? "outfit" : "pack").arg(id));
     const auto& sold = *entry;
@@ -106,8 +118,7 @@ Sale SellOutfit(ServerCall& call, int type, int id)
     if (type == Outfit)
         given.push_back(id);
     else
-        for (const auto& item : sold["pack_items"].Items())
-            given.push_back(item.Int());
+        given = IdsIn(sold["pack_items"]);
     std::erase_if(given, [&](int one) { return Contains(call.player.outfits, one); });
     if (given.empty())
         throw Refusal(409, "this has been bought already");

@@ -22,7 +22,7 @@ struct Purchase
     // For what a subscriber gets free, of which the server would only name the price. Asked last before the debit;
     // nothing when nobody knows.
     std::function<Task<std::optional<bool>>(std::stop_token)> IsStillFree{};
-    std::vector<int> Outfits{}; // that it brings; it is owned as soon as one of them is
+    std::vector<int> Outfits{}; // that it brings; it is owned when all of them are
 };
 
 enum class PaymentResult

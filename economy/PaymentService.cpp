@@ -111,7 +111,7 @@ Task<std::optional<Payment>> PaymentService::FindObjectionToGift(Purchase purcha
     if (reading.IsFailed())
         co_return Payment{PaymentResult::Unknown};
     const bool isOwned =
-        std::ranges::any_of(purchase.Outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
+        std::ranges::all_of(purchase.Outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
     if (isOwned)
         co_return Payment{PaymentResult::Owned};
     const auto isStillFree = co_await purchase.IsStillFree(stop);

@@ -54,6 +54,9 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
     std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
     std::optional<int> agreed;
     while (true) {
+        const auto rest = _shop->Rest(entry);
+        const bool isLess = agreed && rest.Outfits.size() < entry.Outfits.size();
+        entry = rest;
         const auto offer = _shop->Offer(entry);
         const int price = offer == OutfitOffer::TakeFree ? 0 : named.value_or(entry.Model().Price);
         if (offer == OutfitOffer::Owned)
@@ -66,7 +69,10 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
             co_return co_await OfferSubscription();
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
-        if (!co_await Confirm(price, agreed && price > *agreed))
+        const bool isDearer = agreed && price > *agreed;
+        if (!co_await Confirm(price, isLess     ? "Store.OutfitPurchaseConfirmationPopup.Rest"
+                                     : isDearer ? "ChoiceWidget.PriceChanged"
+                                                : "Store.OutfitPurchaseConfirmationPopup.Description"))
             co_return false;
         agreed = price;
 
@@ -103,13 +109,12 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
     co_return *isPressed;
 }
 
-Task<bool> OutfitPurchaseService::Confirm(int price, bool isDearer)
+Task<bool> OutfitPurchaseService::Confirm(int price, const char* text)
 {
-    return Ask(
-        _popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
-            .WithTitle("Store.OutfitPurchaseConfirmationPopup.Header")
-            .AddContent(isDearer ? "ChoiceWidget.PriceChanged" : "Store.OutfitPurchaseConfirmationPopup.Description")
-            .WithTopCloseButton(),
+    return Ask(_popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
+                   .WithTitle("Store.OutfitPurchaseConfirmationPopup.Header")
+                   .AddContent(text)
+                   .WithTopCloseButton(),
         price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);
 }
 
@@ -185,7 +190,8 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
     if (!isOwnershipKnown || !isSaleKnown)
         co_return Payment{PaymentResult::Unknown};
-    if (_shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
+    const bool isLess = _shop->Rest(entry).Outfits.size() < entry.Outfits.size();
+    if (isLess || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
         co_return std::nullopt;
 
     auto purchase = Describe(entry, offer, price);

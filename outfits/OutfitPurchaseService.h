@@ -36,7 +36,7 @@ public:
 private:
     // Whether the player presses that button. A price of 0 isn't shown.
     Task<bool> Ask(PopupBuilder popup, LocalizedString button, int price = 0);
-    Task<bool> Confirm(int price, bool isDearer);
+    Task<bool> Confirm(int price, const char* text);
     Task<> TellItIsGone();
     Task<bool> OfferSubscription();
     Task<bool> ShowWayToStars();

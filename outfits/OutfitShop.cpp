@@ -29,6 +29,8 @@ std::vector<OutfitEntry> OutfitShop::Entries() const
 {
     std::vector<OutfitEntry> entries;
     const auto add = [&entries](OutfitEntry entry) {
+        if (std::ranges::any_of(entries, [&](const OutfitEntry& one) { return one.IsSameAs(entry); }))
+            return;
         const auto orderOf = [](const OutfitEntry& one) { return one.Model().Order; };
         const auto place = std::ranges::upper_bound(entries, orderOf(entry), {}, orderOf);
         entries.insert(place, std::move(entry));
@@ -39,11 +41,11 @@ std::vector<OutfitEntry> OutfitShop::Entries() const
             if (auto outfit = _outfits->GetOutfitModelById(outfitId))
                 entry.Outfits.push_back(std::move(outfit));
         if (!entry.Outfits.empty())
-            add(std::move(entry));
+            add(Rest(entry));
     }
     for (const auto& [id, story] : _outfits->GetAllOutfits())
         for (const auto& outfit : story.Outfits)
-            if (outfit->IsShopEntity)
+            if (outfit->IsShopEntity || _outfits->IsPurchased(outfit->Id))
                 add({{outfit}, nullptr});
     return entries;
 }
@@ -74,16 +76,28 @@ std::vector<OutfitSection> OutfitShop::Sections(const std::vector<OutfitSection>
     return sections;
 }
 
+OutfitEntry OutfitShop::Rest(const OutfitEntry& entry) const
+{
+    auto rest = entry;
+    std::erase_if(rest.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
+    if (rest.Outfits.empty())
+        return entry;
+    if (rest.Outfits.size() == 1)
+        rest.Pack = nullptr;
+    return rest;
+}
+
 OutfitOffer OutfitShop::Offer(const OutfitEntry& entry) const
 {
     using enum OutfitOffer;
-    if (std::ranges::any_of(entry.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); }))
+    const auto rest = Rest(entry);
+    if (_outfits->IsPurchased(rest.Outfits.front()->Id))
         return Owned;
-    if (!entry.Model().IsVisibleInShop)
+    if (!rest.Model().IsVisibleInShop)
         return Gone;
     if (_subscriptions->Info().IsAvailableFreeOutfit == true)
         return TakeFree;
-    return entry.Model().IsVisibleToSubscribers && !_subscriptions->IsSubscriptionActive() ? Subscribe : Buy;
+    return rest.Model().IsVisibleToSubscribers && !_subscriptions->IsSubscriptionActive() ? Subscribe : Buy;
 }
 
 } // namespace Code

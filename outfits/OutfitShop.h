@@ -9,10 +9,10 @@ namespace Code {
 class IOutfitContainerService;
 class ISubscriptionsService;
 
-// What is sold for one price: an outfit, or a pack.
+// What is sold for one price: an outfit, or a pack of which the player lacks several.
 struct OutfitEntry
 {
-    std::vector<Shared<CharacterOutfitModel>> Outfits{}; // those of the pack, else the one
+    std::vector<Shared<CharacterOutfitModel>> Outfits{}; // that it brings
     Shared<PackWardrobeEntityModel> Pack{};
 
     const IOutfitModel& Model() const;
@@ -49,9 +49,11 @@ public:
     // New arrivals first, then the stories as in the catalogue. What was `shown` and has been bought since stays.
     std::vector<OutfitSection> Sections(const std::vector<OutfitSection>& shown = {}) const;
     OutfitOffer Offer(const OutfitEntry& entry) const;
+    // The same without what is owned by now. The last outfit of a pack is sold by itself. What is owned as a whole stays.
+    OutfitEntry Rest(const OutfitEntry& entry) const;
 
 private:
-    std::vector<OutfitEntry> Entries() const; // all of them, by their order
+    std::vector<OutfitEntry> Entries() const; // owned or not, by their order
 
     IOutfitContainerService* _outfits = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;

@@ -17,6 +17,7 @@ OutfitCard& OutfitCards::Of(const OutfitEntry& entry)
     auto& card = _cards[&entry.Model()];
     if (!card)
         card = std::make_unique<OutfitCard>(entry, *this);
+    card->SetEntry(entry);
     return *card;
 }
 

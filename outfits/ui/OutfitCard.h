@@ -27,7 +27,8 @@ public:
     OutfitCard(OutfitEntry entry, const OutfitCards& all) : _entry(std::move(entry)), _all(all) {}
 
     const OutfitEntry& Entry() const { return _entry; }
-    // Prices and names change in the entry itself.
+    // What a pack brings changes; prices and names do so in the entry itself.
+    void SetEntry(OutfitEntry entry) { _entry = std::move(entry); }
     void Update(OutfitOffer offer)
     {
         _offer = offer;
@@ -48,7 +49,7 @@ private:
     bool IsFree() const { return _offer == OutfitOffer::TakeFree; }
     bool IsForSubscribers() const { return _offer == OutfitOffer::Subscribe; }
 
-    const OutfitEntry _entry;
+    OutfitEntry _entry;
     const OutfitCards& _all;
     OutfitOffer _offer = OutfitOffer::Owned;
 };

@@ -133,11 +133,12 @@ TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
     const auto ask = [&isFree](std::stop_token) { return Finished(isFree); };
     const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsStillFree = ask, .Outfits = {30}};
     const Purchase owned{.Type = PurchaseObjectType::Outfit, .Id = 31, .IsStillFree = ask, .Outfits = {31}};
-    const Purchase pack{.Type = PurchaseObjectType::OutfitPack, .Id = 1, .IsStillFree = ask, .Outfits = {32, 31}};
+    const Purchase rest{.Type = PurchaseObjectType::OutfitPack, .Id = 1, .IsStillFree = ask, .Outfits = {32, 31}};
     EXPECT_TRUE(Run(Pay(outfit)).IsPaidNow);
     EXPECT_EQ(Run(Pay(owned)).Result, Owned);
-    EXPECT_EQ(Run(Pay(pack)).Result, Owned);
     EXPECT_EQ(Count("decrease_new"), 1);
+    EXPECT_TRUE(Run(Pay(rest)).IsPaidNow) << "one of the pack is missing";
+    EXPECT_EQ(Count("decrease_new"), 2);
     isFree = false;
     EXPECT_EQ(Run(Pay(outfit)).Result, PriceChanged) << "used on another device";
     isFree = std::nullopt;
@@ -145,7 +146,7 @@ TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
     isFree = true;
     requests.Answers["get_purchases"] = {{0}};
     EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
-    EXPECT_EQ(Count("decrease_new"), 1);
+    EXPECT_EQ(Count("decrease_new"), 2);
     EXPECT_EQ(Count("decrease_check"), 0);
 }
 

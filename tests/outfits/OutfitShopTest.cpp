@@ -41,6 +41,13 @@ struct OutfitShopTest : Test
             FakeOutfits::Add(outfits.shop, outfit);
         }
     }
+    void Own(int outfitId)
+    {
+        auto& sold = outfits.shop.at(1).Outfits;
+        const auto outfit = outfits.GetOutfitModelById(outfitId);
+        std::erase(sold, outfit);
+        outfits.purchased[1].Outfits.push_back(outfit);
+    }
     // "0: 3 4+5 | 1: 1 3 4+5": the sections with their outfits.
     static std::string Written(const std::vector<OutfitSection>& sections)
     {
@@ -109,13 +116,21 @@ TEST_F(OutfitShopTest, EachTapFindsOutAnewHowItIsHad)
     }
 }
 
-TEST_F(OutfitShopTest, APackIsOwnedAsSoonAsOneOfItsOutfitsIs)
+TEST_F(OutfitShopTest, WhatIsMissingOfAPackIsSoldAndTheLastOneByItself)
 {
-    AddPack(1, 2, {4, 5});
-    const auto pack = shop.Sections().front().Entries.front();
-    EXPECT_EQ(shop.Offer(pack), OutfitOffer::Buy);
-    FakeOutfits::Add(outfits.purchased, Outfit(5, 2));
-    EXPECT_EQ(shop.Offer(pack), OutfitOffer::Owned);
+    AddPack(1, 2, {4, 5, 6});
+    const auto whole = shop.Sections();
+    EXPECT_EQ(Written(whole), "0: 4+5+6 | 1: 4+5+6");
+    Own(5);
+    EXPECT_EQ(Written(shop.Sections(whole)), "0: 4+6 | 1: 4+6");
+    EXPECT_TRUE(shop.Sections().back().Entries.front().Pack);
+    Own(4);
+    const auto last = shop.Sections(whole);
+    EXPECT_EQ(Written(last), "1: 6");
+    EXPECT_FALSE(last.back().Entries.front().Pack);
+    EXPECT_EQ(shop.Offer(whole.back().Entries.front()), OutfitOffer::Buy) << "a preview of the pack is still open";
+    Own(6);
+    EXPECT_EQ(Written(shop.Sections(last)), "1: 6") << "it stays on show";
     EXPECT_THAT(shop.Sections(), IsEmpty());
 }
 

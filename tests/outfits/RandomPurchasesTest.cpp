@@ -40,11 +40,15 @@ public:
             purchases += TryToBuy(device);
         }
         isPeace = true;
+        server.backend.offSale.clear();
         for (auto& device : devices) {
             Leave(device);
-            auto& outfits = Enter(device).scene->Get<IOutfitContainerService>();
+            auto& shop = Enter(device);
+            auto& outfits = shop.scene->Get<IOutfitContainerService>();
             for (const int id : paid)
                 EXPECT_TRUE(outfits.IsPurchased(id)) << id << " was paid";
+            for (const int id : {Cape, 2, ForSubscribers, InPack, AlsoInPack, 7, 8})
+                EXPECT_NE(Find(shop, id).has_value(), outfits.IsPurchased(id)) << id << " can't be had";
         }
         return purchases;
     }
@@ -76,6 +80,9 @@ private:
             shop.offSale.insert(entry), wasOff.insert(entry);
         if (Happens(0.3))
             shop.offSale.clear();
+        if (const int won = Happens(0.5) ? InPack : AlsoInPack;
+            Happens(0.05) && !Devserver::Contains(Player().outfits, won))
+            Devserver::GiveOutfit(shop, Player(), won);
         if (Happens(0.1))
             Devserver::Subscribe(shop, Player(), "premium_30", Seconds(60 * Pick(60)));
         if (Happens(0.1))
@@ -112,7 +119,7 @@ private:
         const auto& entry = section.Entries[size_t(Pick(int(section.Entries.size())))];
         Note() << "taps " << entry.Model().EntityName.toStdString() << " for " << entry.Model().Price;
         buyer = &device;
-        wanted = entry.Pack ? PackEntry : entry.Outfits.front()->Id;
+        wanted = entry.Pack || entry.Outfits.front()->IsPackEntity ? PackEntry : entry.Outfits.front()->Id;
         agreed[&device].reset();
         wasOff = server.backend.offSale;
         const auto purchase = Buy(shop, entry);
