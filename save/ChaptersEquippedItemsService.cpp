@@ -20,15 +20,15 @@ int IdOf(const auto& item)
     return item ? item->Id : 0;
 }
 
-void SetIfThere(int& itemId, const auto& record)
+void SetIfWorn(int& itemId, const auto& record)
 {
-    if (record)
+    if (record && CurrentItem(*record) != 0)
         itemId = CurrentItem(*record);
 }
 
-void SetIfThere(CharacterItems& items, int characterId, const auto& record)
+void SetIfWorn(CharacterItems& items, int characterId, const auto& record)
 {
-    if (record)
+    if (record && CurrentItem(*record) != 0)
         items[characterId] = CurrentItem(*record);
 }
 
@@ -41,14 +41,12 @@ void SetDefault(CharacterItems& items, int characterId, const auto& item)
 } // namespace
 
 void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
-    IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters,
-    IResetChaptersEquippedItemsService& resets)
+    IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters)
 {
     _stories = &stories;
     _slots = &slotsService;
     _mainCharacter = mainCharacter;
     _otherCharacters = otherCharacters;
-    _resets = &resets;
 }
 
 Task<> ChaptersEquippedItemsService::PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel)
@@ -60,19 +58,10 @@ Task<> ChaptersEquippedItemsService::PrepareForChapter(StorySlot slot, Shared<Ch
     const int order = chapterModel->order;
     auto all = _slots->GetChaptersEquippedItemsData(slot).value_or(ChaptersEquippedItemsData());
     auto& chapters = all.Data[slot.StoryId];
-    const bool isRestart = _resets->IsReset(slot);
-    _resets->SetReset(slot, false);
     if (chapters.contains(order))
-        co_return; // it has been begun, after a restart perhaps on another device
-    if (isRestart) {
-        int before = order - 1;
-        while (before > 0 && !chapters.contains(before))
-            --before;
-        chapters[order] = before > 0 ? ChapterEquippedItems(chapters.at(before)) : DefaultItems(slot.StoryId);
-    } else {
-        chapters[order] = CurrentItems(slot);
-    }
-    const auto items = chapters.at(order);
+        co_return; // it has been begun
+    const auto items = CurrentItems(slot);
+    chapters[order] = items;
     _slots->SetChaptersEquippedItemsData(slot, std::move(all));
     PutOn(slot, items);
     Forget(_slots->SaveStoryAndGameData(slot));
@@ -120,16 +109,16 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
 ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) const
 {
     auto items = DefaultItems(slot.StoryId);
-    SetIfThere(items.CostumeId, _slots->GetSaveCostumes(slot, false));
-    SetIfThere(items.HairStyleId, _slots->GetSaveHairStyles(slot, false));
-    SetIfThere(items.AccessoryId, _slots->GetSaveAccessories(slot, false));
-    SetIfThere(items.AppearanceId, _slots->GetSaveAppearances(slot, false));
-    SetIfThere(items.MakeupId, _slots->GetSaveMakeup(slot, false));
+    SetIfWorn(items.CostumeId, _slots->GetSaveCostumes(slot, false));
+    SetIfWorn(items.HairStyleId, _slots->GetSaveHairStyles(slot, false));
+    SetIfWorn(items.AccessoryId, _slots->GetSaveAccessories(slot, false));
+    SetIfWorn(items.AppearanceId, _slots->GetSaveAppearances(slot, false));
+    SetIfWorn(items.MakeupId, _slots->GetSaveMakeup(slot, false));
     for (const int id : DressedCharacters()) {
-        SetIfThere(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(slot, id, false));
-        SetIfThere(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(slot, id, false));
-        SetIfThere(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(slot, id, false));
-        SetIfThere(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(slot, id, false));
+        SetIfWorn(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(slot, id, false));
+        SetIfWorn(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(slot, id, false));
+        SetIfWorn(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(slot, id, false));
+        SetIfWorn(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(slot, id, false));
     }
     return items;
 }

@@ -13,8 +13,7 @@ class ChaptersEquippedItemsService : public IChaptersEquippedItemsService
 {
 public:
     void Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
-        IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters,
-        IResetChaptersEquippedItemsService& resets);
+        IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters);
 
     Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
     Task<> OnEquippedItem(StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId,
@@ -36,7 +35,6 @@ private:
     ISlotsService* _slots = nullptr;
     IMainCharacterModelsService* _mainCharacter = nullptr;
     INonMainCharactersModelsService* _otherCharacters = nullptr;
-    IResetChaptersEquippedItemsService* _resets = nullptr;
 };
 
 } // namespace Code

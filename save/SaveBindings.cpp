@@ -5,7 +5,6 @@
 #include "save/ChaptersEquippedItemsService.h"
 #include "save/LocalStoryProgressService.h"
 #include "save/PlayerPreferences.h"
-#include "save/ResetChaptersEquippedItemsService.h"
 #include "save/ResetProgressService.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
@@ -40,7 +39,6 @@ void BindSaves(Container& app)
     app.Bind<SlotsService>().As<ISlotsService, IPlayerMemory>();
     Behaviour::Link<StorySlotCacheLoader>();
 
-    app.Bind<ResetChaptersEquippedItemsService>().As<IResetChaptersEquippedItemsService, IPlayerMemory>();
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();
     app.Bind<SaveOwner>().Eager();
 }

@@ -5,7 +5,6 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
-#include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
@@ -23,8 +22,7 @@ constexpr Seconds PatienceForSave = 10s; // the player waits for the restart
 
 void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
     SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
-    StoryModelCache& cache, SaveLanes& lanes, IResetChaptersEquippedItemsService& equippedItems,
-    IStatsCostumesService* statsCostumes)
+    StoryModelCache& cache, SaveLanes& lanes, IStatsCostumesService* statsCostumes)
 {
     _saver = &saver;
     _chapters = &chapters;
@@ -34,7 +32,6 @@ void SlotsService::Construct(ISaverService& saver, IChapterDataManager& chapters
     _localProgress = &localProgress;
     _cache = &cache;
     _lanes = &lanes;
-    _equippedItems = &equippedItems;
     _statsCostumes = statsCostumes;
 }
 
@@ -272,8 +269,9 @@ Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
     ThrowIfStopped(player);
     if (chapterOrder == 1)
         RequireChange(slot, [](auto& data) { data.heroName = ""; });
+    WearAsBefore(slot, chapterOrder);
     _localProgress->ResetLocalProgressToChapter(slot);
-    std::vector saves{_equippedItems->ResetToChapter(slot, chapterOrder)};
+    std::vector<Task<>> saves;
     if (_statsCostumes)
         saves.push_back(_statsCostumes->ClearDataForStory(slot, chapterOrder));
     saves.push_back(SaveSlot(slot));

@@ -8,7 +8,6 @@ namespace Code {
 
 class ILocalStoryProgressService;
 class IRelationController;
-class IResetChaptersEquippedItemsService;
 class IStatsCostumesService;
 
 class SlotsService : public SlotsLoading, public IPlayerMemory, public IInitializable
@@ -16,8 +15,7 @@ class SlotsService : public SlotsLoading, public IPlayerMemory, public IInitiali
 public:
     void Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
         SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
-        StoryModelCache& cache, SaveLanes& lanes, IResetChaptersEquippedItemsService& equippedItems,
-        IStatsCostumesService* statsCostumes);
+        StoryModelCache& cache, SaveLanes& lanes, IStatsCostumesService* statsCostumes);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -64,7 +62,6 @@ private:
 
     IRelationController* _relations = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
-    IResetChaptersEquippedItemsService* _equippedItems = nullptr;
     IStatsCostumesService* _statsCostumes = nullptr;
     Subscription _statusChanges;
     // Whoever loads a slot's data meanwhile waits for these.

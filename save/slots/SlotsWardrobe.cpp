@@ -9,7 +9,8 @@ namespace {
 
 using CharacterData = StoryWardrobeCharactersData::CharacterData;
 
-// Where each kind of item lies: in the global game data, in its own record, in the slot's data.
+// Where each kind of item lies: in the global game data, in its own record, in the slot's data, and there in what was
+// worn in a chapter.
 struct Costumes
 {
     using Record = CostumesSaveData;
@@ -17,6 +18,8 @@ struct Costumes
     static constexpr auto OfCharacters = &UserGameData::savedCharactersCostumes;
     static constexpr auto InSlot = &StoryGameData::currentCostumeId;
     static constexpr auto InSlotOfCharacter = &CharacterData::currentCostumeId;
+    static constexpr auto InChapter = &ChapterEquippedItems::CostumeId;
+    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersCostumes;
 };
 struct HairStyles
 {
@@ -25,6 +28,8 @@ struct HairStyles
     static constexpr auto OfCharacters = &UserGameData::savedCharactersHairStyles;
     static constexpr auto InSlot = &StoryGameData::currentHairStylesId;
     static constexpr auto InSlotOfCharacter = &CharacterData::currentHairStylesId;
+    static constexpr auto InChapter = &ChapterEquippedItems::HairStyleId;
+    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersHairStyles;
 };
 struct Accessories
 {
@@ -33,6 +38,8 @@ struct Accessories
     static constexpr auto OfCharacters = &UserGameData::savedCharactersAccessories;
     static constexpr auto InSlot = &StoryGameData::currentAccessoryId;
     static constexpr auto InSlotOfCharacter = &CharacterData::currentAccessoryId;
+    static constexpr auto InChapter = &ChapterEquippedItems::AccessoryId;
+    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersAccessories;
 };
 struct Appearances
 {
@@ -41,6 +48,8 @@ struct Appearances
     static constexpr auto OfCharacters = &UserGameData::savedCharactersAppearances;
     static constexpr auto InSlot = &StoryGameData::currentAppearanceId;
     static constexpr auto InSlotOfCharacter = &CharacterData::currentAppearanceId;
+    static constexpr auto InChapter = &ChapterEquippedItems::AppearanceId;
+    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersAppearances;
 };
 struct Makeup
 {
@@ -49,6 +58,8 @@ struct Makeup
     static constexpr auto OfCharacters = &UserGameData::savedCharactersMakeup;
     static constexpr auto InSlot = &StoryGameData::currentMakeupId;
     static constexpr auto InSlotOfCharacter = &CharacterData::currentMakeupId;
+    static constexpr auto InChapter = &ChapterEquippedItems::MakeupId;
+    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersMakeup;
 };
 
 // Who was dressed on another device may wear something before this one has heard what they own.
@@ -59,6 +70,20 @@ void Wear(std::optional<Record>& record, int itemId)
         record.emplace();
     if (record)
         CurrentItem(*record) = itemId;
+}
+
+// With a difference of 0; any other puts on something else instead.
+template <class Kind>
+void PutOn(StoryGameData& slot, const ChapterEquippedItems& items, int difference)
+{
+    slot.*Kind::InSlot = items.*Kind::InChapter + difference;
+    if (!slot.wardrobeCharactersData)
+        return;
+    const auto& ofCharacters = items.*Kind::InChapterOfCharacters;
+    auto& characters = slot.wardrobeCharactersData->wardrobeCharactersData;
+    for (auto one = characters.begin(); one != characters.end(); ++one)
+        one.value().*Kind::InSlotOfCharacter =
+            (ofCharacters.contains(one.key()) ? ofCharacters.at(one.key()) : 0) + difference;
 }
 
 } // namespace
@@ -125,6 +150,33 @@ void SlotsWardrobe::Set(StorySlot slot, int characterId, typename Kind::Record r
 void SlotsWardrobe::Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear)
 {
     _cache->Choose(slot, itemId, wear);
+}
+
+void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
+{
+    ChapterEquippedItems before;
+    _cache->Change(slot, [&](StoryGameData& data) {
+        if (!data.chaptersEquippedItems)
+            return;
+        auto& chapters = data.chaptersEquippedItems->Data[slot.StoryId];
+        int nearest = 0;
+        for (const auto& [order, items] : chapters)
+            if (order > nearest && order < chapterOrder) {
+                nearest = order;
+                before = items;
+            }
+        while (chapters.erase(chapterOrder))
+            ++chapterOrder;
+    });
+    Choose(slot, 0, [&](int difference) {
+        _cache->Change(slot, [&](StoryGameData& data) {
+            PutOn<Costumes>(data, before, difference);
+            PutOn<HairStyles>(data, before, difference);
+            PutOn<Accessories>(data, before, difference);
+            PutOn<Appearances>(data, before, difference);
+            PutOn<Makeup>(data, before, difference);
+        });
+    });
 }
 
 bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const

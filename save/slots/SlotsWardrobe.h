@@ -44,6 +44,9 @@ protected:
     static std::invalid_argument NoActiveSlot(StorySlot slot);
     // Throws when its save isn't loaded.
     const StoryGameData& DataOf(StorySlot slot);
+    // That chapter begins anew: what was worn from there on is forgotten, and everybody wears what they did in the one
+    // before it. Who is dressed for the first time wears nothing yet, which shows as the default clothes.
+    void WearAsBefore(StorySlot slot, int chapterOrder);
 
     StoryModelCache* _cache = nullptr;
 

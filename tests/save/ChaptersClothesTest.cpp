@@ -53,7 +53,6 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
 {
     GameRun& run = Play(phone);
     ISlotsService& slotsService = run.Get<ISlotsService>();
-    IResetChaptersEquippedItemsService& resets = run.Get<IResetChaptersEquippedItemsService>();
     Looks looks;
     StoriesModelsStorage catalogue;
     ChaptersEquippedItemsService clothes;
@@ -61,10 +60,15 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
     ChaptersClothesTest()
     {
         catalogue.SetStoriesModels({MakeStory(7, true), MakeStory(8, false)});
-        clothes.Construct(catalogue, slotsService, &looks, &looks, resets);
+        clothes.Construct(catalogue, slotsService, &looks, &looks);
         Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
     }
     void Begin(int chapter) { Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter))); }
+    void BeginAnew(int chapter)
+    {
+        Wait(slotsService.ClearToChapterData({7, 1}, FakeChapters::Make(7, chapter)));
+    }
+    int Costume() { return slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId; }
     void PutOn(int chapter, int costume)
     {
         slotsService.SetCostumesData({7, 1}, {{.CurrentCostumeId = costume}});
@@ -100,18 +104,22 @@ TEST_F(ChaptersClothesTest, AChapterBeginsInWhatWasWornLastAndAgainInWhatWasWorn
     }
     EXPECT_EQ(Worn(2).CostumeId, 102);
     Begin(2);
-    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 103) << "it only goes on";
+    EXPECT_EQ(Costume(), 103) << "it only goes on";
 
-    Wait(resets.ResetToChapter({7, 1}, 2));
+    BeginAnew(2);
     EXPECT_EQ(slotsService.GetChaptersEquippedItemsData({7, 1})->Data[7].size(), 1);
+    EXPECT_EQ(Costume(), 101);
+    Begin(1); // a look into the wardrobe
     Begin(2);
-    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 101);
+    EXPECT_EQ(Costume(), 101);
     PutOn(2, 104);
     EXPECT_EQ(Worn(1).CostumeId, 101);
 
-    Wait(resets.ResetToChapter({7, 1}, 1));
+    BeginAnew(1);
+    EXPECT_EQ(Costume(), 0);
     Begin(1);
-    EXPECT_EQ(slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 1);
+    EXPECT_EQ(Costume(), 1);
+    EXPECT_EQ(Worn(1).CostumeId, 1);
 }
 
 TEST_F(ChaptersClothesTest, WhatIsPutOnBeforeTheChapterHasBegunIsNotRecorded)
