@@ -70,11 +70,19 @@ Shared<EmotionModel> DefaultFace(
     return mapped ? mapped : calm;
 }
 
-// What the slide names may belong to another skin than the person's.
-Shared<BodyModel> BodyOnSlide(const Person& person, const SlideCharacterModel& character)
+// Where the slide forces a body or a face that conditions hide, the hero has her default one.
+bool IsDefaultDrawn(const Person& person, const SlideModel& slide)
 {
-    const auto* own = character.GetBodyPartByLayerOrNull(Body);
-    const auto body = own ? FindById(person.Looks.Bodies, own->id) : nullptr;
+    return person.IsHero() && slide.force_appearance;
+}
+
+// What the slide names may belong to another skin than the person's.
+Shared<BodyModel> BodyOnSlide(const Person& person, const SlideModel& slide)
+{
+    const auto* own = slide.character.GetBodyPartByLayerOrNull(Body);
+    const auto body = IsDefaultDrawn(person, slide) ? person.GetDefaultBody()
+                      : own                         ? FindById(person.Looks.Bodies, own->id)
+                                                    : nullptr;
     if (!body) {
         Log::Error(QString("Body model not found with id %1!").arg(own ? own->id : 0));
         return nullptr;
@@ -97,7 +105,9 @@ Shared<MakeupModel> MakeupOnSlide(const Person& person, const SlideModel& slide)
 Shared<EmotionModel> FaceOnSlide(const Person& person, const SlideModel& slide)
 {
     const auto* own = slide.character.GetBodyPartByLayerOrNull(Emotion);
-    const auto face = own ? FindById(person.Looks.Faces, own->id) : nullptr;
+    const auto face = IsDefaultDrawn(person, slide) ? person.GetDefaultEmotion()
+                      : own                         ? FindById(person.Looks.Faces, own->id)
+                                                    : nullptr;
     if (!face) {
         Log::Error(QString("Emotion model not found with id %1!").arg(own ? own->id : 0));
         return nullptr;
@@ -180,7 +190,7 @@ PersonLayers LookOnSlide(const Person& person, const SlideModel& slide)
     const auto& character = slide.character;
     auto look = LookOnSlide(character);
     if (story.hasChoiceAppearance) {
-        look.Body = Choose(person, character, Body, slide.force_appearance, BodyOnSlide(person, character));
+        look.Body = Choose(person, character, Body, slide.force_appearance, BodyOnSlide(person, slide));
         look.Emotion = Choose(person, character, Emotion, slide.force_appearance, FaceOnSlide(person, slide));
     }
     if (look.Body.empty() && IsSeen(person, character))

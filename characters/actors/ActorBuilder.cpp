@@ -105,22 +105,23 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     std::exchange(_drawing, drawing).request_stop();
     _wanted = std::move(actor);
     const std::stop_callback callOff(stop, [drawing]() mutable { drawing.request_stop(); });
-    QImage picture;
+    PersonDrawing person;
     try {
-        picture = co_await _sprites->GetPerson(_wanted->Look, 0, drawing.get_token());
+        person = co_await _sprites->GetPerson(_wanted->Look, 0, drawing.get_token());
     } catch (const Cancelled&) {
         if (!drawing.stop_requested())
             throw; // the stage itself has gone
     }
     if (drawing != _drawing)
         co_return;
-    if (picture.isNull()) {
+    _isComplete = person.IsComplete;
+    if (person.Picture.isNull()) {
         _wanted = _shown;
         _entrance.reset();
         co_return;
     }
     _shown = _wanted;
-    _picture->SetImage(picture);
+    _picture->SetImage(person.Picture);
     Place();
     Enter();
     if (_shown->Params.IsWardrobe)

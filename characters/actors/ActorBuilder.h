@@ -60,6 +60,8 @@ public:
 
     // False as soon as they begin to leave.
     bool HasActor() const { return _wanted.has_value(); }
+    // False when a picture of what was last called for couldn't be had. It may be there at the next build.
+    bool IsComplete() const { return _isComplete; }
     // Slides out, or goes at once; nobody who was still being made comes any more.
     void RemoveActor(bool withAnimation, std::stop_token skipAnimation = {});
     // Sparks behind whoever changed clothes; they go out by themselves.
@@ -105,6 +107,7 @@ private:
     std::optional<Actor> _wanted, _shown;
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
+    bool _isComplete = true;
     double _raised = 0;
     Tween _motion;
 };

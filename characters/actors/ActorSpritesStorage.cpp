@@ -84,12 +84,12 @@ Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::stop_token s
     co_return layer;
 }
 
-Task<QImage> ActorSpritesStorage::GetPerson(PersonLayers look, int height, std::stop_token stop)
+Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height, std::stop_token stop)
 {
     const QSize room = RoomFor(height);
     const QString key = KeyOf(look, room);
     if (const auto* known = _people.object(key))
-        co_return *known;
+        co_return PersonDrawing{*known, true};
 
     std::vector<OrderedImagePath> images;
     for (const auto* kind : look.Kinds())
@@ -100,11 +100,11 @@ Task<QImage> ActorSpritesStorage::GetPerson(PersonLayers look, int height, std::
     const auto layers = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
-    const QImage person = co_await OnWorker(draw, stop);
-    if (person.isNull())
+    const PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere)};
+    if (person.Picture.isNull())
         Log::Error("Not found body sprites! " + key);
-    else if (std::ranges::all_of(layers, &PersonLayer::IsThere)) // what is missing may be there the next time
-        _people.insert(key, new QImage(person));
+    else if (person.IsComplete) // what is missing may be there the next time
+        _people.insert(key, new QImage(person.Picture));
     co_return person;
 }
 

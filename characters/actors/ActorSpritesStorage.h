@@ -27,7 +27,7 @@ public:
 
     // One picture out of a person's layers, for being shown at that height in pixels of the screen (0: at any). A layer
     // that can't be had is left out; null without a body. The last few are kept.
-    Task<QImage> GetPerson(PersonLayers look, int height = 0, std::stop_token stop = {});
+    Task<PersonDrawing> GetPerson(PersonLayers look, int height = 0, std::stop_token stop = {});
 
     std::stop_token Life() const { return _life.get_token(); }
     void Dispose() override { _life.request_stop(); }

@@ -14,6 +14,12 @@ struct PersonLayer
     bool IsThere() const { return !Image.isNull(); }
 };
 
+struct PersonDrawing
+{
+    QImage Picture;          // null: nobody
+    bool IsComplete = false; // no layer is missing
+};
+
 // From any thread, both.
 
 // Without its transparent margins: most layers are small, and many are kept while somebody is dressed.

@@ -43,8 +43,10 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
                             before.makeup_off == now.makeup_off;
     if (!isSameLook)
         return Change::Whole;
-    return isSame(Emotion) && old.emotion == next.emotion && old.imagePath == next.imagePath ? Change::None
-                                                                                             : Change::Emotion;
+    const bool isSameMakeup = !now.force_makeup || old.makeup_id == next.makeup_id;
+    const bool isSameFace =
+        isSame(Emotion) && old.emotion == next.emotion && old.imagePath == next.imagePath && isSameMakeup;
+    return isSameFace ? Change::None : Change::Emotion;
 }
 
 void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation)
@@ -71,7 +73,7 @@ Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_
     if (!HasPicture(now->character))
         co_return;
     auto change = _shown && stage.HasActor() ? Compare(*_shown, *now) : Change::Whole;
-    if (revision != _shownRevision)
+    if (revision != _shownRevision || !stage.IsComplete())
         change = Change::Whole;
     if (change == Change::Emotion) {
         co_await stage.ChangeActorEmotionOnSlide(now, stop);

@@ -9,6 +9,7 @@
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/model/SlideModel.h"
+#include "story/screen/SlideActors.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 
@@ -189,6 +190,35 @@ TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
     Build(std::make_shared<SlideModel>(other));
     BringAll();
     EXPECT_EQ(Dots(), "012") << "without a body nobody comes, and nobody goes";
+}
+
+TEST_F(ActorBuilderTest, WhatIsMissingComesWithTheNextSlide)
+{
+    SlideActors actors;
+    actors.Construct(relations);
+    const auto show = [&](const char* damaged) {
+        late.pictures.clear();
+        Forget(actors.Show(*stage, Slide(), {}));
+        if (damaged)
+            late.Bring(damaged, true);
+        BringAll();
+        return Dots();
+    };
+    EXPECT_EQ(show("calm2"), "01");
+    EXPECT_EQ(show("calm2"), "01");
+    EXPECT_EQ(show(nullptr), "012");
+    show(nullptr);
+    EXPECT_THAT(late.pictures, IsEmpty()) << "she is complete";
+}
+
+TEST_F(ActorBuilderTest, AnotherForcedMakeupIsAnotherFace)
+{
+    using enum SlideActors::Change;
+    auto before = *Slide(), now = before;
+    now.character.makeup_id = 8;
+    EXPECT_EQ(SlideActors::Compare(before, now), None);
+    before.force_makeup = now.force_makeup = true;
+    EXPECT_EQ(SlideActors::Compare(before, now), Emotion);
 }
 
 TEST_F(ActorBuilderTest, WhoLeavesIsGoneUnlessSomebodyComes)

@@ -169,12 +169,21 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
         {"a forced body that is hidden now",
             [&] {
                 saved.Appearance = 92, slide.force_appearance = true;
-                slide.character.bodyParts[0].option = {3, {{"round", 100}}};
-                character->TorsoGroup[3] = Overlay("wet", Rain);
-                character->TorsoRootConditions[3] = character->OutfitRootConditions[32];
+                Add(looks.Bodies, BodyModel{.id = 4, .variant = 2});
+                slide.character.bodyParts[0].option = {4, {{"round", 100}}};
+                character->TorsoGroup[4] = Overlay("wet", Rain);
+                character->TorsoRootConditions[4] = character->OutfitRootConditions[32];
                 SetPoints(Rain, 2);
             },
             "dark_body coat slide_face hair"},
+        {"a forced face that is hidden now",
+            [&] {
+                saved.Appearance = 92, slide.force_appearance = true;
+                character->FaceGroup[12] = Overlay("wet", Rain);
+                character->FaceRootConditions[12] = character->OutfitRootConditions[32];
+                SetPoints(Rain, 2);
+            },
+            "slide_body coat dark_calm hair"},
         {"no body named where there is one skin",
             [&] { story->hasChoiceAppearance = false, slide.character.bodyParts.clear(); }, "body coat calm hair"},
         {"forced hair, and other hair over it",

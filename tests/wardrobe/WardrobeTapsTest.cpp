@@ -93,7 +93,7 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
         EXPECT_EQ(Find("itemName")->property("text").toString(), piece.Name);
         EXPECT_EQ(Find("wear")->property("price").toString(), piece.Price > 0 ? QString::number(piece.Price) : "");
         const auto look = scene.Get<ActorLooks>().GetLook(wardrobe.Character()->Id, wardrobe, nullptr);
-        EXPECT_EQ(Figure(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)));
+        EXPECT_EQ(Figure(), Wait(scene.Get<ActorSpritesStorage>().GetPerson(look)).Picture);
     }
     EXPECT_NEAR(CountItems(*game->Running().Window().contentItem()), items, 40); // another person's tabs
     EXPECT_LT(AllocatedBytes(), allocated + 12'000'000);                         // two people's pictures
