@@ -189,10 +189,33 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
                                                                              : ChapterSaveResult::ReadOnElsewhere;
+    if (IsBegunAnew(slot, *currentChapter, previousChapter))
+        ForgetFrom(slot, currentChapter->order);
     const auto result = co_await _chapters->SaveNewChapter(slot, currentChapter, previousChapter, slideId);
     if (result != ChapterSaveResult::ReadOnElsewhere)
         Progress().SetChapter(slot, {currentChapter->id, slideId, false});
     co_return result;
+}
+
+// The server has restarted it, and the game that asked for that ended before it heard so: the save still tells of people
+// who were dressed in it, or of a hero who was named. (Clothes alone may come from before the story's beginning.)
+bool SlotsService::IsBegunAnew(StorySlot slot, const ChapterModel& chapter, const Shared<ChapterModel>& previous)
+{
+    const auto save = _cache->Find(slot);
+    if (!save || !save->GameData->chaptersEquippedItems)
+        return false;
+    const auto& worn = save->GameData->chaptersEquippedItems->Data;
+    if (!worn.contains(slot.StoryId) || !worn.at(slot.StoryId).contains(chapter.order))
+        return false;
+    return chapter.order == 1 ? GetLastChapter(slot) == 0 && !save->GameData->heroName.isEmpty()
+                              : previous && GetLastChapter(slot) == previous->id;
+}
+
+void SlotsService::ForgetFrom(StorySlot slot, int chapterOrder)
+{
+    if (chapterOrder == 1)
+        RequireChange(slot, [](auto& data) { data.heroName = ""; });
+    WearAsBefore(slot, chapterOrder);
 }
 
 Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(
@@ -265,11 +288,11 @@ Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
         co_await SettledWithin(PatienceForSave, LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
     if (!_cache->Find(slot))
         throw NoActiveSlot(slot);
+    // People will wear what they wore before, perhaps on another device.
+    co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
     co_await _chapters->ResetChapterData(slot, chapterOrder);
     ThrowIfStopped(player);
-    if (chapterOrder == 1)
-        RequireChange(slot, [](auto& data) { data.heroName = ""; });
-    WearAsBefore(slot, chapterOrder);
+    ForgetFrom(slot, chapterOrder);
     _localProgress->ResetLocalProgressToChapter(slot);
     std::vector<Task<>> saves;
     if (_statsCostumes)

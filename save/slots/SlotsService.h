@@ -59,6 +59,8 @@ private:
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<> ResetToChapter(StorySlot slot, int chapterOrder);
+    bool IsBegunAnew(StorySlot slot, const ChapterModel& chapter, const Shared<ChapterModel>& previous);
+    void ForgetFrom(StorySlot slot, int chapterOrder);
 
     IRelationController* _relations = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;

@@ -557,6 +557,41 @@ TEST_F(SaveFaultsTest, ARestartUndressesOnlyItsOwnStory)
     EXPECT_EQ(Slots(run).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, 0);
 }
 
+TEST_F(SaveFaultsTest, ARestartOfWhichTheGameNeverHeardUndressesToo)
+{
+    const auto begin = [this](GameRun& run, int chapter) {
+        const auto before = FakeChapters::Make(7, std::max(1, chapter - 1));
+        Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, chapter), before, 0));
+        Wait(run.Get<IChaptersEquippedItemsService>().PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter)));
+    };
+    for (const int chapter : {2, 1}) {
+        SCOPED_TRACE(chapter);
+        auto& run = Read(phone);
+        Name(run, "Anna");
+        for (int order = 1; order <= chapter; ++order) {
+            begin(run, order);
+            Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 10 + order}});
+            Wait(run.Get<IChaptersEquippedItemsService>().OnEquippedItem(
+                {7, 1}, FakeChapters::Make(7, order), EquippedItemType::Costume, 10 + order, true));
+        }
+        Pass(15s);
+        Let("reset_chapter", Fate::AnswerLost);
+        Forget(run.Get<IResetProgressService>().ResetProgressToChapter({7, 1}, FakeChapters::Make(7, chapter)));
+        while (Saved().chapters.size() == size_t(chapter))
+            Step(50ms);
+        Kill(phone);
+        LetAllBeWell();
+
+        auto& again = Read(phone);
+        begin(again, chapter);
+        EXPECT_EQ(Slots(again).GetSaveCostumes({7, 1}, false)->CurrentCostumeId, chapter == 2 ? 11 : 0);
+        EXPECT_EQ(HeroName(again), chapter == 2 ? "Anna" : "");
+        Pass(15s);
+        Wait(again.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
+        Kill(phone);
+    }
+}
+
 TEST_F(SaveFaultsTest, AChapterThatCantBeBegunKeepsNobodyWaiting)
 {
     auto& run = Read(phone);
