@@ -110,7 +110,7 @@ struct CompositeCharacterRelatedModels
     Models<AppearanceModel> WardrobeAppearances; // those that the wardrobe offers
 };
 
-// Faces and bodies of somebody whom the player can dress, where the content comes in bundles.
+// Faces and bodies from other chapters, of somebody whom the player can dress.
 struct FavoriteWardrobeModel
 {
     int CharacterId = 0;

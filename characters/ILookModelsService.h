@@ -59,6 +59,15 @@ public:
     virtual Task<Models<AppearanceModel>> GetAppearancesModels(StoryContent content, Progress progress) = 0;
 };
 
+class IFavoritesModelService
+{
+public:
+    virtual ~IFavoritesModelService() = default;
+    // The main faces and bodies of those characters, each from the first of the chapters that has both.
+    virtual Task<Models<FavoriteWardrobeModel>> GetFavoriteWardrobeModels(
+        StoryContent content, std::vector<int> characterIds, std::vector<int> chapterIds) = 0;
+};
+
 // For whoever needs all of them.
 class ILookModelsService : public IMakeupModelService,
                            public IHairStylesModelService,
@@ -66,7 +75,8 @@ class ILookModelsService : public IMakeupModelService,
                            public ICostumesModelService,
                            public IEmotionsModelService,
                            public IBodiesModelService,
-                           public IAppearancesModelService
+                           public IAppearancesModelService,
+                           public IFavoritesModelService
 {
 };
 

@@ -130,6 +130,17 @@ Task<Built<Dto>> BuildModels(LookRecords<Dto> records, std::type_identity_t<Look
     co_return models;
 }
 
+// Those that are the character's main ones.
+template <class Dto>
+LookRecords<Dto> MainOnesOf(int characterId, const LookRecords<Dto>& records)
+{
+    auto own = std::make_shared<std::vector<Dto>>();
+    if (records)
+        std::ranges::copy_if(*records, std::back_inserter(*own),
+            [characterId](const Dto& dto) { return dto.character == characterId && dto.main; });
+    return own;
+}
+
 template <class Model>
 Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>& models)
 {
@@ -250,6 +261,32 @@ Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryConte
     if (records && records->empty())
         records.reset();
     co_return AsModels(co_await BuildModels(records, {}, call));
+}
+
+Task<Models<FavoriteWardrobeModel>> LookModelsService::GetFavoriteWardrobeModels(
+    StoryContent content, std::vector<int> characterIds, std::vector<int> chapterIds)
+{
+    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, {}};
+    Models<FavoriteWardrobeModel> favorites(std::in_place);
+    for (auto chapter = chapterIds.begin(); chapter != chapterIds.end() && !characterIds.empty(); ++chapter) {
+        content.chapterId = *chapter;
+        const auto [allBodies, allFaces] =
+            co_await WhenAll(_dtoService->GetBodiesDto(content), _dtoService->GetEmotionsDto(content));
+        for (const int id : std::vector(characterIds)) {
+            const auto bodies = MainOnesOf(id, allBodies);
+            const auto faces = MainOnesOf(id, allFaces);
+            if (bodies->empty() || faces->empty())
+                continue;
+            std::erase(characterIds, id);
+            const auto [bodyModels, faceModels] =
+                co_await WhenAll(BuildModels(bodies, {}, call), BuildModels(faces, {}, call));
+            if (!bodyModels || !faceModels)
+                co_return std::nullopt;
+            favorites->push_back(std::make_shared<FavoriteWardrobeModel>(FavoriteWardrobeModel{
+                id, {bodyModels->begin(), bodyModels->end()}, {faceModels->begin(), faceModels->end()}}));
+        }
+    }
+    co_return favorites;
 }
 
 } // namespace Code

@@ -28,6 +28,8 @@ public:
     Task<Models<EmotionModel>> GetEmotionsModels(StoryContent content, Progress progress) override;
     Task<Models<BodyModel>> GetBodiesModels(StoryContent content, Progress progress) override;
     Task<Models<AppearanceModel>> GetAppearancesModels(StoryContent content, Progress progress) override;
+    Task<Models<FavoriteWardrobeModel>> GetFavoriteWardrobeModels(
+        StoryContent content, std::vector<int> characterIds, std::vector<int> chapterIds) override;
 
 private:
     LookDtoService* _dtoService = nullptr;

@@ -2,10 +2,12 @@
 
 #include "characters/ICharactersRelatedModelsStorage.h"
 #include "characters/ILookModelsService.h"
+#include "characters/LookLists.h"
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
+#include "platform/StopAfter.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
@@ -20,6 +22,37 @@ Task<Models<T>> SkippedAsNull(const Progress& progress)
 {
     Report(progress, 1);
     return Finished(Models<T>());
+}
+
+template <class T>
+bool HasAnyOf(const Models<T>& models, int characterId)
+{
+    return std::ranges::any_of(ListOf(models), [=](const auto& model) { return model->character == characterId; });
+}
+
+// Whom the player can dress, though the chapter has no body or no face of them.
+std::vector<int> FindAbsent(const OpenStory& open)
+{
+    std::vector<int> ids;
+    for (const auto& one : ListOf(open.CharactersModels))
+        if (!one->Main && one->SupportsWardrobe && !one->Bodies.empty() &&
+            !(HasAnyOf(open.AllBodiesModels, one->Id) && HasAnyOf(open.AllEmotionsModels, one->Id)))
+            ids.push_back(one->Id);
+    return ids;
+}
+
+// The earlier ones first, where the reader has met people; the nearest of them first.
+std::vector<int> FindOtherChapters(const OpenStory& open)
+{
+    const int current = open.currentChapter->order;
+    auto chapters = open.chapters;
+    std::erase_if(chapters, [=](const auto& chapter) { return chapter->order == current || !chapter->isEnabled; });
+    std::ranges::stable_sort(chapters, {}, [=](const auto& chapter) {
+        return std::pair(chapter->order > current, std::abs(chapter->order - current));
+    });
+    std::vector<int> ids;
+    std::ranges::transform(chapters, std::back_inserter(ids), &ChapterModel::id);
+    return ids;
 }
 
 template <class T>
@@ -70,6 +103,8 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
     else
         co_await LoadModelsForNonCompositeWardrobe(content, progress);
     _open->CharactersModels = co_await characters;
+    if (story->isCompositeWardrobe && story->supportsCharactersWardrobe)
+        co_await LoadFavorites(content);
     if (_open->CharactersModels)
         _charactersRelatedModels->Fill();
     co_await items;
@@ -118,8 +153,27 @@ Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
         LogMissing(_open->AllAppearancesModels, "appearanceModels");
     LogMissing(_open->AllBodiesModels, "bodiesModels");
     LogMissing(_open->AllEmotionsModels, "emotionsModels");
-    if (content.delivery != ContentDelivery::Server)
+}
+
+Task<> StoryModelsLoader::LoadFavorites(StoryContent content)
+{
+    constexpr Seconds patience = 5s;
+    if (content.delivery != ContentDelivery::Server) {
         _open->FavoriteWardrobeModels = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
+        co_return;
+    }
+    const auto absent = FindAbsent(*_open);
+    if (absent.empty())
+        co_return;
+    const auto reader = content.token;
+    content.token = StopAfter(patience, reader);
+    const auto loading = _looksService->GetFavoriteWardrobeModels(content, absent, FindOtherChapters(*_open));
+    co_await Settled(loading);
+    ThrowIfStopped(reader);
+    if (loading.IsFailed())
+        Log::Warning("Some of those who can be dressed can't be drawn in this chapter");
+    else
+        _open->FavoriteWardrobeModels = loading.Result();
 }
 
 void StoryModelsLoader::ResetLoadedModels()

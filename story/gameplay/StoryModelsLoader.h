@@ -36,6 +36,8 @@ public:
 private:
     Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
     Task<> LoadModelsForCompositeWardrobe(const StoryModel& story, const StoryContent& content, Progress progress);
+    // Who can be dressed is drawn in every chapter, also where they don't appear.
+    Task<> LoadFavorites(StoryContent content);
     Task<> LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress);
 
     OpenStory* _open = nullptr;

@@ -151,6 +151,23 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
     EXPECT_THAT(models[0]->Conditions, IsEmpty());
 }
 
+TEST_F(LookModelsTest, WhoIsAbsentLooksAsInTheFirstChapterThatHasAllOfThem)
+{
+    Serve("Bodies?chapterId=7", R"([{"id": 1, "character": 12, "main": true}, {"id": 2, "character": 13, "main": true}])");
+    Serve("Emotions?chapterId=7", R"([{"id": 3, "character": 13, "main": true, "sprite": "/calm"}])");
+    Serve("Bodies?chapterId=6",
+        R"([{"id": 4, "character": 12, "sprite": "/no"}, {"id": 5, "character": 12, "main": true, "sprite": "/lev"}])");
+    Serve("Emotions?chapterId=6", R"([{"id": 6, "character": 12, "main": true}])");
+    const auto favorites = *Wait(looks.GetFavoriteWardrobeModels(Content, {12, 13}, {7, 6, 5}));
+    ASSERT_EQ(favorites.size(), 2);
+    EXPECT_EQ(favorites[0]->CharacterId, 13);
+    EXPECT_EQ(favorites[0]->EmotionModels.front()->images, (Images{{"local/calm", 400}}));
+    EXPECT_EQ(favorites[1]->CharacterId, 12);
+    ASSERT_EQ(favorites[1]->BodyModels.size(), 1);
+    EXPECT_EQ(favorites[1]->BodyModels.front()->images, (Images{{"local/lev", 100}}));
+    EXPECT_THAT(requests.Asked, Not(Contains("GET Data/Bodies?chapterId=5"))) << "everybody was found";
+}
+
 TEST_F(LookModelsTest, FacesBodiesAndWholeCostumesHaveTheirOwnRules)
 {
     Serve("Emotions",

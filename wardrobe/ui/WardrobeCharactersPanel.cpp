@@ -2,6 +2,7 @@
 
 #include "characters/CharacterModel.h"
 #include "characters/LookLists.h"
+#include "characters/StoryPeople.h"
 #include "characters/actors/ActorSpritesStorage.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
@@ -35,10 +36,11 @@ std::vector<Shared<CharacterModel>> ListWardrobeHeads(
     return heads;
 }
 
-void WardrobeCharactersPanel::Construct(const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder,
-    ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder)
+void WardrobeCharactersPanel::Construct(const OpenStory& open, StoryPeople& people,
+    IWardrobeCharactersOrderService& charactersOrder, ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder)
 {
     _open = &open;
+    _people = &people;
     _charactersOrder = &charactersOrder;
     _sprites = &actorSpritesStorage;
     _popupBuilder = &popupBuilder;
@@ -49,7 +51,7 @@ Task<> WardrobeCharactersPanel::Show()
     const auto newer = _showing.Restart();
     if (!_open->IsCharactersWardrobeSupported())
         co_return;
-    const auto characters = ListWardrobeHeads(ListOf(_open->CharactersModels), _charactersOrder->CharactersOrderList());
+    const auto characters = FindHeads();
     std::vector<Task<QImage>> loading;
     for (const auto& character : characters)
         loading.push_back(character ? _sprites->GetSpriteByPath(character->IconPath, newer) : Finished(QImage()));
@@ -62,6 +64,23 @@ Task<> WardrobeCharactersPanel::Show()
     _characters = characters;
     _heads = heads;
     emit shown();
+}
+
+// Who can't be drawn has none.
+std::vector<Shared<CharacterModel>> WardrobeCharactersPanel::FindHeads() const
+{
+    auto characters = ListOf(_open->CharactersModels);
+    auto order = _charactersOrder->CharactersOrderList();
+    std::erase_if(characters, [&](const auto& character) {
+        if (character->Main || !character->SupportsWardrobe)
+            return false;
+        const auto& looks = _people->Find(character->Id).Looks;
+        const bool isDrawn = !looks.Bodies.empty() && !looks.Faces.empty();
+        if (!isDrawn)
+            std::erase(order, character->Id);
+        return !isDrawn;
+    });
+    return ListWardrobeHeads(characters, order);
 }
 
 void WardrobeCharactersPanel::Hide()

@@ -14,6 +14,7 @@ class ActorSpritesStorage;
 struct OpenStory;
 class IPopupBuilderService;
 class IWardrobeCharactersOrderService;
+class StoryPeople;
 struct CharacterModel;
 
 // The heads beside the wardrobe: the hero, then everybody whom the player has met, and a lock for each of the others.
@@ -27,7 +28,7 @@ public:
     // Somebody else than is selected already.
     Event<Shared<CharacterModel>> OnSelectCharacter;
 
-    void Construct(const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder,
+    void Construct(const OpenStory& open, StoryPeople& people, IWardrobeCharactersOrderService& charactersOrder,
         ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder);
 
     // Ends when all faces are there. A newer one, or Hide, calls it off.
@@ -42,9 +43,11 @@ signals:
     void selectedChanged();
 
 private:
+    std::vector<Shared<CharacterModel>> FindHeads() const;
     void ExplainLock();
 
     const OpenStory* _open = nullptr;
+    StoryPeople* _people = nullptr;
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     ActorSpritesStorage* _sprites = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
