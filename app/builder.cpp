@@ -24,7 +24,9 @@ namespace {
 constexpr auto Help = R"(lamplight-builder                          окно сборщика
 lamplight-builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
 lamplight-builder all                      то же со всем, что видят игроки; скрытые серии их историй готовы заранее
-lamplight-builder legacy FOLDER [hidden]   файлы меню для старой игры; hidden: и то, что скрыто от игроков
+lamplight-builder legacy FOLDER [stories] [chapters]
+                                           файлы меню для старой игры; stories: и скрытые истории, chapters: и
+                                           скрытые серии
 Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
 )";
 
@@ -37,7 +39,12 @@ Task<> Build(Container& app, QStringList arguments)
     auto& builder = app.Get<StoryBuilder>();
     const auto stories = co_await builder.Load(true, true, {}); // connects, too
     if (what == "legacy" && !folder.isEmpty()) {
-        co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(folder, arguments.value(3) == "hidden", {});
+        const auto hidden = arguments.mid(3);
+        for (const auto& word : hidden)
+            if (word != "stories" && word != "chapters")
+                throw std::runtime_error(("Не понимаю «" + word + "»\n\n" + Help).toStdString());
+        co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(
+            folder, {hidden.contains("stories"), hidden.contains("chapters")}, {});
         co_return co_await app.Get<LegacyFiles>().DownloadOutfitSetsFiles(folder, {});
     }
     const auto isMeant = [&](const auto& story) { return QString::number(story.Story->id) == what; };
@@ -45,6 +52,7 @@ Task<> Build(Container& app, QStringList arguments)
     if (story == stories.end())
         throw std::runtime_error(("Нет такой истории: " + what + "\n\n" + Help).toStdString());
     co_await builder.Build(*story, {});
+    builder.TellMissingCard(*story->Story);
 }
 
 int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)

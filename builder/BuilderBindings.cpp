@@ -8,6 +8,8 @@
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/BundleVersionChecker.h"
 #include "builder/checks/Proofreader.h"
+#include "builder/checks/SlidesReview.h"
+#include "builder/checks/TablesReview.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/SilenceWatch.h"
 #include "builder/common/Workplace.h"
@@ -66,6 +68,8 @@ void BindBuilder(Container& app)
     app.Bind<SilenceWatch>();
     app.Bind<Workplace>();
     app.Bind<Proofreader>();
+    app.Bind<SlidesReview>();
+    app.Bind<TablesReview>();
     app.Bind<PublishedBundles>();
     app.Bind<BundlesPublisher>();
     app.Bind<RegularDownloaderService>();

@@ -6,6 +6,8 @@
 #include <QString>
 #include <QTime>
 
+#include <set>
+
 namespace Code {
 
 // The tool's only voice: what a job does, in words for those who run it.
@@ -30,9 +32,18 @@ public:
 
     void Tell(const QString& text) const { Write(Kind::Step, text); }
     void Fail(const QString& text) const { Write(Kind::Failure, text); }
+    // A mistake that several jobs may meet is told once in a run.
+    void Remark(const QString& text) const
+    {
+        if (_told.insert(text).second)
+            Fail(text);
+    }
+    void BeginRun() { _told.clear(); }
     void Close(const QString& text) const { Write(Kind::Done, text); }
 
 private:
+    mutable std::set<QString> _told;
+
     // It quotes what comes from the network.
     void Write(Kind kind, const QString& text) const { Written(Line{QTime::currentTime(), kind, Printable(text, 0)}); }
 };

@@ -2,6 +2,9 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
+#include "builder/catalogues/CatalogueItem.h"
+#include "builder/checks/StoryProof.h"
+#include "builder/checks/TablesReview.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Required.h"
 #include "builder/common/SharedFolder.h"
@@ -20,6 +23,7 @@
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "server/IConnect.h"
+#include "story/gameplay/StoryModelsLoader.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/IStoriesServices.h"
 
@@ -54,14 +58,21 @@ bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const Q
     });
 }
 
+// The others are only looked at, to see what the slides may name.
+bool IsOfChapter(const QString& table)
+{
+    return QStringList{"Slides", "Emotions", "Bodies"}.contains(table.section('/', 0, 0));
+}
+
 } // namespace
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
     const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
     StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
     StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-    BundlesPublisher& publisher, WorkChecker& checker, SilenceWatch& silence, JobLog& log)
+    BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log)
 {
+    _tables = &tables;
     _settings = &settings;
     _workplace = &workplace;
     _connect = &connect;
@@ -175,7 +186,8 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     const auto manifest = co_await GetManifest(story, token);
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
-    const auto data = co_await _chapterFiles->DownloadChapterFiles(chapter, job, token);
+    job.Broken = _tables->ReadOn();
+    const auto data = co_await _chapterFiles->DownloadChapterFiles(story, chapter, job, token);
     if (job.IsUntranslated && !HasTranslation(manifest, chapter->id, param.Locale))
         _log->Fail(NameOf(param) + ": перевода ещё нет");
     else
@@ -191,6 +203,7 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
     const auto manifest = co_await GetManifest(story, token);
     param = Begin(param, manifest, "Common", version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
+    job.Broken = _tables->ReadOn();
     if (param.IsRussian()) {
         const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
         co_await _commonFiles->DownloadCommonFiles(story, Required(chapters, "серии"), job, token);
@@ -233,10 +246,15 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
 {
     const auto& param = job.Param;
     const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
-    std::ranges::for_each(job.Remarks, [&](const auto& remark) { _log->Fail(remark); });
+    const auto remarks = job.Remarks.Lines();
+    for (const auto& remark : remarks)
+        _log->Fail(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     co_await WriteTexts(job, before, ownBefore, token);
     auto missing = job.Missing;
+    for (const auto& table : *job.Broken)
+        if (!chapter || IsOfChapter(table))
+            missing += table + " без ошибок";
     if (missing.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
     if (chapter && param.IsRussian())
@@ -267,7 +285,8 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
     WriteFile(path, Json::Write(own));
     std::ranges::for_each(changes, [&](const auto& change) { _log->Tell(change); });
-    _log->Close(QString("%1: собрано, бандлов %2. Всё на месте.").arg(NameOf(param)).arg(records.size()));
+    _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) +
+                (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
 }
 
 bool StoryBuilder::IsMade(const StoryModel& story) const
@@ -286,6 +305,17 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
         _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
 }
 
+void StoryBuilder::TellMissingCard(const StoryModel& story) const
+{
+    const auto path = _workplace->PublishFolder() + '/' + MainMenuGroup.Folder + '/' + MainMenuGroup.File;
+    auto cards =
+        QFile::exists(path) ? Json::Read<CatalogueFile>(ReadFile(path)).value_or(CatalogueFile()) : CatalogueFile();
+    const auto isPublished = QFile::exists(
+        _workplace->PublishFolder() + '/' + _settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json");
+    if (isPublished && !cards[StoryCardKind.List].contains(QString::number(story.id)))
+        _log->Fail("Игроки ещё не найдут «" + story.name + "»: её нет в меню. Соберите «Меню» и опубликуйте ещё раз");
+}
+
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
     if (!IsMade(*story))
@@ -298,8 +328,11 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     const auto leftOut = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
-    const auto published = SharedFolder(_workplace->PublishFolder()).Read(entry.Url);
-    TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
+    const auto remarks = job.Remarks.Lines();
+    for (const auto& remark : remarks)
+        _log->Fail(NameOf(param) + ", " + remark);
+    const auto ownBefore = ReadOwn(param.StoryAbb);
+    co_await WriteTexts(job, before, ownBefore, token);
     const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

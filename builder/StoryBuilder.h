@@ -21,6 +21,7 @@ class SilenceWatch;
 class StoryChapterFilesDownloaderService;
 class StoryCommonFilesDownloaderService;
 class StoryLocalizedCommonFilesDownloaderService;
+class TablesReview;
 class WorkChecker;
 class Workplace;
 struct AppSettingsConfig;
@@ -44,7 +45,7 @@ public:
         const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-        BundlesPublisher& publisher, WorkChecker& checker, SilenceWatch& silence, JobLog& log);
+        BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
 
@@ -56,6 +57,8 @@ public:
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
+    // A published story without a card in the menu is found by nobody.
+    void TellMissingCard(const StoryModel& story) const;
 
     // All of that, in every language that there is. Hidden chapters may be unfinished: then they are no failure, unless
     // they are needed.
@@ -93,6 +96,7 @@ private:
     PublishedBundles* _published = nullptr;
     BundlesPublisher* _publisher = nullptr;
     WorkChecker* _checker = nullptr;
+    TablesReview* _tables = nullptr;
     SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
 };

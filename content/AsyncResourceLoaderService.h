@@ -46,6 +46,9 @@ public:
     // `src` as the content names it. Null for an empty one.
     Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop);
 
+    // Also what was given up a moment ago: for whoever has seen to it that it is there now.
+    void TryAllAgain() { _givenUp.clear(); }
+
 private:
     QString GetUrl(const QString& src) const;
 

@@ -1,5 +1,7 @@
 #include "platform/Json.h"
 
+#include "platform/JsonReview.h"
+
 #include <QJsonDocument>
 #include <QStringDecoder>
 
@@ -37,30 +39,6 @@ QString ToSharedText(std::string_view utf8)
     if (entry.utf8 != utf8)
         entry = {std::string(utf8), ToText(utf8)};
     return entry.text;
-}
-
-// The text from its first value on, without what follows that value.
-std::string_view FirstValue(std::string_view text)
-{
-    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
-    if (text.empty())
-        return text;
-    if (!strchr("{[\"", text[0]))
-        return text.substr(0, text.find_first_of(" \t\r\n,]}"));
-    int depth = 0;
-    bool isInText = false;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const char c = text[i];
-        if (isInText && c == '\\')
-            ++i;
-        else if (c == '"')
-            isInText = !isInText;
-        else if (!isInText)
-            depth += (c == '{' || c == '[') - (c == '}' || c == ']');
-        if (depth == 0 && !isInText)
-            return text.substr(0, i + 1);
-    }
-    return text;
 }
 
 // simdjson doesn't say where it stopped.
@@ -291,20 +269,56 @@ static const MemberReader* FindMember(std::string_view key, std::span<const Memb
 template <class Place, class Reading>
 static void ReadAt(const Place& place, const Reading& read)
 {
+    auto* const review = JsonReview::Current();
+    if (review)
+        review->Enter(place());
     try {
         read();
     } catch (JsonError& error) {
-        error.ComesFrom(place());
-        throw;
+        if (!review) {
+            error.ComesFrom(place());
+            throw;
+        }
+        review->Add(error);
     }
+    if (review)
+        review->Leave();
+}
+
+// One letter more, less or another, two that have changed places, or only the beginning.
+static bool IsMisspelt(std::string_view key, std::string_view member)
+{
+    if (key.size() > member.size())
+        std::swap(key, member);
+    constexpr size_t shortest = 3;
+    if (key.size() < shortest)
+        return false;
+    const auto [ours, theirs] = std::ranges::mismatch(key, member);
+    if (ours == key.end())
+        return true;
+    const std::string_view rest(ours, key.end()), other(theirs, member.end());
+    if (key.size() < member.size())
+        return rest == other.substr(1);
+    return rest.substr(1) == other.substr(1) ||
+           (rest.size() > 1 && rest[0] == other[1] && rest[1] == other[0] && rest.substr(2) == other.substr(2));
+}
+
+static void ReviewKey(std::string_view key, const simdjson::dom::object& record, std::span<const MemberReader> members)
+{
+    for (const auto& member : members)
+        if (IsMisspelt(key, member.key) && record.at_key_case_insensitive(member.key).error())
+            return JsonReview::Current()->AddKey(key, member.key);
 }
 
 void ReadMembers(Element json, void* record, std::span<const MemberReader> members)
 {
     size_t next = 0;
-    for (const auto [key, value] : ReadObject(json))
+    const auto fields = ReadObject(json);
+    for (const auto [key, value] : fields)
         if (const auto* member = FindMember(key, members, next))
             ReadAt([&] { return std::string(member->key); }, [&] { member->read(value, record); });
+        else if (JsonReview::Current())
+            ReviewKey(key, fields, members);
 }
 
 void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list))

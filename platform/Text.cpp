@@ -9,7 +9,10 @@ namespace {
 
 const QRegularExpression& Tags()
 {
-    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re",
+    // The last two lines are what studios write besides, and a label leaves out.
+    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re"
+                                         R"re(|</?(?:u|s|sup|sub|(?:size|font|align|mark)(?:=[^>]*)?)>)re"
+                                         R"re(|</?sprite(?:[= ][^>]*)?>)re",
         QRegularExpression::CaseInsensitiveOption);
     return tags;
 }
@@ -37,15 +40,12 @@ Tag ToQt(const QString& name, const QString& value)
     return color.isEmpty() ? Tag{name, {}, {}} : Tag{name, "<font color=\"" + color + "\">", "</font>"};
 }
 
-// Blanks and line breaks as they stand, where HTML would make one blank of them.
+// Blanks and line breaks as they stand, where HTML would make one blank of them. Word processors have a soft line
+// break.
 QString Shown(QStringView text)
 {
-    static const QRegularExpression blanks("(?<= ) ");
-    return text.toString()
-        .toHtmlEscaped()
-        .replace(blanks, u"\u00a0"_qs)
-        .remove('\r')
-        .replace("\n", "<br>");
+    static const QRegularExpression blanks("(?<= ) "), breaks("[\n\v]");
+    return text.toString().toHtmlEscaped().replace(blanks, u"\u00a0"_qs).remove('\r').replace(breaks, "<br>");
 }
 
 // What stands between the tags, with a line's end for each <br>. Short words are bound across the others.
@@ -100,7 +100,7 @@ QString MarkupToQt(const QString& text)
 
 QString MarkupToPlain(QString text)
 {
-    static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression breaks("<br\\s*/?>|\\s*[\n\v]\\s*", QRegularExpression::CaseInsensitiveOption);
     return text.replace(breaks, " ").remove(Tags());
 }
 

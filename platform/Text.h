@@ -5,7 +5,8 @@
 namespace Code {
 
 // The game's markup as Qt's (StyledText and RichText): <b>, <i>, <color=#RRGGBB> or with AA or a name, <br>,
-// <link="id">, and line breaks as they stand. Everything else is shown as it is written; no text can load a picture.
+// <link="id">, and line breaks as they stand. <u>, <s>, <size>, <font>, <align>, <sprite>, <mark>, <sup> and <sub> are
+// left out. Everything else is shown as it is written; no text can load a picture.
 QString MarkupToQt(const QString& text);
 
 // Only its words, in one line.

@@ -118,6 +118,9 @@ Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
         Log::Error("No url request specified!");
         co_return RequestResponse();
     }
+    if (_reader && request.Read)
+        request.Read = [reader = _reader, url = request.Url, read = request.Read](
+                           const QByteArray& answer) { reader(url, answer, read); };
     const auto process = std::make_shared<RequestProcess>(std::move(request));
     RequestAddedEvent(process->Url);
     _pending.push_back(process);

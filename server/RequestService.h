@@ -32,6 +32,11 @@ public:
 
     // For programs whose jobs can be started again: what fails has failed, instead of being sent until it succeeds.
     void GiveUp() { _givesUp = true; }
+    // For a program that tells what is wrong with records: it gets each answer with the address that was asked, on any
+    // thread, and `read`, which takes it in for whoever has asked.
+    using ReadAnswer = std::function<void(const QByteArray&)>;
+    using Reader = std::function<void(const QString& url, const QByteArray& answer, const ReadAnswer& read)>;
+    void ReadBy(Reader reader) { _reader = std::move(reader); }
 
 private:
     struct RequestProcess;
@@ -64,6 +69,7 @@ private:
     QString _token;
     Subscription _tokenChange;
     bool _givesUp = false;
+    Reader _reader;
 };
 
 } // namespace Code

@@ -102,7 +102,7 @@ Task<CatalogueFile> CatalogueBuilder::GetCatalogue(CatalogueGroup group, std::st
     co_return catalogue;
 }
 
-Task<QStringList> CatalogueBuilder::Download(
+Task<std::vector<WantedFile>> CatalogueBuilder::Download(
     const std::vector<CatalogueItem>& items, QString aside, std::stop_token token)
 {
     std::vector<WantedFile> files;
@@ -131,7 +131,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
             _log->Fail(QString("%1: %2").arg(item.Name, remark));
         auto problem = item.Problem;
         for (const auto& file : item.Files())
-            if (problem.isEmpty() && missing.contains(file.Source))
+            if (problem.isEmpty() && std::ranges::find(missing, file.Source, &WantedFile::Source) != missing.end())
                 problem = "не хватает " + file.Source.mid(1);
         if (!problem.isEmpty()) {
             _log->Fail(QString("%1: %2. Остаётся как было").arg(item.Name, problem));

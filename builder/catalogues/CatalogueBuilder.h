@@ -37,8 +37,9 @@ public:
 
 private:
     Task<CatalogueFile> GetCatalogue(CatalogueGroup group, std::stop_token token) const;
-    // By their folder and name.
-    Task<QStringList> Download(const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
+    // Gives what couldn't be had.
+    Task<std::vector<WantedFile>> Download(
+        const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
     QString PathOf(const CatalogueGroup& group) const;
 
     const Workplace* _workplace = nullptr;

@@ -163,10 +163,12 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         item.Name = any.name;
         item.IsEnabled = any.enabled;
         item.Details = QString("%1\nid %2").arg(any.enabled ? "Открыта" : "Скрыта").arg(id);
-        if (!russian || russian->banner.isEmpty()) {
-            item.Problem = russian ? "нет картинки" : "нет русского текста";
+        if (!russian) {
+            item.Problem = "нет русского текста";
             continue;
         }
+        if (russian->banner.isEmpty())
+            item.Remarks += "карточка без картинки. Укажите banner истории";
         auto card = DescribeCommon(*russian, item);
         AddLayers(*russian, item, card);
         AddStats(records, item, card);

@@ -10,7 +10,7 @@
 #include "content/bundles/MenuAssetBundlesService.h"
 #include "content/bundles/OutfitAssetBundlesService.h"
 #include "content/bundles/PosterAssetBundlesService.h"
-#include "story/model/StoryModel.h"
+#include "story/gameplay/StoryModelsLoader.h"
 
 namespace Code {
 
@@ -26,14 +26,18 @@ Task<Flaws> CheckStory(IAssetBundleService& bundles, const StoryCardConfig& card
 {
     if (!card.IsEnabled || card.Status == int(StoryStatusEnum::Soon))
         co_return Flaws();
+    if (!StoryModelsLoader::HasPeople(card.IsNewWardrobe, card.IsMigratedFromLegacyHeight))
+        co_return AsFlaws(HasNobody);
     const auto* chapters = FindLocale(card.LocalizedChapterNames, "ru");
     if (!chapters || chapters->PairsArray.empty())
         co_return AsFlaws("у истории нет серий");
     const auto story = co_await bundles.LoadStoryBundlesManifest(card.Id, false, {});
     if (!story)
         co_return Flaws{{"история не опубликована", "Общее для истории"}, {"история не опубликована", "Все серии"}};
-    if (!FindChapter(*story, chapters->PairsArray.front().Key))
-        co_return Flaws{{"первая серия не опубликована", "Собрать серию 1"}};
+    // The game begins with it, whatever its number is.
+    if (const auto& first = chapters->PairsArray.front(); !FindChapter(*story, first.Key))
+        co_return Flaws{{QString("первая в списке серия «%1», id %2, не опубликована").arg(first.Value).arg(first.Key),
+            "Собрать серию"}};
     co_return Flaws();
 }
 

@@ -15,6 +15,10 @@ struct Flaw
 };
 using Flaws = std::vector<Flaw>;
 
+inline const QString HasNobody =
+    "она ни у кого не откроется. Включите в записи истории new_wardrobe (люди из слоёв) или "
+    "migrated_from_legacy_height (люди целиком)";
+
 // "нет реплик, нет вещи 5 и ещё 3. Поможет «Собрать серию 1»"
 QString Describe(const Flaws& flaws);
 

@@ -14,13 +14,13 @@ int NeedOf(const JobFolder& folder)
 
 } // namespace
 
-void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& folder)
+void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& folder, const QString& whose)
 {
     if (field.isEmpty())
         return;
     _fields.push_back(&field);
     auto [file, isNew] =
-        _files.emplace(field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder});
+        _files.emplace(field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder, whose});
     if (!isNew && NeedOf(folder) < NeedOf(*file->second.Folder))
         file.value().Folder = &folder;
 }
@@ -30,7 +30,7 @@ std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& fold
     std::vector<WantedFile> files;
     for (const auto& [source, file] : _files)
         if (file.Folder->IsWanted)
-            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name});
+            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name, 0, file.Whose});
     return files;
 }
 

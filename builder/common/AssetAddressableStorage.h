@@ -13,6 +13,7 @@ struct AssetFile
     FileKind Kind = FileKind::Picture;
     QString Name{};
     JobFolder* Folder = nullptr;
+    QString Whose{}; // who names it first
 };
 
 // What a job fetches, and which file stands for which source: one for each, in the bundle that is needed first, whoever
@@ -20,8 +21,9 @@ struct AssetFile
 class AssetAddressableStorage
 {
 public:
-    // `field` must stay where it is until ReplaceInRecords. An empty one is nothing to fetch.
-    void Add(QString& field, FileKind kind, JobFolder& folder);
+    // `field` must stay where it is until ReplaceInRecords. An empty one is nothing to fetch. `whose` tells
+    // the writer where to look for it.
+    void Add(QString& field, FileKind kind, JobFolder& folder, const QString& whose);
     // Every field names its file from now on.
     void ReplaceInRecords();
 

@@ -1,19 +1,51 @@
 #include "builder/common/Explain.h"
 
+#include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
 #include "story/model/ContentRequests.h"
 
+#include <QUrlQuery>
+
 namespace Code {
+
+QString NameTable(const QString& address)
+{
+    const QUrl url(address);
+    const QUrlQuery query(url);
+    auto name = url.path().section("/Data/", 1);
+    while (name.endsWith('/'))
+        name.chop(1);
+    if (const auto chapter = query.queryItemValue("chapterId"); !chapter.isEmpty())
+        name += '/' + chapter;
+    const auto locale = query.queryItemValue("locale");
+    return locale.isEmpty() || locale == "ru" ? name : name + " (" + locale + ')';
+}
 
 QString Explain(const std::exception& error)
 {
-    if (const auto* unanswered = dynamic_cast<const ContentError*>(&error))
-        return "Сервер не отвечает, или его ответ не читается: " + unanswered->Url;
+    if (const auto* table = dynamic_cast<const ContentError*>(&error))
+        switch (table->Why) {
+        case ContentError::Reason::Silence:
+            return "Сервер не отвечает: " + table->Url;
+        case ContentError::Reason::Refusal:
+            return "На сервере нет таблицы " + NameTable(table->Url);
+        case ContentError::Reason::Misfit:
+            return "Не читается таблица " + NameTable(table->Url);
+        }
     if (const auto* unwritten = dynamic_cast<const WriteError*>(&error))
         return "Не записать (может быть, диск полон): " + unwritten->Path;
     if (dynamic_cast<const Cancelled*>(&error))
         return "Прервано";
     return error.what();
+}
+
+QString ExplainFile(const std::exception& error)
+{
+    if (dynamic_cast<const WriteError*>(&error))
+        return Explain(error);
+    if (dynamic_cast<const DownloadRefused*>(&error))
+        return "сервер отказал, такого файла там нет";
+    return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }
 
 } // namespace Code

@@ -6,7 +6,12 @@
 
 namespace Code {
 
+// "Slides/401", of a translation "Slides/401 (en)", by its address on the content server.
+QString NameTable(const QString& url);
+
 // In the tool's language.
 QString Explain(const std::exception& error);
+// Why a picture, a sound or a film is missing. The game's log has the details.
+QString ExplainFile(const std::exception& error);
 
 } // namespace Code

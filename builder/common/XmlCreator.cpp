@@ -12,12 +12,13 @@ void XmlCreator::AddElement(const QString& key, const QString& value)
     if (known == _xmlRoots.end())
         _xmlRoots.emplace_back(key, value);
     else if (known->second != value)
-        _remarks += QString("Ключ %1 повторяется с другим значением: %2").arg(key, FileName());
+        _remarks +=
+            QString("id %1 встречается дважды с разными текстами, игроки увидят первый (%2)").arg(key, _fileName);
 }
 
 QByteArray XmlCreator::CreateXMLFile() const
 {
-    QByteArray document("\xef\xbb\xbf");
+    QByteArray document;
     QXmlStreamWriter writer(&document);
     writer.setAutoFormatting(true);
     writer.setAutoFormattingIndent(2);
@@ -27,11 +28,12 @@ QByteArray XmlCreator::CreateXMLFile() const
     for (const auto& [key, value] : _xmlRoots) {
         writer.writeStartElement("root");
         writer.writeTextElement("Key", key);
-        writer.writeTextElement("Value", value);
+        // The soft line break of word processors isn't allowed in XML.
+        writer.writeTextElement("Value", QString(value).replace(u'\v', u'\n'));
         writer.writeEndElement();
     }
     writer.writeEndDocument();
-    return document;
+    return "\xef\xbb\xbf" + document;
 }
 
 } // namespace Code

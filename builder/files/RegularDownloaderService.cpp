@@ -10,6 +10,7 @@
 #include "platform/Images.h"
 #include "platform/Sound.h"
 
+#include <QBuffer>
 #include <QDir>
 
 namespace Code {
@@ -24,10 +25,20 @@ void WriteInto(const QString& folder, const QString& name, const QByteArray& byt
 
 // Pictures and sounds are decoded, since nobody else looks at them before the player.
 
+QByteArray EncodePng(const QImage& image)
+{
+    QBuffer png;
+    if (!image.save(&png, "PNG"))
+        throw std::runtime_error("the picture can't be written as PNG");
+    return png.data();
+}
+
 // Bundles carry pictures as WebP, whatever they are called.
 void WritePicture(const WantedFile& file, const QByteArray& bytes)
 {
     const auto image = DecodeImage(bytes);
+    if (file.Kind == FileKind::PngPicture)
+        return WriteInto(file.Folder, file.Name, EncodePng(image));
     const bool isTooLarge = file.MaxSize > 0 && std::max(image.width(), image.height()) > file.MaxSize;
     const auto smaller = [&] {
         return image.scaled(file.MaxSize, file.MaxSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
@@ -58,20 +69,12 @@ void Describe(const QString& folder, const QString& name)
     WriteFile(folder + '/' + name + "_skeletondata.asset", Json::Write(*files));
 }
 
-// The game's log has the details.
-QString FindReason(const std::exception& error)
-{
-    if (dynamic_cast<const WriteError*>(&error))
-        return Explain(error);
-    if (dynamic_cast<const DownloadRefused*>(&error))
-        return "сервер отказал, такого файла там нет";
-    return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
-}
-
 } // namespace
 
-Task<QStringList> RegularDownloaderService::Download(std::vector<WantedFile> files, int atOnce, std::stop_token token)
+Task<std::vector<WantedFile>> RegularDownloaderService::Download(
+    std::vector<WantedFile> files, int atOnce, std::stop_token token)
 {
+    _loader->TryAllAgain(); // somebody may have uploaded them meanwhile
     const auto job = std::make_shared<Job>(std::move(files));
     job->count = int(job->waiting.size());
     _log->Progressed(0, job->count);
@@ -95,8 +98,8 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            _log->Fail(file.Source.mid(1) + ": " + FindReason(error));
-            job->missing += file.Source;
+            _log->Fail(file.Source.mid(1) + ": " + ExplainFile(error));
+            job->missing.push_back(file);
         }
         _log->Progressed(++job->done, job->count);
     }
@@ -111,7 +114,7 @@ Task<QByteArray> RegularDownloaderService::Load(QString source, std::stop_token 
 Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
 {
     const auto bytes = co_await Load(file.Source, token);
-    if (file.Kind == FileKind::Picture)
+    if (file.Kind == FileKind::Picture || file.Kind == FileKind::PngPicture)
         co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
     if (file.Kind == FileKind::Sound)
         co_return co_await OnWorker([=] { WriteSound(file, bytes); }, token);

@@ -3,8 +3,6 @@
 #include "builder/files/WantedFile.h"
 #include "platform/Task.h"
 
-#include <QStringList>
-
 namespace Code {
 
 class AsyncResourceLoaderService;
@@ -22,8 +20,8 @@ public:
         _log = &log;
     }
 
-    // Gives the sources that couldn't be had; each is logged.
-    Task<QStringList> Download(std::vector<WantedFile> files, int atOnce, std::stop_token token);
+    // Gives those that couldn't be had; each is logged.
+    Task<std::vector<WantedFile>> Download(std::vector<WantedFile> files, int atOnce, std::stop_token token);
 
 private:
     struct Job
@@ -31,7 +29,7 @@ private:
         std::vector<WantedFile> waiting;
         int count = 0;
         int done = 0;
-        QStringList missing;
+        std::vector<WantedFile> missing;
     };
     Task<> FetchFrom(std::shared_ptr<Job> job, std::stop_token token);
     Task<> Fetch(WantedFile file, std::stop_token token);

@@ -7,13 +7,23 @@ namespace Code {
 enum class FileKind
 {
     Picture,
+    PngPicture, // for an older game
     Sound,
     Animation // a folder of files
 };
 
 inline QString EndingOf(FileKind kind)
 {
-    return kind == FileKind::Picture ? ".png" : kind == FileKind::Sound ? ".mp3" : "";
+    switch (kind) {
+    case FileKind::Picture:
+    case FileKind::PngPicture:
+        return ".png";
+    case FileKind::Sound:
+        return ".mp3";
+    case FileKind::Animation:
+        break;
+    }
+    return {};
 }
 
 // A picture, sound or animation of the content, and where it shall lie.
@@ -24,6 +34,7 @@ struct WantedFile
     QString Folder{};
     QString Name{};
     int MaxSize = 0; // a larger picture is made smaller
+    QString Whose{}; // for the writer, when it is missing
 
     bool operator==(const WantedFile&) const = default;
 };

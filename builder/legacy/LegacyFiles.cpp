@@ -65,7 +65,7 @@ public:
     Files(QString folder, QString address) : _folder(std::move(folder)), _address(std::move(address)) {}
 
     // Gives the file's name.
-    QString Add(QString& field, const QString& folder, FileKind kind = FileKind::Picture)
+    QString Add(QString& field, const QString& folder, FileKind kind = FileKind::PngPicture)
     {
         if (field.isEmpty())
             return {};
@@ -112,12 +112,12 @@ void LegacyFiles::Construct(ILocalizationManager& localizationManager, IStoriesD
     _log = &log;
 }
 
-Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, bool includeHidden, std::stop_token token)
+Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, Hidden with, std::stop_token token)
 {
     const auto texts = outputFolderPath + "/story_localized_texts";
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
         auto stories = Required(co_await _stories->GetStoriesDto({}, locale, token), "истории");
-        std::erase_if(stories, [&](const auto& story) { return !story.enabled && !includeHidden; });
+        std::erase_if(stories, [&](const auto& story) { return !story.enabled && !with.Stories; });
         WriteStories(texts, locale, stories);
 
         const auto chapters = co_await _chapters->GetAllStoriesChaptersDto(locale, token);
@@ -126,7 +126,7 @@ Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, bool include
         for (const auto& story : stories)
             if (chapters->contains(story.id))
                 for (const auto& chapter : chapters->at(story.id))
-                    if (chapter.enabled || includeHidden) {
+                    if (chapter.enabled || with.Chapters) {
                         AddText(names, QString("Chapter.%1").arg(chapter.id), chapter.name);
                         AddText(previews, QString("Chapter.Preview.%1").arg(chapter.id), chapter.previous);
                     }
@@ -137,12 +137,12 @@ Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, bool include
         known.value_or(MainMenuManifest{_addresses->GetCurrentDeploy() == "Prod", _addresses->GetCurrentPlatform()});
     const auto& config = manifest.Seasons.ConfigBundle;
     const auto version = config ? config->FolderVersion + 1 : 1;
-    co_await DownloadPictures(outputFolderPath, includeHidden, version, std::move(manifest), token);
+    co_await DownloadPictures(outputFolderPath, with.Stories, version, std::move(manifest), token);
     _log->Close(QString(MenuManifest) + ": собрано");
 }
 
 Task<> LegacyFiles::DownloadPictures(
-    QString folder, bool includeHidden, uint32_t version, MainMenuManifest manifest, std::stop_token token)
+    QString folder, bool withHiddenStories, uint32_t version, MainMenuManifest manifest, std::stop_token token)
 {
     const auto name = "MainMenu/" + QString::number(version);
     Files files(folder + '/' + name, name);
@@ -155,7 +155,7 @@ Task<> LegacyFiles::DownloadPictures(
         auto& titles = storyTitles.try_emplace(locale, "story_titles", locale).first->second;
         auto& titlesOfSeasons = seasonTitles.try_emplace(locale, "season_titles", locale).first->second;
         for (auto& story : stories) {
-            if (!story.enabled && !includeHidden)
+            if (!story.enabled && !withHiddenStories)
                 continue;
             AddText(titles, QString("Story.Title.%1").arg(story.id), files.Add(story.title_banner, "story_titles"));
             for (auto& season : seasons[story.id]) {
@@ -179,8 +179,8 @@ Task<> LegacyFiles::DownloadPictures(
         }
     }
     const auto missing = co_await _downloader->Download(files.All, DownloadParam().SlicedCharacterDownloadSpeed, token);
-    if (!missing.isEmpty())
-        throw std::runtime_error(("Не хватает: " + missing.join(", ")).toStdString());
+    if (!missing.empty())
+        throw std::runtime_error(("Не хватает файлов: " + QString::number(missing.size())).toStdString());
 
     const auto configs = folder + '/' + name + "/configs";
     for (const auto* all : {&storyTitles, &seasonTitles})

@@ -25,15 +25,20 @@ public:
         RegularDownloaderService& downloader, PublishedBundles& published, const BundleAddresses& addresses,
         JobLog& log);
 
-    // Texts of stories and chapters, the pictures and the music of cards and seasons, "MainMenuManifest.json". With
-    // hidden ones, or without.
-    Task<> DownloadMainMenuFiles(QString outputFolderPath, bool includeHidden, std::stop_token token);
+    // What players can't see yet, and is written all the same.
+    struct Hidden
+    {
+        bool Stories = false;
+        bool Chapters = false;
+    };
+    // Texts of stories and chapters, the pictures and the music of cards and seasons, "MainMenuManifest.json".
+    Task<> DownloadMainMenuFiles(QString outputFolderPath, Hidden with, std::stop_token token);
     // Names of outfits, packs and those who wear them, "OutfitSetsMaifest.json".
     Task<> DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_token token);
 
 private:
     Task<> DownloadPictures(
-        QString folder, bool includeHidden, uint32_t version, MainMenuManifest manifest, std::stop_token token);
+        QString folder, bool withHiddenStories, uint32_t version, MainMenuManifest manifest, std::stop_token token);
 
     ILocalizationManager* _localizationManager = nullptr;
     IStoriesDtoService* _stories = nullptr;

@@ -1,6 +1,6 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
-#include "builder/common/Required.h"
+#include "builder/checks/SlidesReview.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
@@ -51,14 +51,15 @@ private:
     }
 };
 
-void AddLayers(std::vector<SlideNodeDto>& nodes, bool isPreload, const ChapterFolders& folders, StoryJob& job)
+void AddLayers(std::vector<SlideNodeDto>& nodes, const QString& whose, bool isPreload, const ChapterFolders& folders,
+    StoryJob& job)
 {
     for (auto& node : nodes) {
         if (node.layer_type == 0 || node.layer_type == 1)
-            job.Files.Add(node.image, FileKind::Picture, folders.Layers.For(isPreload));
+            job.Files.Add(node.image, FileKind::Picture, folders.Layers.For(isPreload), whose);
         else if (node.layer_type == 2)
-            job.Files.Add(node.image, FileKind::Animation, folders.Animations.For(isPreload));
-        AddLayers(node.nodes, isPreload, folders, job);
+            job.Files.Add(node.image, FileKind::Animation, folders.Animations.For(isPreload), whose);
+        AddLayers(node.nodes, whose, isPreload, folders, job);
     }
 }
 
@@ -66,35 +67,48 @@ void AddLayers(std::vector<SlideNodeDto>& nodes, bool isPreload, const ChapterFo
 template <class Look>
 void AddLook(Look& look, const QString& whose, JobFolder& folder, StoryJob& job)
 {
-    for (auto& image : look.sprites) {
-        job.Require(image.sprite, whose);
-        job.Files.Add(image.sprite, FileKind::Picture, folder);
-    }
-    job.Files.Add(look.sprite, FileKind::Picture, folder);
+    for (auto& image : look.sprites)
+        job.Files.Add(image.sprite, FileKind::Picture, folder, whose);
+    job.Files.Add(look.sprite, FileKind::Picture, folder, whose);
+}
+
+bool HasGap(const std::vector<OrderedImagePathDto>& images)
+{
+    return std::ranges::any_of(images, &QString::isEmpty, &OrderedImagePathDto::sprite);
 }
 
 void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, StoryJob& job)
 {
+    const auto fieldOf = [&](const char* field) { return QString("слайд %1, %2").arg(slide.id).arg(field); };
+    const auto require = [&](const QString& source, const QString& whose) {
+        if (source.isEmpty())
+            job.Remarks.AddOnSlide(slide.id, "нет картинки: " + whose);
+    };
     auto& background = folders.Backgrounds.For(isPreload);
-    const auto onSlide = QString(". SlideId: %1").arg(slide.id);
     if (slide.background_node.empty())
-        job.Require(slide.background, "бэка" + onSlide);
-    job.Files.Add(slide.background, FileKind::Picture, background);
+        require(slide.background, "фон");
+    job.Files.Add(slide.background, FileKind::Picture, background, fieldOf("background"));
     for (auto& other : slide.backgrounds_conditions)
-        job.Files.Add(other.background, FileKind::Picture, background);
-    AddLayers(slide.background_node, isPreload, folders, job);
-    for (auto* sound : {&slide.music, &slide.music_secondary, &slide.sound})
-        job.Files.Add(*sound, FileKind::Sound, folders.Music.For(isPreload));
+        job.Files.Add(other.background, FileKind::Picture, background, fieldOf("backgrounds_conditions"));
+    AddLayers(slide.background_node, fieldOf("background_node"), isPreload, folders, job);
+    auto& sounds = folders.Music.For(isPreload);
+    job.Files.Add(slide.music, FileKind::Sound, sounds, fieldOf("music"));
+    job.Files.Add(slide.music_secondary, FileKind::Sound, sounds, fieldOf("music_secondary"));
+    job.Files.Add(slide.sound, FileKind::Sound, sounds, fieldOf("sound"));
     if (!slide.character)
         return;
-    const auto person = "персонажа " + slide.character->name;
-    if (slide.character->bodyParts.empty())
-        job.Require(slide.character->sprite, person + onSlide);
-    job.Files.Add(slide.character->sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload));
-    for (auto& part : slide.character->bodyParts)
-        if (part.options)
-            AddLook(*part.options, person + ", слой " + part.layerName + onSlide,
-                folders.SlicedCharacters.For(isPreload), job);
+    auto& person = *slide.character;
+    if (person.bodyParts.empty())
+        require(person.sprite, person.name);
+    job.Files.Add(
+        person.sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload), fieldOf("character.sprite"));
+    for (auto& part : person.bodyParts) {
+        if (!part.options)
+            continue;
+        if (HasGap(part.options->sprites))
+            require({}, person.name + ", слой " + part.layerName);
+        AddLook(*part.options, fieldOf("character.bodyParts"), folders.SlicedCharacters.For(isPreload), job);
+    }
 }
 
 // What has no translation is read in Russian. Gives the ids of such slides.
@@ -153,8 +167,9 @@ bool IsTranslated(const std::vector<SlideDto>& slides, const std::vector<SlideDt
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
-    ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService)
+    ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService, SlidesReview& review)
 {
+    _review = &review;
     _slidesDtoService = &slidesDtoService;
     _looksDtoService = &looksDtoService;
     _slidesModelService = &slidesModelService;
@@ -178,18 +193,21 @@ void StoryChapterFilesDownloaderService::AddAssets(
     }
     auto& faces = job.Folders.Add(
         "character_emotions_" + param.BundlePostfix(), ContentType::Image, BundleType::Emotions, param.IsSlicedChars);
+    const auto add = [&](auto& look, const QString& whose, JobFolder& folder) {
+        if (HasGap(look.sprites))
+            job.Remarks.Add("нет картинки: " + whose);
+        AddLook(look, whose, undressed.contains(look.character) ? folders.SlicedCharacters.preload : folder, job);
+    };
     for (auto& emotion : emotions)
-        AddLook(emotion, QString("персонажа %1, эмоция %2").arg(emotion.character).arg(emotion.emotion),
-            undressed.contains(emotion.character) ? folders.SlicedCharacters.preload : faces, job);
+        add(emotion, QString("лицо %1 персонажа %2").arg(emotion.id).arg(emotion.character), faces);
     auto& figures = job.Folders.Add(
         "character_body_" + param.BundlePostfix(), ContentType::Image, BundleType::Bodies, param.IsSlicedChars);
     for (auto& body : bodies)
-        AddLook(body, QString("персонажа %1, тело %2").arg(body.character).arg(body.id),
-            undressed.contains(body.character) ? folders.SlicedCharacters.preload : figures, job);
+        add(body, QString("тело %1 персонажа %2").arg(body.id).arg(body.character), figures);
 }
 
 Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFiles(
-    Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
+    Shared<StoryModel> story, Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token)
 {
     const auto& param = job.Param;
     const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
@@ -197,21 +215,24 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
     auto slides = *records;
     if (!param.IsRussian()) {
-        const auto russian = Required(co_await _slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
+        const auto russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
         const auto told = _slidesDtoService->AnsweredIn(chapter->id, param.Locale);
         job.IsUntranslated = (!told.isNull() && told != param.Locale) || !IsTranslated(slides, russian);
         if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
-            job.Remarks += "Не переведено и останется по-русски, слайды: " + missing.join(", ");
+            job.Remarks.Add("не переведено и останется по-русски, слайды: " + missing.join(", "));
     }
     Emotions emotions;
     Bodies bodies;
+    if (param.IsRussian() && param.IsSlides)
+        co_await _review->Read(story, chapter->id, records, job, token);
     if (param.IsRussian()) {
         const StoryContent content{.storyId = param.StoryId, .chapterId = chapter->id, .locale = "ru", .token = token};
-        emotions = Required(co_await _looksDtoService->GetEmotionsDto(content), "лица");
-        bodies = Required(co_await _looksDtoService->GetBodiesDto(content), "фигуры");
+        emotions = co_await job.Take(_looksDtoService->GetEmotionsDto(content), "лица");
+        bodies = co_await job.Take(_looksDtoService->GetBodiesDto(content), "фигуры");
         AddAssets(slides, emotions, bodies, job);
-        job.Missing += co_await _regularDownloaderService->Download(
-            job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token);
+        for (const auto& file : co_await _regularDownloaderService->Download(
+                 job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token))
+            job.Miss(file);
         job.Files.ReplaceInRecords();
     }
     const auto write = [param, slides = std::move(slides), emotions = std::move(emotions),
@@ -228,7 +249,8 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         return written;
     };
     auto [files, remarks] = co_await OnWorker(write, token);
-    job.Remarks += remarks;
+    for (const auto& remark : remarks)
+        job.Remarks.Add(remark);
     if (param.IsRussian() && !param.IsSlides && !files.empty())
         for (const auto& slide : *records)
             job.Slides.insert(slide.id);

@@ -5,6 +5,7 @@
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideDto.h"
+#include "story/model/StoryModel.h"
 
 namespace Code {
 
@@ -12,6 +13,7 @@ class ISlidesDtoService;
 class ISlidesModelService;
 class LookDtoService;
 class RegularDownloaderService;
+class SlidesReview;
 struct BodyDto;
 struct EmotionDto;
 
@@ -20,10 +22,12 @@ class StoryChapterFilesDownloaderService
 {
 public:
     void Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
-        ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService);
+        ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
+        SlidesReview& review);
 
     // The bundles that it has filled. Fails when the chapter has no slides.
-    Task<ChapterBundlesData> DownloadChapterFiles(Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token);
+    Task<ChapterBundlesData> DownloadChapterFiles(
+        Shared<StoryModel> story, Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token);
 
 private:
     using Emotions = std::vector<EmotionDto>;
@@ -34,6 +38,7 @@ private:
     LookDtoService* _looksDtoService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
     RegularDownloaderService* _regularDownloaderService = nullptr;
+    SlidesReview* _review = nullptr;
 };
 
 } // namespace Code

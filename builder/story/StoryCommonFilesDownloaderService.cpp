@@ -1,7 +1,6 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 
 #include "builder/common/FileNames.h"
-#include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/story/VideoClipsDownloaderService.h"
@@ -29,12 +28,11 @@ void AddLooks(std::vector<Look>& looks, const QString& prefix, BundleType type, 
     for (auto& look : looks) {
         auto& plain = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
         auto& folder = look.main ? job.Folders.AddPreload(plain) : plain;
-        for (auto& image : look.sprites) {
-            job.Require(image.sprite, QString("слоя %1, %2").arg(look.id).arg(prefix.section('_', 0, -2)));
-            job.Files.Add(image.sprite, FileKind::Picture, folder);
-        }
+        const auto whose = QString("«%1», id %2").arg(look.name).arg(look.id);
+        for (auto& image : look.sprites)
+            job.Need(image.sprite, FileKind::Picture, folder, whose);
         if constexpr (requires { look.sprite; })
-            job.Files.Add(look.sprite, FileKind::Picture, folder);
+            job.Files.Add(look.sprite, FileKind::Picture, folder, whose);
     }
 }
 
@@ -55,19 +53,18 @@ void AddIntegralCostumes(std::vector<CostumesDto>& costumes, StoryJob& job)
         own.Record.BundleId = costume.id;
         own.Record.BundlePriority = NameOf(BundlePriority::Optional);
         own.Record.PriceType = NameOf(costume.price > 0 ? PriceType::Paid : PriceType::Free);
-        for (auto& [emotion, sprite] : *costume.sprites) {
-            job.Require(sprite, QString("костюма %1, эмоция %2").arg(costume.id).arg(emotion));
-            job.Files.Add(sprite, FileKind::Picture, emotion == calm ? common : own);
-        }
+        for (auto& [emotion, sprite] : *costume.sprites)
+            job.Need(sprite, FileKind::Picture, emotion == calm ? common : own,
+                QString("костюм %1, эмоция %2").arg(costume.id).arg(emotion));
     }
 }
 
-void AddLayers(std::vector<SlideNodeDto>& nodes, JobFolder& folder, StoryJob& job)
+void AddLayers(std::vector<SlideNodeDto>& nodes, JobFolder& folder, const QString& whose, StoryJob& job)
 {
     for (auto& node : nodes) {
         if (node.type == SlideNodeDto::Layer)
-            job.Files.Add(node.image, FileKind::Picture, folder);
-        AddLayers(node.nodes, folder, job);
+            job.Files.Add(node.image, FileKind::Picture, folder, whose);
+        AddLayers(node.nodes, folder, whose, job);
     }
 }
 
@@ -77,11 +74,12 @@ void AddCharacters(std::vector<CharacterDto>& characters, StoryJob& job)
     auto& icons = job.Folders.Add("characters_icons_" + postfix, ContentType::Image, BundleType::CharacterIcon);
     auto& layers = job.Folders.Add("layers_sprites_" + postfix, ContentType::Image, BundleType::CharacterLayers);
     for (auto& character : characters) {
-        job.Files.Add(character.icon_path, FileKind::Picture, icons);
+        const auto whose = QString("персонаж %1").arg(character.id);
+        job.Files.Add(character.icon_path, FileKind::Picture, icons, whose);
         for (auto* nodes : {&character.accessory_node, &character.torso_node, &character.face_node,
                  &character.outfit_node, &character.hair_node})
             for (auto entry = nodes->begin(); entry != nodes->end(); ++entry)
-                AddLayers(entry.value(), layers, job);
+                AddLayers(entry.value(), layers, whose, job);
     }
 }
 
@@ -103,9 +101,10 @@ void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, StoryJob& job)
 {
     const auto add = [&](auto& models, JobFolder& folder) {
         for (auto& model : models) {
+            const auto whose = QString("персонаж %1, id %2").arg(model.character).arg(model.id);
             for (auto& image : model.images)
-                job.Files.Add(image.ImagePath, FileKind::Picture, folder);
-            job.Files.Add(model.imagePath, FileKind::Picture, folder);
+                job.Files.Add(image.ImagePath, FileKind::Picture, folder, whose);
+            job.Files.Add(model.imagePath, FileKind::Picture, folder, whose);
         }
     };
     const auto postfix = job.Param.BundlePostfix();
@@ -139,35 +138,31 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
 
-    auto costumes = RequiredIf(!story->isCompositeWardrobe, co_await _looks->GetCostumesDto(content), "костюмы");
+    auto costumes = co_await job.Take(_looks->GetCostumesDto(content), "костюмы", !story->isCompositeWardrobe);
     AddIntegralCostumes(costumes, job);
     auto slicedCostumes =
-        RequiredIf(story->isCompositeWardrobe, co_await _looks->GetCompositeCostumesDto(content), "костюмы");
+        co_await job.Take(_looks->GetCompositeCostumesDto(content), "костюмы", story->isCompositeWardrobe);
     AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, job);
-    auto hairStyles = Required(co_await _looks->GetHairStylesDto(content), "причёски");
+    auto hairStyles = co_await job.Take(_looks->GetHairStylesDto(content), "причёски");
     AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, job);
-    auto accessories = Required(co_await _looks->GetAccessoriesDto(content), "аксессуары");
+    auto accessories = co_await job.Take(_looks->GetAccessoriesDto(content), "аксессуары");
     AddLooks(accessories, "accessories_", BundleType::Accessories, job);
 
-    auto characters = Required(co_await _looks->GetCharactersDto(content), "герои");
+    auto characters = co_await job.Take(_looks->GetCharactersDto(content), "герои");
     AddCharacters(characters, job);
-    auto favorites = co_await GetFavorites(characters, chapters, content);
+    auto favorites = co_await GetFavorites(characters, chapters, content, job);
     AddFavorites(favorites, job);
 
-    auto items = Required(co_await _items->GetItemsDto(story->id, {}, "ru", token), "вещи");
+    auto items = co_await job.Take(_items->GetItemsDto(story->id, {}, "ru", token), "вещи");
     auto& itemIcons = job.Folders.Add("items_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
-    for (auto& item : items) {
-        job.Require(item.sprite, QString("вещи %1").arg(item.id));
-        job.Files.Add(item.sprite, FileKind::Picture, itemIcons);
-    }
+    for (auto& item : items)
+        job.Need(item.sprite, FileKind::Picture, itemIcons, QString("вещь %1").arg(item.id));
     auto articles =
-        RequiredIf(story->supportsGlossary, co_await _glossary->GetArticles(story->id, "ru", token), "глоссарий");
+        co_await job.Take(_glossary->GetArticles(story->id, "ru", token), "глоссарий", story->supportsGlossary);
     auto& articleIcons =
         job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
-    for (auto& article : articles) {
-        job.Require(article.image, QString("статьи глоссария %1").arg(article.id));
-        job.Files.Add(article.image, FileKind::Picture, articleIcons);
-    }
+    for (auto& article : articles)
+        job.Need(article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id));
 
     if (!job.Param.IncludeHiddenChapters)
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
@@ -178,8 +173,9 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
 
     auto wanted = job.Files.FilesFor(job.Folders);
     std::ranges::copy(previews.FilesFor(job.Folders), std::back_inserter(wanted));
-    job.Missing +=
-        co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token);
+    for (const auto& file :
+        co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token))
+        job.Miss(file);
     job.Files.ReplaceInRecords();
     previews.ReplaceInRecords();
     WritePreviews(chapters, backgrounds, job);
@@ -195,20 +191,20 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["items_config.json"] = Json::Write(items);
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
-        Json::Write(Required(co_await _statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
+        Json::Write(co_await job.Take(_statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
     // Written empty, too: else what the story had before would stay.
     files["appearances_config.json"] =
-        story->hasChoiceAppearance ? Json::Write(Required(co_await _looks->GetAppearancesDto(content), "внешность"))
+        story->hasChoiceAppearance ? Json::Write(co_await job.Take(_looks->GetAppearancesDto(content), "внешность"))
                                    : QByteArray("[]");
     files["makeup_config.json"] = story->supportsMakeup
-                                      ? Json::Write(Required(co_await _looks->GetMakeupDto(content), "макияж"))
+                                      ? Json::Write(co_await job.Take(_looks->GetMakeupDto(content), "макияж"))
                                       : QByteArray("[]");
     job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
 }
 
 // The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero.
 Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::GetFavorites(
-    std::vector<CharacterDto> characters, Chapters chapters, StoryContent content)
+    std::vector<CharacterDto> characters, Chapters chapters, StoryContent content, StoryJob& job)
 {
     std::vector<FavoriteWardrobeRecord> favorites;
     for (const auto& character : characters)
@@ -225,10 +221,10 @@ Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::Get
     };
     for (const auto& chapter : chapters) {
         content.chapterId = chapter->id;
-        const auto bodies = Required(co_await _looks->GetBodiesDto(content), "фигуры");
+        const auto bodies = co_await job.Take(_looks->GetBodiesDto(content), "фигуры");
         for (const auto& body : bodies)
             add(body, &FavoriteWardrobeRecord::BodyModels, ToModel<BodyModel, BodyDto>);
-        const auto emotions = Required(co_await _looks->GetEmotionsDto(content), "лица");
+        const auto emotions = co_await job.Take(_looks->GetEmotionsDto(content), "лица");
         for (const auto& emotion : emotions)
             add(emotion, &FavoriteWardrobeRecord::EmotionModels, ToModel<EmotionModel, EmotionDto>);
     }
@@ -242,8 +238,9 @@ void StoryCommonFilesDownloaderService::AddPreviews(
         BundleType::ChapterPreviewBackground);
     for (const auto& chapter : chapters)
         backgrounds.push_back(chapter->background);
-    for (auto& background : backgrounds)
-        previews.Add(background, FileKind::Picture, folder);
+    for (size_t i = 0; i < chapters.size(); ++i)
+        previews.Add(
+            backgrounds[i], FileKind::Picture, folder, QString("серия %1, background").arg(chapters[i]->order));
 }
 
 void StoryCommonFilesDownloaderService::WritePreviews(

@@ -29,7 +29,7 @@ public:
 
 private:
     Task<std::vector<FavoriteWardrobeRecord>> GetFavorites(
-        std::vector<CharacterDto> characters, Chapters chapters, StoryContent content);
+        std::vector<CharacterDto> characters, Chapters chapters, StoryContent content, StoryJob& job);
     void AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds, AssetAddressableStorage& previews,
         StoryJob& job) const;
     void WritePreviews(const Chapters& chapters, const std::vector<QString>& backgrounds, StoryJob& job) const;

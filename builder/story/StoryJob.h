@@ -1,6 +1,9 @@
 #pragma once
 
 #include "builder/common/AssetAddressableStorage.h"
+#include "builder/common/Explain.h"
+#include "builder/common/Remarks.h"
+#include "story/model/ContentRequests.h"
 
 #include <map>
 #include <set>
@@ -9,7 +12,7 @@ namespace Code {
 
 using TextFiles = std::map<QString, QByteArray>; // by file name
 
-// What a job has made so far.
+// What a job has made so far. What is missing is told all at once, and then nothing is kept.
 struct StoryJob
 {
     StoryJob(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
@@ -18,11 +21,35 @@ struct StoryJob
     }
     StoryJob(const StoryJob&) = delete;
 
-    // Tells when the content names no picture where it should.
-    void Require(const QString& source, const QString& whose)
+    // Tells when the content names none.
+    void Need(QString& source, FileKind kind, JobFolder& folder, const QString& whose)
     {
         if (source.isEmpty())
-            Remarks += "Отсутствует url для " + whose;
+            Remarks.Add("нет картинки: " + whose);
+        Files.Add(source, kind, folder, whose);
+    }
+    // A table that the server refuses, or that nobody can read, is missing. Of what the game doesn't ask for in such a
+    // story the server may know nothing.
+    template <class T>
+    Task<std::vector<T>> Take(Task<Shared<std::vector<T>>> table, const char* what, bool isNeeded = true)
+    {
+        try {
+            if (const auto records = co_await table)
+                co_return *records;
+            if (isNeeded)
+                Missing += QString("таблица: ") + what;
+        } catch (const ContentError& error) {
+            if (error.Why == ContentError::Reason::Silence)
+                throw;
+            if (isNeeded)
+                Missing += Explain(error);
+        }
+        co_return {};
+    }
+    // With the place that names it, so that the writer finds it.
+    void Miss(const WantedFile& file)
+    {
+        Missing += file.Source.mid(file.Source.startsWith('/')) + " (" + file.Whose + ')';
     }
 
     const DownloadParam Param;
@@ -33,7 +60,8 @@ struct StoryJob
     bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
-    QStringList Remarks{}; // on the content; they hold nothing up
+    Shared<std::set<QString>> Broken{}; // tables
+    Code::Remarks Remarks{};
 };
 
 } // namespace Code

@@ -1,6 +1,5 @@
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 
-#include "builder/common/Required.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
 #include "content/GlossaryArticleDto.h"
@@ -31,29 +30,29 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         for (const auto& record : records)
             table.AddElement(record.id, record.*text);
         files[table.FileName()] = table.CreateXMLFile();
-        job.Remarks += table.Remarks();
+        for (const auto& remark : table.Remarks())
+            job.Remarks.Add(remark);
     };
     write("costumes_localized",
-        RequiredIf(!story->isCompositeWardrobe, co_await _looks->GetCostumesDto(content), "костюмы"),
-        &CostumesDto::name);
+        co_await job.Take(_looks->GetCostumesDto(content), "костюмы", !story->isCompositeWardrobe), &CostumesDto::name);
     write("sliced_costumes_localized",
-        RequiredIf(story->isCompositeWardrobe, co_await _looks->GetCompositeCostumesDto(content), "костюмы"),
+        co_await job.Take(_looks->GetCompositeCostumesDto(content), "костюмы", story->isCompositeWardrobe),
         &CompositePartCharacterDto::name);
     write(
-        "hairstyles_localized", Required(co_await _looks->GetHairStylesDto(content), "причёски"), &HairStylesDto::name);
+        "hairstyles_localized", co_await job.Take(_looks->GetHairStylesDto(content), "причёски"), &HairStylesDto::name);
     write("appearances_localized",
-        story->hasChoiceAppearance ? Required(co_await _looks->GetAppearancesDto(content), "внешность")
+        story->hasChoiceAppearance ? co_await job.Take(_looks->GetAppearancesDto(content), "внешность")
                                    : std::vector<AppearanceDto>(),
         &AppearanceDto::name);
     write("makeup_localized",
-        story->supportsMakeup ? Required(co_await _looks->GetMakeupDto(content), "макияж") : std::vector<MakeupDto>(),
+        story->supportsMakeup ? co_await job.Take(_looks->GetMakeupDto(content), "макияж") : std::vector<MakeupDto>(),
         &MakeupDto::name);
-    write("accessories_localized", Required(co_await _looks->GetAccessoriesDto(content), "аксессуары"),
+    write("accessories_localized", co_await job.Take(_looks->GetAccessoriesDto(content), "аксессуары"),
         &AccessoryDto::name);
-    write("items_localized", Required(co_await _items->GetItemsDto(story->id, {}, locale, token), "вещи"),
+    write("items_localized", co_await job.Take(_items->GetItemsDto(story->id, {}, locale, token), "вещи"),
         &ItemDto::name);
     const auto articles =
-        RequiredIf(story->supportsGlossary, co_await _glossary->GetArticles(story->id, locale, token), "глоссарий");
+        co_await job.Take(_glossary->GetArticles(story->id, locale, token), "глоссарий", story->supportsGlossary);
     write("glossary_article_titles_localized", articles, &GlossaryArticleDto::title);
     write("glossary_article_texts_localized", articles, &GlossaryArticleDto::text);
     job.Texts[&job.Folders.Add("common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText,

@@ -1,6 +1,7 @@
 #include "builder/story/VideoClipsDownloaderService.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/common/Explain.h"
 #include "builder/common/Workplace.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
@@ -49,9 +50,20 @@ Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, st
             continue; // several slides may share one
         job.Ready.push_back(record);
         if (!row.Film.isEmpty())
-            co_await FetchFilm(row, JobFolders::FolderOf(_workplace->OutputFolder(), record), token);
+            co_await TryFetchFilm(row, JobFolders::FolderOf(_workplace->OutputFolder(), record), job, token);
     }
     texts["video_clips_config.json"] = Json::Write(films);
+}
+
+Task<> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, QString folder, StoryJob& job, std::stop_token token)
+{
+    try {
+        co_await FetchFilm(row, folder, token);
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        job.Miss({.Source = row.Film + ": " + ExplainFile(error), .Whose = QString("слайд %1").arg(row.SlideId)});
+    }
 }
 
 Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, std::stop_token token)
@@ -62,7 +74,7 @@ Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, 
         co_return;
     const auto bytes = co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true);
     if (!IsFilm(bytes))
-        throw std::runtime_error(("Это не фильм: " + row.Film).toStdString());
+        throw std::runtime_error("not a film");
     QDir().mkpath(folder);
     co_await OnWorker([=] { WriteFile(path, bytes); }, token);
 }

@@ -20,6 +20,8 @@ public:
     Task<> Download(StoryJob& job, TextFiles& texts, std::stop_token token);
 
 private:
+    // What can't be had is missing from the job.
+    Task<> TryFetchFilm(VideoClipRow row, QString folder, StoryJob& job, std::stop_token token);
     Task<> FetchFilm(VideoClipRow row, QString folder, std::stop_token token);
 
     AsyncResourceLoaderService* _loader = nullptr;

@@ -91,6 +91,7 @@ void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
     if (_isBusy)
         return;
     _isBusy = true;
+    _log->BeginRun();
     _work.Restart();
     _job = name;
     _failure = {};
@@ -238,6 +239,7 @@ Task<> DownloaderController::Publish(Shared<StoryModel> story)
         co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, _work.Token()));
     for (const auto* group : made)
         co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
+    _builder->TellMissingCard(*story);
     attempts.Finish();
 }
 

@@ -1,7 +1,6 @@
 #include "features/glossary/GlossaryDtoService.h"
 
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
@@ -19,23 +18,26 @@ void GlossaryDtoService::Construct(IAppServerService& appServerService, IRequest
     _requestService = &requestService;
 }
 
-Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticles(int storyId, QString locale, std::stop_token stop)
+RequestData GlossaryDtoService::MakeRequest(int storyId, const QString& locale, std::stop_token stop) const
 {
     auto request =
         RequestData::Get(QString("%1/%2/GlossaryArticles/%3?locale=%4")
                              .arg(_appServerService->GetAdminPanelUrl(), NameOf(_appServerService->AdminPanelRout()))
                              .arg(storyId)
                              .arg(locale));
-    request.IsResendAfterError = false;
-    request.FailedBefore = 0; // the player looks on, and hears within seconds
-    request.Source = stop;
-    try {
-        if (auto articles = Json::Read<std::vector<GlossaryArticleDto>>(co_await _requestService->SendRequest(request)))
-            co_return std::make_shared<std::vector<GlossaryArticleDto>>(std::move(*articles));
-    } catch (const JsonError& error) {
-        Log::Error(error.what());
-    }
-    co_return nullptr;
+    request.Source = std::move(stop);
+    return request;
+}
+
+Task<GlossaryDtoService::Articles> GlossaryDtoService::Ask(RequestData request) const
+{
+    const auto answer = co_await _requestService->Ask<std::vector<GlossaryArticleDto>>(std::move(request));
+    co_return answer.Record ? std::make_shared<std::vector<GlossaryArticleDto>>(*answer.Record) : nullptr;
+}
+
+Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticles(int storyId, QString locale, std::stop_token stop)
+{
+    return Ask(MakeRequest(storyId, locale, std::move(stop)));
 }
 
 Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
@@ -47,7 +49,10 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
         known.UpdateTime = now();
         co_return known.Values;
     }
-    const auto articles = co_await GetArticles(storyId, locale, stop);
+    auto request = MakeRequest(storyId, locale, stop);
+    request.IsResendAfterError = false;
+    request.FailedBefore = 0; // the player looks on, and hears within seconds
+    const auto articles = co_await Ask(std::move(request));
     if (articles)
         _cache[storyId] = {locale, now(), articles};
     co_return articles;

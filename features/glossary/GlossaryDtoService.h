@@ -2,6 +2,7 @@
 
 #include "content/GlossaryArticleDto.h"
 #include "features/glossary/IGlossaryDtoService.h"
+#include "server/RequestData.h"
 
 namespace Code {
 
@@ -19,6 +20,9 @@ public:
     Task<Articles> GetArticlesFromCache(int storyId, QString locale, std::stop_token stop) override;
 
 private:
+    RequestData MakeRequest(int storyId, const QString& locale, std::stop_token stop) const;
+    Task<Articles> Ask(RequestData request) const;
+
     struct CachedItem
     {
         QString LocaleCode;

@@ -20,13 +20,54 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
+#include "story/model/SlideMistakes.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/widgets/items/ItemModel.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/parts/IconsService.h"
 
 #include <algorithm>
 
 namespace Code {
+
+namespace {
+
+template <class T>
+StoryParts::Owners OwnersOf(const Models<T>& models)
+{
+    if (!models)
+        return std::nullopt;
+    std::map<int, int> owners;
+    for (const auto& model : *models)
+        if constexpr (requires { model->Character; })
+            owners[model->Id] = model->Character;
+        else
+            owners[model->Id] = 0;
+    return owners;
+}
+
+void LogLostParts(const OpenStory& open, const Slides& slides)
+{
+    StoryParts parts{.People = OwnersOf(open.CharactersModels),
+        .Items = OwnersOf(open.ItemsModels),
+        .Costumes = OwnersOf(open.AllCostumesModels),
+        .HairStyles = OwnersOf(open.AllHairStylesModels),
+        .Appearances = OwnersOf(open.AllAppearancesModels),
+        .Accessories = OwnersOf(open.AllAccessoriesModels),
+        .Makeup = OwnersOf(open.AllMakeupModels)};
+    if (open.AllCompositeCostumesModels)
+        parts.Costumes = OwnersOf(open.AllCompositeCostumesModels);
+    for (const auto& character : open.CharactersModels.value_or(std::vector<Shared<CharacterModel>>()))
+        if (character->Main)
+            parts.Hero = character->Id;
+    parts.Stats = StatsOf(*open.currentStoryModel);
+    for (const auto& slide : slides)
+        for (const auto& mistake : slide ? FindLostParts(*slide, parts) : SlideMistakes())
+            Log::Error(
+                QString("Chapter %1, slide %2, %3").arg(open.currentChapterId).arg(slide->id).arg(Describe(mistake)));
+}
+
+} // namespace
 
 void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
     ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
@@ -141,8 +182,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 
     FindMainCharacter();
     if (!_open->MainCharacterModel) {
-        Log::Error(QString("Couldn't find a main character on slides for chapter %1!")
-                       .arg(_open->currentChapterId));
+        Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
     if (withSaveStory && !co_await Within(RegisterChapter(), token))
@@ -216,6 +256,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     _open->EndStoryBanner = co_await endBanner;
     co_await background;
     co_await models;
+    LogLostParts(*_open, *_open->slides);
     co_return true;
 }
 
@@ -410,6 +451,7 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     }
     ThrowIfStopped(content.token);
     const auto rest = loading.Result();
+    LogLostParts(*_open, *rest);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("PrepareRestSlides");

@@ -3,18 +3,13 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/SlideMistakes.h"
 
 #include <algorithm>
 
 namespace Code {
 
 namespace {
-
-bool HasConditions(const ChildModel& child)
-{
-    return child.condition || !child.conditions.empty() || !child.twoRelationsConditions.empty() ||
-           !child.otherStoriesConditions.empty();
-}
 
 int CurrentId(const CostumesSaveData& data)
 {

@@ -113,7 +113,7 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
 
 Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel& story, StoryContent content)
 {
-    if (!story.isCompositeWardrobe && !story.migratedFromLegacyHeight)
+    if (!HasPeople(story.isCompositeWardrobe, story.migratedFromLegacyHeight))
         return Finished(Models<CharacterModel>());
     content.locale = _localization->RuLocaleCode();
     return _charactersService->GetCharactersModels(std::move(content), {});

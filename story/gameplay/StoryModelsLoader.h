@@ -26,6 +26,12 @@ public:
         IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
         StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
+    // A story of another kind has nobody, and opens for nobody.
+    static constexpr bool HasPeople(bool isCompositeWardrobe, bool isMigratedFromLegacyHeight)
+    {
+        return isCompositeWardrobe || isMigratedFromLegacyHeight;
+    }
+
     // Fetches records that Load will need, while other things are loading.
     Task<> Preload(Shared<StoryModel> story, StoryContent content);
     Task<> Load(Shared<StoryModel> story, StoryContent content, Progress progress);

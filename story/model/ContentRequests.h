@@ -10,11 +10,22 @@ namespace Code {
 
 struct ContentError : std::runtime_error
 {
-    explicit ContentError(const QString& url)
-        : std::runtime_error((url + ": no answer that can be read").toStdString()), Url(url)
+    enum class Reason
+    {
+        Silence,
+        Refusal, // there is no such table
+        Misfit   // something in the answer can't be read
+    };
+    ContentError(const QString& url, Reason why, const std::string& misfit)
+        : std::runtime_error(url.toStdString() + ": " +
+                             (why == Reason::Silence      ? "no answer"
+                                 : why == Reason::Refusal ? "refused"
+                                                          : misfit)),
+          Url(url), Why(why)
     {
     }
     const QString Url;
+    const Reason Why;
 };
 
 // Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; ContentError
@@ -72,10 +83,19 @@ private:
         const auto url = request.Url;
         const auto stop = request.Source;
         request.RequestResponseDataType = RequestResponseDataType::Bytes;
-        auto answer = co_await requests.Ask<std::optional<T>>(std::move(request));
+        const auto misfit = std::make_shared<std::string>();
+        auto answer = co_await requests.Ask<std::optional<T>>(std::move(request), [misfit](const QByteArray& bytes) {
+            try {
+                return Json::ReadAnswer<std::optional<T>>(bytes);
+            } catch (const JsonError& error) {
+                *misfit = error.what();
+                throw;
+            }
+        });
         ThrowIfStopped(stop); // called off is not "nothing is there"
+        using enum ContentError::Reason;
         if (answer.Status == RequestProcessStatus::Error)
-            throw ContentError(url);
+            throw ContentError(url, answer.IsRefused() ? Refusal : misfit->empty() ? Silence : Misfit, *misfit);
         auto records = std::move(answer.Record).value_or(std::nullopt);
         co_return records ? std::make_shared<T>(std::move(*records)) : nullptr;
     }

@@ -7,6 +7,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/model/LoadPicture.h"
+#include "story/model/SlideMistakes.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoriesModelsStorage.h"
 
@@ -23,22 +24,10 @@ QString NameSlide(int chapterId, int slideId)
     return QString("Chapter %1, slide %2").arg(chapterId).arg(slideId);
 }
 
-void LogSlide(int chapterId, int slideId, const QString& what)
+void LogMistakes(int chapterId, int slideId, const SlideMistakes& mistakes)
 {
-    Log::Error(NameSlide(chapterId, slideId) + ": " + what);
-}
-
-CharacterLayerEnum ParseLayer(const QString& layerName)
-{
-    if (layerName == u"emotion")
-        return CharacterLayerEnum::Emotion;
-    if (layerName == u"hairstyle")
-        return CharacterLayerEnum::HairStyle;
-    if (layerName == u"costume")
-        return CharacterLayerEnum::Costume;
-    if (layerName == u"accessory")
-        return CharacterLayerEnum::Accessory;
-    return CharacterLayerEnum::Body;
+    for (const auto& mistake : mistakes)
+        Log::Error(NameSlide(chapterId, slideId) + ", " + Describe(mistake));
 }
 
 int DefaultOrder(CharacterLayerEnum layer)
@@ -57,57 +46,6 @@ int DefaultOrder(CharacterLayerEnum layer)
         break;
     }
     return 100;
-}
-
-// Without its pictures.
-void BuildCharacter(const SlideDto& dto, bool isComposite, int chapterId, SlideModel& slide)
-{
-    if (!dto.character)
-        return;
-    const auto& from = *dto.character;
-    auto& character = slide.character;
-    character.id = from.id;
-    character.name = from.name;
-    character.pos = from.pos;
-    character.mirrored = from.mirrored;
-    character.emotion = from.emotion;
-    character.main = from.main;
-    character.height = from.height;
-    character.composite = isComposite;
-    if (!isComposite)
-        return;
-    character.makeup_id = from.makeup_id;
-    for (const auto& part : from.bodyParts) {
-        if (!part.options)
-            LogSlide(chapterId, dto.id, "the character's " + part.layerName + " has no options");
-        character.bodyParts.push_back({ParseLayer(part.layerName), {part.options ? part.options->id : 0, {}}});
-    }
-}
-
-// A link to a slide that doesn't exist would leave the reader in front of nothing.
-template <class T, class Target>
-void DropBrokenLinks(std::vector<T>& links, Target target, const SlideWalk& slides, int chapterId, int slideId)
-{
-    std::erase_if(links, [&](const T& link) {
-        if (slides.Exists(link.*target))
-            return false;
-        LogSlide(chapterId, slideId, QString("leads to slide %1, which doesn't exist").arg(link.*target));
-        return true;
-    });
-}
-
-std::shared_ptr<SlideModel> BuildSlide(const SlideDto& dto, bool isComposite, int chapterId, const SlideWalk& slides)
-{
-    auto slide = std::make_shared<SlideModel>(dto);
-    if (slide->showInWardrobe == ShowInWardrobeEnum::None && (slide->wardrobe_on || !dto.show_in_wardrobe.isEmpty()))
-        Log::Error("Invalid value for show_in_wardrobe. Value: " + dto.show_in_wardrobe);
-    const bool hadWays = slide->HasWays();
-    DropBrokenLinks(slide->childs, &ChildModel::id, slides, chapterId, dto.id);
-    DropBrokenLinks(slide->choices, &ChoiceModel::slide, slides, chapterId, dto.id);
-    DropBrokenLinks(slide->items_choices, &ItemChoiceModel::Slide, slides, chapterId, dto.id);
-    slide->IsCutOff = hadWays && !slide->HasWays();
-    BuildCharacter(dto, isComposite, chapterId, *slide);
-    return slide;
 }
 
 bool HasBrokenLink(const std::vector<SlideDto>& slides)
@@ -193,10 +131,12 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         for (const size_t index : walk.Visit(i, i - firstSlide, limit)) {
             const auto& record = (*records)[index];
             if (walk.IsRepeated(index)) {
-                LogSlide(content.chapterId, record.id, "the id is repeated, the first slide with it counts");
+                LogMistakes(content.chapterId, record.id, {{SlideMistake::Kind::RepeatedSlide, "id"}});
                 continue;
             }
-            auto slide = BuildSlide(record, story->isCompositeWardrobe, content.chapterId, walk);
+            SlideMistakes mistakes;
+            auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
+            LogMistakes(content.chapterId, record.id, mistakes);
             if (loadAudioAndImages)
                 media.push_back(LoadMedia(slide, {records, &record}, content));
             (*slides)[index] = std::move(slide);
@@ -256,8 +196,6 @@ Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<S
             dto.background_node, content.delivery, true, content.token);
 
     slide.Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
-    if (dto.is_effects_enabled && !dto.effects)
-        Log::Error(owner + ": effects are enabled, but there are none");
 
     if (dto.character && !slide.character.composite)
         slide.character.imagePath = co_await LoadImage(dto.character->sprite, owner, content);

@@ -14,11 +14,13 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         {"<color=#FF0010>r</color><color=#FF001080>h</color><color=\"red\">n</color>",
             "<font color=\"#ff0010\">r</font><font color=\"#80ff0010\">h</font><font color=\"#ff0000\">n</font>"},
         {"<link=\"12\">Lora</link>", "<a href=\"12\">Lora</a>"},
-        {"one<br>two\nthree<br/>four", "one<br>two<br>three<br>four"},
+        {"one<br>two\nthree<br/>four\vfive", "one<br>two<br>three<br>four<br>five"},
         {"ушла в «Лампу», а я осталась", "ушла в\u00a0«Лампу», а\u00a0я\u00a0осталась"},
-        {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме",
-            "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
+        {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме", "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
         {"three   blanks", "three \u00a0\u00a0blanks"},
+        // what studios write besides
+        {"<u>k</u><size=60>e</size><font=\"Big One\">y</font><sprite name=\"key\"><SUP>s</SUP></align>", "keys"},
+        {"<strong><sizes=1><ub>", "&lt;strong&gt;&lt;sizes=1&gt;&lt;ub&gt;"},
         // what isn't closed, or was never opened
         {"<b>a<i>b", "<b>a<i>b</i></b>"},
         {"a</b></color>", "a"},

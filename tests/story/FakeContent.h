@@ -104,7 +104,7 @@ struct ContentTest : testing::Test
 
     std::vector<std::string> errors;
     Subscription logging = Log::Listen([this](const Log::Line& line) {
-        if (line.level == LogLevel::Error && !line.text.contains("Invalid value for show_in_wardrobe"))
+        if (line.level == LogLevel::Error)
             errors.push_back(line.text.toStdString());
     });
 

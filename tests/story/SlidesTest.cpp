@@ -69,7 +69,8 @@ TEST_F(SlidesTest, WordsAndMissingKeysTakeTheirDefaults)
     EXPECT_EQ(second.items_choices.at(0).Price, 0);
     for (const auto& point : second.BackgroundsZoomPoints)
         EXPECT_EQ(point.Strength, 1) << "the picture fills the screen";
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("slide 2, vignette: the word \"MEDIUM\""),
+                            HasSubstr("slide 2, show_in_wardrobe: the word \"Clothes\"")));
 }
 
 TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
@@ -87,8 +88,8 @@ TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
         *slide.character.GetImagesByLayerOrNull(CharacterLayerEnum::Body), ElementsAre(OrderedImagePath{{}, 5}));
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2));
     EXPECT_THAT(errors, ElementsAre(AllOf(HasSubstr("Chapter 10, slide 1"), HasSubstr("costume has no options")),
-                            HasSubstr("the sound lost"), HasSubstr("the picture lost"), HasSubstr("there are none"),
-                            HasSubstr("no picture gone")));
+                            HasSubstr("the word \"hat\""), HasSubstr("there are none"), HasSubstr("the sound lost"),
+                            HasSubstr("the picture lost"), HasSubstr("no picture gone")));
     OpenStory(false);
     EXPECT_EQ(Load(R"([{"id": 1, "character": {"id": 7, "sprite": "gone"}}])")->at(0)->character.id, 7);
 }
@@ -100,9 +101,11 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 0));
     EXPECT_EQ(slides->at(0)->childs.size(), 1);
     EXPECT_FALSE(slides->at(1)->IsLastSlide()) << "the way on is missing: that is no end";
-    EXPECT_THAT(errors, ElementsAre("[SlidesModelService] Chapter 10, slide 1: leads to slide 99, which doesn't exist",
-                            "[SlidesModelService] Chapter 10, slide 2: leads to slide 98, which doesn't exist",
-                            HasSubstr("slide 2: the id is repeated")));
+    EXPECT_THAT(errors,
+        ElementsAre("[SlidesModelService] Chapter 10, slide 1, childs.id: leads to slide 99, which doesn't exist",
+            "[SlidesModelService] Chapter 10, slide 2, choices[5].slide: leads to slide 98, which "
+            "doesn't exist",
+            HasSubstr("slide 2, id: the id is repeated")));
     EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), std::runtime_error);
     EXPECT_EQ(Load(""), nullptr);
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/SlideMistakes.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class IChaptersDtoService;
+class IItemsDtoService;
+class ISeasonsDtoService;
+class LookDtoService;
+struct StoryJob;
+
+// Takes a chapter's slides as the game does, and tells the writer what it would leave out or guess.
+class SlidesReview
+{
+public:
+    void Construct(
+        LookDtoService& looks, IItemsDtoService& items, IChaptersDtoService& chapters, ISeasonsDtoService& seasons)
+    {
+        _looks = &looks;
+        _items = &items;
+        _chapters = &chapters;
+        _seasons = &seasons;
+    }
+
+    Task<> Read(Shared<StoryModel> story, int chapterId, Shared<std::vector<SlideDto>> slides, StoryJob& job,
+        std::stop_token token) const;
+
+private:
+    Task<> CheckSeason(int storyId, int chapterId, StoryJob& job, std::stop_token token) const;
+    Task<StoryParts> LoadParts(Shared<StoryModel> story, std::stop_token token) const;
+
+    LookDtoService* _looks = nullptr;
+    IItemsDtoService* _items = nullptr;
+    IChaptersDtoService* _chapters = nullptr;
+    ISeasonsDtoService* _seasons = nullptr;
+};
+
+} // namespace Code

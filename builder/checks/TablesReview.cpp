@@ -1,0 +1,135 @@
+#include "builder/checks/TablesReview.h"
+
+#include "builder/JobLog.h"
+#include "builder/common/Explain.h"
+#include "platform/JsonReview.h"
+#include "platform/JsonValue.h"
+#include "server/RequestService.h"
+
+#include <QRegularExpression>
+
+namespace Code {
+
+namespace {
+
+QString ToText(std::string_view utf8)
+{
+    return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
+}
+
+int LineAt(std::string_view text, size_t position)
+{
+    return 1 + int(std::ranges::count(text.substr(0, position), '\n'));
+}
+
+// The record, and its field with the ids of what it lies in: "401006, choices[4010061].price".
+QString NamePlace(std::string_view text, const std::string& place)
+{
+    std::string named;
+    for (size_t from = 0, to = 0; from < place.size(); from = to) {
+        to = std::min(place.find(']', from), place.size() - 1) + 1;
+        const auto id = place[to - 1] == ']' ? Json::FindValue(text, place.substr(0, to) + ".id") : std::string_view();
+        const auto bracket = place.find('[', from);
+        named += id.empty() ? place.substr(from, to - from)
+                            : place.substr(from, bracket - from) + '[' + std::string(id) + ']';
+    }
+    static const QRegularExpression record(R"(^\[(\d+)\]\.?)");
+    return ToText(named).replace(record, "id \\1, ");
+}
+
+// What JSON's reader says, in the tool's language.
+QString ExplainMisfit(const std::string& what)
+{
+    static const std::map<std::string, QString> reasons{{"not a whole number", "здесь нужно целое число"},
+        {"not a number", "здесь нужно число"}, {"not true or false", "здесь нужно true или false"},
+        {"not a text", "здесь нужен текст в кавычках"}, {"not an array", "здесь нужен список в скобках [ ]"},
+        {"not an object", "здесь нужна запись в скобках { }"}, {"not a date", "здесь нужна дата"},
+        {"the key is not a number", "вместо имени здесь нужен id"}, {"not there", "этого поля не хватает"}};
+    const auto known = reasons.find(what);
+    return known == reasons.end() ? ToText(what) : known->second;
+}
+
+// Where the text breaks off, with what stands there.
+QString ExplainSyntax(std::string_view text, const JsonError& error)
+{
+    constexpr size_t context = 40;
+    const auto place = ToText(error.Place());
+    if (!place.startsWith("byte "))
+        return ToText(error.what());
+    const auto blanks = size_t(Json::FirstValue(text).data() - text.data());
+    const auto position = std::min(blanks + size_t(place.mid(5).toInt()), text.size());
+    const auto from = position - std::min(position, context);
+    return QString("строка %1: не хватает запятой, кавычки или скобки, или одна лишняя. Это здесь: %2 ← ")
+        .arg(LineAt(text, position))
+        .arg(ToText(text.substr(from, position - from)).simplified());
+}
+
+} // namespace
+
+void TablesReview::Initialize()
+{
+    _requests->ReadBy(
+        [shelf = _shelf](const auto& url, const auto& answer, const auto& read) { Read(*shelf, url, answer, read); });
+    _completed = _requests->RequestCompletedEvent.Subscribe([this](const QString& url) { Tell(url); });
+}
+
+std::shared_ptr<const TablesReview::Broken> TablesReview::ReadOn()
+{
+    ++_shelf->Readers;
+    const std::shared_ptr<Broken> reader(new Broken, [shelf = _shelf](Broken* broken) {
+        delete broken;
+        --shelf->Readers;
+    });
+    std::erase_if(_readers, [](const auto& one) { return one.expired(); });
+    _readers.push_back(reader);
+    return reader;
+}
+
+void TablesReview::Read(
+    Shelf& shelf, const QString& url, const QByteArray& answer, const std::function<void(const QByteArray&)>& read)
+{
+    const std::string_view text(answer.data(), size_t(answer.size()));
+    Notes notes;
+    const auto keep = [&] {
+        const std::lock_guard lock(shelf.Noting);
+        shelf.ByUrl[url] = notes;
+    };
+    JsonReview review;
+    try {
+        read(answer);
+    } catch (const JsonError& error) {
+        notes.Mistakes += ExplainSyntax(text, error);
+        keep();
+        throw;
+    }
+    const auto locate = [&](const std::string& place) {
+        const auto value = Json::FindValue(text, place);
+        return QString("строка %1, ").arg(LineAt(text, size_t(value.data() - text.data()))) + NamePlace(text, place);
+    };
+    for (const auto& [place, meant] : review.Misspellings)
+        notes.Remarks += locate(place) + ": такого поля игра не знает. Может быть, это " + ToText(meant) + '?';
+    for (const auto& [place, what] : review.Misfits)
+        notes.Mistakes +=
+            locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);
+    keep();
+    if (!review.Misfits.empty() && shelf.Readers == 0)
+        throw JsonError(review.Misfits.front().What, review.Misfits.front().Place);
+}
+
+void TablesReview::Tell(const QString& url)
+{
+    const auto notes = [&] {
+        const std::lock_guard lock(_shelf->Noting);
+        const auto found = _shelf->ByUrl.extract(url);
+        return found ? found.mapped() : Notes();
+    }();
+    for (const auto& line : notes.Mistakes + notes.Remarks)
+        _log->Remark(NameTable(url) + ", " + line);
+    if (notes.Mistakes.isEmpty())
+        return;
+    for (const auto& reader : _readers)
+        if (const auto broken = reader.lock())
+            broken->insert(NameTable(url));
+}
+
+} // namespace Code

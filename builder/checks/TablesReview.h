@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+
+#include <QStringList>
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+
+namespace Code {
+
+class JobLog;
+class RequestService;
+
+// Reads the content server's tables for the tool. What doesn't fit is told all at once, with its line and record.
+class TablesReview : public IInitializable
+{
+public:
+    void Construct(RequestService& requests, const JobLog& log)
+    {
+        _requests = &requests;
+        _log = &log;
+    }
+    void Initialize() override;
+
+    // The tables that a job has read in spite of mistakes: the rest of them can be looked at, but not kept.
+    using Broken = std::set<QString>;
+    // As long as somebody holds it, values that don't fit keep their defaults. Else such a table can't be had.
+    std::shared_ptr<const Broken> ReadOn();
+
+private:
+    struct Notes
+    {
+        QStringList Mistakes; // nobody can read the table
+        QStringList Remarks;
+    };
+    // Answers are read on workers, too, which may outlive the tool.
+    struct Shelf
+    {
+        std::mutex Noting;
+        std::map<QString, Notes> ByUrl;
+        std::atomic<int> Readers = 0;
+    };
+    static void Read(
+        Shelf& shelf, const QString& url, const QByteArray& answer, const std::function<void(const QByteArray&)>& read);
+    void Tell(const QString& url);
+
+    RequestService* _requests = nullptr;
+    const JobLog* _log = nullptr;
+    Subscription _completed;
+    std::vector<std::weak_ptr<Broken>> _readers;
+    const std::shared_ptr<Shelf> _shelf = std::make_shared<Shelf>();
+};
+
+} // namespace Code

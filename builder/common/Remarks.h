@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Json.h"
+
+#include <QStringList>
+
+namespace Code {
+
+// What a writer may want to correct. It holds nothing up.
+class Remarks
+{
+public:
+    void Add(const QString& what) { _slides.try_emplace(what); }
+    void AddOnSlide(int slide, const QString& what) { _slides[what].push_back(slide); }
+    // What is the same on several slides is one line.
+    QStringList Lines() const
+    {
+        constexpr int told = 5;
+        QStringList lines;
+        for (const auto& [what, slides] : _slides) {
+            QStringList ids;
+            for (const int id : slides)
+                ids += QString::number(id);
+            const auto rest = ids.size() - told;
+            const auto place = (ids.size() > 1 ? "слайды " : "слайд ") + ids.mid(0, told).join(", ") +
+                               (rest > 0 ? QString(" и ещё %1").arg(rest) : QString()) + ", ";
+            lines += (ids.isEmpty() ? QString() : place) + what;
+        }
+        return lines;
+    }
+
+private:
+    OrderedMap<QString, std::vector<int>> _slides; // by what is wrong there
+};
+
+} // namespace Code

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Code {
+
+class JsonError;
+
+// For whoever corrects a text: all that doesn't fit its record, not only the first. As long as one lives, what is read
+// on its thread keeps the defaults of such values and goes on.
+class JsonReview
+{
+public:
+    struct Misfit
+    {
+        std::string Place; // "[5].choices[0].price"
+        std::string What;  // "not a whole number"
+    };
+    // A key that no record has, and the one that was probably meant.
+    struct Misspelling
+    {
+        std::string Place;
+        std::string Meant;
+    };
+
+    JsonReview();
+    ~JsonReview();
+    JsonReview(const JsonReview&) = delete;
+
+    static JsonReview* Current();
+    void Enter(const std::string& place);
+    void Leave();
+    void Add(const JsonError& error);
+    void AddKey(std::string_view key, std::string_view meant);
+
+    std::vector<Misfit> Misfits;
+    std::vector<Misspelling> Misspellings;
+
+private:
+    std::string Way() const;
+
+    std::vector<std::string> _way;
+    JsonReview* _outer;
+};
+
+namespace Json {
+
+// The text from its first value on, without what follows that value.
+std::string_view FirstValue(std::string_view text);
+// The value at "[5].choices[0].price", as it stands in a text that can be read; empty when it isn't there.
+std::string_view FindValue(std::string_view text, std::string_view place);
+
+} // namespace Json
+
+} // namespace Code

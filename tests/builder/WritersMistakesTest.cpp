@@ -1,0 +1,153 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/catalogues/MenuAssetsDownloader.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+using Json::Value;
+
+struct WritersMistakesTest : BuilderFixture
+{
+    // In both languages.
+    void ChangeSlide(int id, const std::function<void(Value& slide)>& change) const
+    {
+        content.Change(QString("Slides/%1").arg(id / 1000), [&](Value& slide) {
+            if (slide["id"].Int() == id)
+                change(slide);
+        });
+    }
+    bool IsPublished() const
+    {
+        return QFile::exists(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json"));
+    }
+    void ExpectTold(const std::vector<const char*>& lines) const
+    {
+        for (const char* line : lines)
+            EXPECT_TRUE(said.contains(line)) << line;
+        if (HasFailure())
+            ADD_FAILURE() << said.toStdString();
+    }
+
+    QString said;
+    const Subscription listening =
+        tool->Get<JobLog>().Written.Subscribe([this](const JobLog::Line& line) { said += line.Text + '\n'; });
+};
+
+// How one is made, and what the tool says.
+struct Mistake
+{
+    int Slide;
+    std::function<void(Value& slide)> Make;
+    const char* Told;
+};
+const std::vector<Mistake> WithoutHarm{
+    {401006, [](auto& slide) { slide.Edit("choices").EditItems()[1].Set("slide", 401999); },
+        "слайд 401006, choices[4010062].slide: слайда 401999 нет"},
+    {401006, [](auto& slide) { slide.Edit("choices").EditItems()[2].Set("price", 5).Set("currency_type", 9); },
+        "слайд 401006, choices[4010063].currency_type: валюты 9 нет"},
+    {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
+        "слайд 401014, character.id: персонажа 499 нет"},
+    {401015,
+        [](auto& slide) {
+            auto& fields = slide.EditMembers();
+            std::ranges::find(fields, QString("speaker_name"), &Json::Member::first)->first = "speaker";
+        },
+        "id 401015, speaker: такого поля игра не знает. Может быть, это speaker_name?"},
+    {401016, [](auto& slide) { slide.Set("vignette", "dark"); }, "слайд 401016, vignette: слова «dark» игра не знает"},
+    {401017, [](auto& slide) { slide.Set("is_effects_enabled", true); }, "слайд 401017, effects: эффекты включены"},
+    {401020,
+        [](auto& slide) {
+            slide.Edit("choices").EditItems()[1].Edit("relationChanges").EditItems()[0].Set("operation", "ad");
+        },
+        "слайд 401020, choices[4010202].relationChanges.operation: слова «ad» игра не знает"},
+    {401027,
+        [](auto& slide) {
+            slide.Set("show_in_wardrobe", "clothes").Set("costumes", Value::Array({41301, 41399}));
+        },
+        "слайд 401027, costumes: 41399 нет в гардеробе"},
+    {401031, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401998); },
+        "слайд 401031, childs.id: слайда 401998 нет"},
+};
+
+TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
+{
+    for (const auto& mistake : WithoutHarm)
+        ChangeSlide(mistake.Slide, mistake.Make);
+    const auto story = Story(4);
+    Finish(Builder().Build(story, {}));
+    Builder().TellMissingCard(*story.Story);
+    std::vector<const char*> lines{"Игроки ещё не найдут «Последний трамвай»"};
+    std::ranges::transform(WithoutHarm, std::back_inserter(lines), &Mistake::Told);
+    ExpectTold(lines);
+    EXPECT_TRUE(IsPublished());
+}
+
+TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
+{
+    ChangeSlide(401006, [](auto& slide) {
+        slide.Edit("choices").EditItems()[0].Set("price", "five");
+        slide.Edit("choices").EditItems()[1].Set("slide", 401999);
+    });
+    ChangeSlide(401012, [](auto& slide) { slide.Set("childs", 401013); });
+    content.Change("Costumes/4", [](auto& costume) { costume.Set("price", "dear"); });
+    const auto story = Story(4);
+    EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
+    ExpectTold({"Slides/401, строка 1, id 401006, choices[4010061].price = \"five\": здесь нужно целое число",
+        "Slides/401, строка 1, id 401012, childs = 401013: здесь нужен список",
+        "слайд 401006, choices[4010062].slide: слайда 401999 нет", "Costumes/4, строка 1, id 41301, price = \"dear\""});
+
+    said.clear();
+    auto text = ReadFile(SOURCE_FOLDER "/devserver/content/api/Data/Slides/401.json");
+    const auto comma = text.indexOf(",\n", text.indexOf("401003"));
+    WriteFile(content.ListPath("Slides/401"), text.remove(comma, 1));
+    EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
+    const auto line = QString("Slides/401, строка %1: не хватает запятой").arg(text.left(comma).count('\n') + 2);
+    ExpectTold({qUtf8Printable(line)});
+    EXPECT_FALSE(IsPublished());
+}
+
+TEST_F(WritersMistakesTest, AMissingFileIsToldWithItsSlideAndFoundOnceItIsThere)
+{
+    const auto story = Story(4);
+    server.Fail({.path = "bell.mp3", .status = 404, .times = 0});
+    EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
+    server.EndFaults();
+    EXPECT_NO_THROW(BuildChapter(story, 401));
+
+    const auto films = Story(1);
+    server.Fail({.path = "ballroom.webm", .status = 404, .times = 0});
+    EXPECT_THROW(Finish(Builder().DownloadCommonFiles(films, {}, {}, {})), std::runtime_error);
+    ExpectTold({"Не хватает: audio/sound/bell.mp3 (слайд 401010, sound)",
+        "Не хватает: video/ballroom.webm: сервер отказал, такого файла там нет (слайд 101011)"});
+}
+
+TEST_F(WritersMistakesTest, ACardComesWithoutItsPictureButNotForAStoryThatOpensForNobody)
+{
+    content.Shorten(401, 2);
+    content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() == 4).Set("banner", ""); });
+    const auto story = Story(4);
+    Finish(Builder().Build(story, {}));
+    auto& cards = tool->Get<MenuAssetsDownloader>();
+    auto& catalogues = tool->Get<CatalogueBuilder>();
+    const auto publish = [&] {
+        auto items = Finish(cards.GetItems({}));
+        std::erase_if(items, [](const auto& item) { return item.Id() != 4; });
+        Finish(catalogues.Build(cards.Group(), items, {}));
+        Finish(catalogues.Publish(cards.Group(), {}));
+    };
+    publish();
+    said.clear();
+    Builder().TellMissingCard(*story.Story);
+    EXPECT_EQ(said, "");
+
+    content.Change("Stories", [](auto& one) { one.Set("migrated_from_legacy_height", false); });
+    EXPECT_THROW(publish(), std::runtime_error);
+    Finish(Builder().Publish(Story(4).Story, {}));
+    ExpectTold({"Остаётся как было: карточка истории 4: она ни у кого не откроется",
+        "История «Последний трамвай»: она ни у кого не откроется"});
+}
+
+} // namespace
