@@ -3,6 +3,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
 
@@ -11,7 +12,8 @@
 namespace Code {
 
 void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-    NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps)
+    NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps,
+    LostPlace& lostPlace)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -20,11 +22,12 @@ void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open,
     _choices = &choices;
     _progress = &progress;
     _steps = &steps;
+    _lostPlace = &lostPlace;
     _saves = steps.Saved.Subscribe(
         [this](ChapterSaveResult result) { _isReadElsewhere |= result == ChapterSaveResult::ReadOnElsewhere; });
 }
 
-void ChapterReader::Begin()
+Task<> ChapterReader::Begin()
 {
     _slides.clear();
     for (const auto& slide : *_open->slides)
@@ -35,9 +38,10 @@ void ChapterReader::Begin()
     _progress->Initialize(_slides);
     _steps->Begin();
     _isReadElsewhere = false;
-    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
-    // A place that the chapter no longer has isn't the first slide: that would overwrite it.
-    Show(saved > 0 ? saved : _slides.begin()->first);
+    int place = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
+    if (place > 0 && !_slides.contains(place))
+        place = co_await _lostPlace->FindWayOn(_slides, place);
+    Show(place > 0 ? place : _slides.begin()->first);
 }
 
 void ChapterReader::Show(int slideId)

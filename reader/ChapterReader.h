@@ -9,6 +9,7 @@ class ChoicesService;
 class IGameplayService;
 struct OpenStory;
 class ISlotsService;
+class LostPlace;
 class NavigationSlidesService;
 
 // Plays the open chapter by the rules of the story screen, without one: for developers and tests.
@@ -17,10 +18,10 @@ class ChapterReader
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
         NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress,
-        ChapterSteps& steps);
+        ChapterSteps& steps, LostPlace& lostPlace);
 
     // At the slide where the chapter was left, else at the first.
-    void Begin();
+    Task<> Begin();
     const SlideModel& Slide() const { return *_slide; }
     // Empty where a tap leads on.
     std::vector<ChoiceModel> GetChoices() const;
@@ -46,6 +47,7 @@ private:
     ChoicesService* _choices = nullptr;
     ChapterProgressTracker* _progress = nullptr;
     ChapterSteps* _steps = nullptr;
+    LostPlace* _lostPlace = nullptr;
     Subscription _saves;
     bool _isReadElsewhere = false;
 

@@ -97,8 +97,10 @@ Task<> StoryReading::LogIn()
 Stories StoryReading::GetStoriesWithChapters()
 {
     auto stories = _application->Get<StoriesModelsStorage>().StoriesModels();
-    std::erase_if(stories,
-        [&](const auto& story) { return _application->Get<ChaptersModelsStorage>().GetChaptersCount(story->id) == 0; });
+    std::erase_if(stories, [&](const auto& story) {
+        const auto slot = _application->Get<ISlotsService>().GetActiveSlot(story->id);
+        return !_application->Get<ChaptersModelsStorage>().GetNextChapter(slot);
+    });
     return stories;
 }
 
@@ -123,7 +125,7 @@ Task<bool> StoryReading::Load()
         co_return false;
     co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(Story().Slot(), Story().currentChapter);
     Wardrobe().Init();
-    _reader->Begin();
+    co_await _reader->Begin();
     co_return true;
 }
 

@@ -84,6 +84,10 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 void ChapterDataManager::BeginPlayer()
 {
     _readAt.clear();
+    _numbers.clear();
+    for (const auto& slot : _saves->Places())
+        for (const auto& save : _saves->Unsent(slot))
+            _numbers[slot][*save.chapterID] = *save.chapterNumber;
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
@@ -135,6 +139,7 @@ Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const auto slot = save.Slot();
+    _numbers[slot][*save.chapterID] = *save.chapterNumber;
     const auto result = _saves->Add(save);
     {
         const auto turn = co_await _lanes->Enter(slot);
@@ -240,6 +245,14 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int chapterOrder)
     co_return true;
 }
 
+std::optional<int> ChapterDataManager::GetChapterNumber(StorySlot slot, int chapterId) const
+{
+    const auto numbers = _numbers.find(slot);
+    if (numbers == _numbers.end() || !numbers->second.contains(chapterId))
+        return std::nullopt;
+    return numbers->second.at(chapterId);
+}
+
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
@@ -300,6 +313,8 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter
 {
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}));
     ThrowIfStopped(player);
+    if (save)
+        _numbers[slot][*save->chapterID] = *save->chapterNumber;
     co_return save;
 }
 

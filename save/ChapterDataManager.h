@@ -27,6 +27,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int chapterOrder) override;
+    std::optional<int> GetChapterNumber(StorySlot slot, int chapterId) const override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
@@ -57,6 +58,7 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
+    std::map<StorySlot, std::map<int, int>> _numbers; // by chapter id
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
     Subscription _offers;

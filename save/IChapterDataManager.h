@@ -28,6 +28,8 @@ public:
     virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
     // Forgets the saves from that chapter on.
     virtual Task<> ResetChapterData(StorySlot slot, int chapterOrder) = 0;
+    // As it was saved, as far as any save of it has been seen since the player came.
+    virtual std::optional<int> GetChapterNumber(StorySlot slot, int chapterId) const = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
     virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has

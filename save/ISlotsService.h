@@ -60,6 +60,8 @@ public:
     virtual bool IsChapterDone(StorySlot slot, int chapterId) const = 0;
     virtual int GetLastChapter(StorySlot slot) const = 0;
     virtual bool HasRegisteredChapter(StorySlot slot, int chapterId) const = 0;
+    // Its order when it was saved: all that is known of one that the story no longer has.
+    virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
     // What everybody owns in the story, with what they wear in the slot. With ignoreSlots as last worn in any.

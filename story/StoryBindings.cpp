@@ -10,6 +10,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
+#include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -95,6 +96,7 @@ void BindStoriesOfStoryScene(Container& scene)
     Behaviour::Link<BackgroundComposition>();
     Behaviour::Link<SubtitlesManager>();
     scene.Bind<ChapterSteps>();
+    scene.Bind<LostPlace>();
 }
 
 void BindStoryScene(Container& scene)

@@ -128,7 +128,8 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
     card.CurrentChapter = _chapters->GetCurrentChapter(card.Slot);
     card.NextChapter = _chapters->GetNextChapter(card.Slot);
     const auto position = [&](const ChapterModel& chapter) {
-        return QString("(%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(card.ChaptersTotal);
+        const int total = std::max(card.ChaptersTotal, chapter.order); // one that was closed is read to its end
+        return QString("(%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(total);
     };
 
     const auto nextBySlot = _chapters->GetNextChaptersForAllSlots(storyId);
@@ -156,7 +157,7 @@ QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 {
     const auto& config = card.StoryModel->CardConfig;
     const auto name =
-        config ? config->GetChapterName(card.NextChapter->id, _localization->CurrentLocaleCode()) : QString();
+        config ? config->GetChapterName(card.NextChapter->ContentId(), _localization->CurrentLocaleCode()) : QString();
     return name.isEmpty() ? card.NextChapter->name : name;
 }
 

@@ -63,8 +63,7 @@ void FullDescriptionStoryView::Awake()
 
 void FullDescriptionStoryView::Start()
 {
-    const auto chapters = _chaptersModelsStorage->GetEnabledStoryChapters(_storyCardData->StoryModel->id);
-    if (!chapters || chapters->empty())
+    if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasChapter())
         return;
     Forget(FillAsync());
     if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
@@ -100,7 +99,8 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _storyCardData = std::move(card);
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
-    _replayButton->SetInteractable(HasChapter());
+    _replayButton->SetInteractable(
+        HasChapter() && !_chaptersModelsStorage->GetReachedChapters(_storyCardData->Slot).empty());
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasChapter());
     _details->Show(*_storyCardData);
@@ -136,7 +136,7 @@ Task<> FullDescriptionStoryView::FindPublishedChapters()
 
 bool FullDescriptionStoryView::IsAwaited() const
 {
-    return _published && HasChapter() && !FindChapter(*_published, _storyCardData->NextChapter->id);
+    return _published && HasChapter() && !FindChapter(*_published, _storyCardData->NextChapter->ContentId());
 }
 
 bool FullDescriptionStoryView::HasChapter() const
@@ -237,9 +237,7 @@ void FullDescriptionStoryView::OnReplay()
     }
     const auto card = _storyCardData;
     auto reached = _chaptersModelsStorage->GetReachedChapters(card->Slot);
-    if (reached.empty())
-        return;
-    if (!_slotsService->HasRegisteredChapter(card->Slot, reached.back()->id))
+    if (_slotsService->GetLastChapter(card->Slot) == 0)
         reached.clear(); // nothing of the story has begun
     auto& widget = _restartWidgetFactory->Create(std::move(reached));
     _restarts.EndAll();

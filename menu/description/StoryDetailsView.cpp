@@ -57,7 +57,7 @@ void StoryDetailsView::SetStoryStatus(const StoryCardData& card)
 void StoryDetailsView::SetTranslation(const StoryCardData& card)
 {
     const bool canBeRead = card.NextChapter && card.StoryUserStatus != StoryUserStatusEnum::Soon;
-    const std::pair now(canBeRead ? card.NextChapter->id : 0, _localizationManager->CurrentLocaleCode());
+    const std::pair now(canBeRead ? card.NextChapter->ContentId() : 0, _localizationManager->CurrentLocaleCode());
     if (std::exchange(_translated, now) == now)
         return; // it is shown, or on its way
     const auto stop = _translating.Restart();

@@ -90,7 +90,7 @@ Task<> StoryRestart::ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<C
     const auto reset = chapter ? _resetProgressService->ResetProgressToChapter(card->Slot, chapter)
                                : _resetProgressService->ResetStoryProgress(card->Slot);
     co_await Settled(reset);
-    if (reset.IsFailed() && !co_await IsResetAllTheSame(card->Slot, (chapter ? chapter : card->CurrentChapter)->id))
+    if (reset.IsFailed() && !co_await IsResetAllTheSame(card->Slot, card->CurrentChapter->id))
         reset.Result();
 }
 

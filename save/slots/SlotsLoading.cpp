@@ -312,6 +312,17 @@ SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
     return views == _viewModels.end() ? SlotViewModels() : views->second;
 }
 
+// Until its save has been read, it is the slot's first, second or third.
+int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
+{
+    if (const auto number = _chapters->GetChapterNumber(slot, chapterId))
+        return *number;
+    if (!HasRegisteredChapter(slot, chapterId))
+        return 0;
+    const auto& chapters = Progress().Find(slot)->Chapters;
+    return int(chapters.find(chapterId) - chapters.begin()) + 1;
+}
+
 void SlotsLoading::ClearSlotViewModelsCache()
 {
     _viewModels.clear();

@@ -20,6 +20,7 @@ public:
     void OpenShop() override;
     void DeleteStoryDataLocalSaved() override;
     SlotViewModels GetSlotViewModels(int storyId) const override;
+    int GetChapterNumber(StorySlot slot, int chapterId) const override;
 
 protected:
     Task<> Refresh();

@@ -4,11 +4,17 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/log/StoryChronicleService.h"
 #include "story/widgets/choices/StatInfo.h"
 
 namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+static void LogUnpayable(const Purchase& purchase)
+{
+    Log::Error(QString("%1 is taken for nothing: the game doesn't know what its price is paid in").arg(purchase.Id));
+}
 
 // One at a time: whoever taps twice means the first.
 class ChapterSteps::Step
@@ -29,7 +35,7 @@ private:
 };
 
 void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
-    StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments)
+    StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments, StoryChronicleService* log)
 {
     _open = &open;
     _slotsService = &slotsService;
@@ -37,6 +43,7 @@ void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService,
     _stats = &stats;
     _purchases = &purchases;
     _payments = &payments;
+    _log = log;
 }
 
 void ChapterSteps::Begin()
@@ -55,8 +62,14 @@ void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWi
         return; // it has been left: neither its points nor its place come back
     _slide = std::move(slide);
     _next.reset();
-    if (!_slide->IsWardrobeChoice)
-        _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
+    if (_slide->IsWardrobeChoice)
+        return;
+    _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
+    if (!_log)
+        return;
+    _log->SavePlace(_slot, _chapter->ContentId(), _slide->id);
+    if (!_slide->cutscene && !_slide->HasChoices() && !_slide->HasItemsChoices()) // an answer comes with its question
+        _log->SaveReplicaData(_slot, _chapter->ContentId(), *_slide);
 }
 
 Task<> ChapterSteps::Leave(int nextSlideId)
@@ -64,8 +77,10 @@ Task<> ChapterSteps::Leave(int nextSlideId)
     const Step step(_isStepping);
     if (_next)
         co_return;
+    const auto points = Points();
     co_await ApplyOwn(nextSlideId);
     _next = nextSlideId;
+    NoteEarned(points);
     if (!_isDone && !_slide->relationChanges.empty())
         Forget(Save(nextSlideId));
 }
@@ -73,8 +88,9 @@ Task<> ChapterSteps::Leave(int nextSlideId)
 Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
 {
     const int price = choice.price.value_or(0);
-    return Take({
-        .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->id, isStruckThrough ? 0 : price,
+    const auto slide = _slide;
+    const auto payment = co_await Take({
+        .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->ContentId(), isStruckThrough ? 0 : price,
             choice.currencyType},
         .slide = choice.slide,
         .changes = choice.relationChanges,
@@ -82,12 +98,16 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
         .notice = choice.plate,
         .isOwned = price == 0 || _purchases->IsChoicePurchased(_slot.StoryId, choice.id),
     });
+    if (_log && payment.Result == PaymentResult::Owned)
+        _log->SaveChoiceData(_slot, _chapter->ContentId(), *slide, choice);
+    co_return payment;
 }
 
 Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
 {
-    return Take({
-        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->id, isStruckThrough ? 0 : item.Price,
+    const auto slide = _slide;
+    const auto payment = co_await Take({
+        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->ContentId(), isStruckThrough ? 0 : item.Price,
             item.CurrencyType},
         .slide = item.Slide,
         .changes = item.RelationChanges,
@@ -95,6 +115,9 @@ Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
         .lastNotice = item.Plate,
         .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_slot.StoryId, item.Id),
     });
+    if (_log && payment.Result == PaymentResult::Owned)
+        _log->SaveItemChoiceData(_slot, _chapter->ContentId(), *slide, item.ItemId);
+    co_return payment;
 }
 
 Task<Payment> ChapterSteps::Take(Offer offer)
@@ -103,6 +126,7 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     if (_next)
         throw Cancelled();
     const bool isForPoints = offer.purchase.Currency == PriceKind::Stat && offer.purchase.Price != 0;
+    const auto points = Points();
     const auto payment = co_await Pay(offer);
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
@@ -110,6 +134,7 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     co_await Apply(offer.changes, offer.slide);
     Noticed(offer.lastNotice);
     _next = offer.slide;
+    NoteEarned(points);
     if (!_isDone && (isForPoints || !offer.changes.empty()))
         Forget(Save(offer.slide));
     co_return payment;
@@ -127,16 +152,19 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
     case PriceKind::Star: // only shown
         co_return Payment();
     case PriceKind::Stat:
-        if (offer.statId)
-            co_return co_await PayWithStat(offer);
+        co_return co_await PayWithStat(offer);
     }
-    Log::Error(QString("%1 can't be chosen: nothing can pay its price").arg(offer.purchase.Id));
-    co_return Payment{PaymentResult::Refused};
+    LogUnpayable(offer.purchase);
+    co_return Payment();
 }
 
 Task<Payment> ChapterSteps::PayWithStat(Offer offer)
 {
     const StatInfo stat(offer.statId, offer.purchase.Price, *_open, *_stats, *_relations);
+    if (!stat.StatModel) {
+        LogUnpayable(offer.purchase);
+        co_return Payment();
+    }
     const bool isPaidNow = stat.IsCanWrite && !_isDone;
     if (isPaidNow)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, offer.slide, stat.CharacterId,
@@ -161,8 +189,30 @@ Task<> ChapterSteps::ApplyOwn(int slideId)
     return Apply(std::move(changes), slideId);
 }
 
+std::map<int, int> ChapterSteps::Points() const
+{
+    std::map<int, int> points;
+    if (const auto* relations = _relations->GetAllCharactersRelations(_chapter->id))
+        for (const auto& [character, relation] : *relations)
+            points[character] = relation.Points;
+    return points;
+}
+
+void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
+{
+    if (!_log)
+        return;
+    auto earned = Points();
+    for (const auto& [character, points] : pointsBefore)
+        earned[character] -= points;
+    std::erase_if(earned, [](const auto& one) { return one.second == 0; });
+    _log->SaveEarned(_slot, _chapter->ContentId(), _slide->id, earned);
+}
+
 Task<> ChapterSteps::Save(int slideId)
 {
+    if (_log)
+        _log->SavePlace(_slot, _chapter->ContentId(), slideId);
     Saved(co_await _slotsService->SaveCurrentChapterAsync(_slot, _chapter, slideId));
 }
 

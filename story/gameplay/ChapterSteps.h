@@ -13,9 +13,11 @@ struct OpenStory;
 class IInGamePurchasesService;
 class ISlotsService;
 class StatsService;
+class StoryChronicleService;
 
 // The steps by which a reader leaves the slides of the open chapter, for whatever shows them. Each pays, applies its
 // points and saves these once, together with the slide to which it leads; so does the last one with the chapter's end.
+// The story's log is written here.
 // A step ends when its points count: its save runs on behind it.
 //
 //     _steps->Show(slide);
@@ -26,7 +28,7 @@ class ChapterSteps : public IDisposable, IChangeStatPopup
 public:
     ~ChapterSteps() override { Dispose(); }
     void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
-        StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments);
+        StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments, StoryChronicleService* log);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -73,6 +75,8 @@ private:
     Task<> Apply(std::vector<RelationChangeDto> changes, int slideId);
     Task<> ApplyOwn(int slideId);
     Task<> Save(int slideId);
+    std::map<int, int> Points() const; // by character
+    void NoteEarned(const std::map<int, int>& pointsBefore) const;
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
 
     const OpenStory* _open = nullptr;
@@ -81,6 +85,7 @@ private:
     StatsService* _stats = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
     IPaymentService* _payments = nullptr;
+    StoryChronicleService* _log = nullptr;
 
     StorySlot _slot;
     Shared<ChapterModel> _chapter;

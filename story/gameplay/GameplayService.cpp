@@ -20,6 +20,7 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
+#include "story/model/ReadingPlace.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/items/ItemModel.h"
@@ -164,17 +165,18 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     const auto token = RestartLoading();
     _lazyBundlesReady.End();
     _assetBundleService->CancelLazyLoad();
-    if (!co_await LoadChapters(moveOnNextChapter, token))
-        co_return false;
+    co_await LoadChapters(token);
     Report(LoadingProgress(0, 0.1F), 1);
 
     auto onlineModeChanged =
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
-    co_await LoadRelations(token);
+    co_await LoadRelations(token); // with them it is certain in which chapter the slot is
+    if (!FindPlace(moveOnNextChapter))
+        co_return false;
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
     co_await PrepareStory(token);
-    const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _settings->ContentDelivery,
+    const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _settings->ContentDelivery,
         _localization->CurrentLocaleCode(), token};
     if (!co_await LoadContent(content, isWardrobe))
         co_return false;
@@ -238,10 +240,12 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
-    _open->nextChapter = FindPlayableChapter(chapter->order + 1);
-    if (_open->nextChapter && content.delivery == ContentDelivery::Bundles &&
-        !_assetBundleService->GetChapterBundlesData(_open->nextChapter->id))
-        _open->nextChapter = nullptr; // it isn't published yet
+    _open->nextChapter = FindChapterFrom(_open->chapters, chapter->order + 1);
+    const auto isPublished = [&](const ChapterModel& next) {
+        return content.delivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(next.id);
+    };
+    if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && isPublished(*_open->nextChapter)))
+        _open->nextChapter = nullptr;
     const ParallelProgress parts(LoadingProgress(0.7F, 1), 2);
     const auto background = LoadPreviousBackground(content.token);
     const auto endBanner = _banners->LoadEndBanner(story, content.token);
@@ -257,7 +261,31 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     co_await background;
     co_await models;
     LogLostParts(*_open, *_open->slides);
+    LeadPastLostThings(*_open->slides);
     co_return true;
+}
+
+// Where nothing that a slide offers is in the catalogue any more, it offers nothing, and the first free way leads on.
+void GameplayService::LeadPastLostThings(const Slides& slides) const
+{
+    const auto& items = _open->ItemsModels;
+    if (!items) // they couldn't be read
+        return;
+    const auto isThere = [&](const ItemChoiceModel& choice) {
+        return std::ranges::any_of(*items, [&](const auto& item) { return item->Id == choice.ItemId; });
+    };
+    for (const auto& slide : slides) {
+        if (!slide || !slide->HasItemsChoices() || std::ranges::any_of(slide->items_choices, isThere))
+            continue;
+        Log::Error(QString("Slide %1 offers only things that aren't there").arg(slide->id));
+        const auto& offers = slide->items_choices;
+        const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);
+        ChildModel way;
+        way.id = (free == offers.end() ? offers.begin() : free)->Slide;
+        slide->childs = {way};
+        slide->items_choices.clear();
+        slide->relationChanges.clear(); // they never counted there
+    }
 }
 
 Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
@@ -266,36 +294,31 @@ Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progre
     co_await _modelsLoader->Load(_open->currentStoryModel, content, progress);
 }
 
-Task<bool> GameplayService::LoadChapters(bool moveOnNextChapter, std::stop_token token)
+Task<> GameplayService::LoadChapters(std::stop_token token)
 {
-    const int storyId = _open->currentStoryId();
     const auto chapters = co_await _chaptersModelService->GetChaptersModels(
-        storyId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
+        _open->currentStoryId(), _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
     _open->chapters = chapters ? *chapters : Chapters();
-
-    const int savedId = _slotsService->GetLastChapter(_open->Slot());
-    const auto saved = savedId == 0 && !_open->chapters.empty()
-                           ? _open->chapters.front()
-                           : FindChapter(_open->chapters, &ChapterModel::id, savedId);
-    _open->previousChapter = _open->currentChapter = saved;
-    if (!saved) {
-        Log::Error(QString("Last chapter model is null! Saved chapter id: %1").arg(savedId));
-        co_return false;
-    }
-    if (!moveOnNextChapter)
-        co_return true;
-    const bool isDone = _slotsService->IsChapterDone(_open->Slot(), saved->id);
-    if (const auto next = isDone ? FindPlayableChapter(saved->order + 1) : nullptr)
-        _open->currentChapter = next;
-    else if (const auto before = FindChapter(_open->chapters, &ChapterModel::order, saved->order - 1))
-        _open->previousChapter = before;
-    co_return true;
 }
 
-Shared<ChapterModel> GameplayService::FindPlayableChapter(int order) const
+bool GameplayService::FindPlace(bool moveOnNextChapter)
 {
-    const auto chapter = FindChapter(_open->chapters, &ChapterModel::order, order);
-    return chapter && (chapter->isEnabled || _settings->ShowHiddenChapters) ? chapter : nullptr;
+    const auto slot = _open->Slot();
+    const auto place = FindReadingPlace(_open->chapters, *_slotsService, slot, *_settings);
+    const auto chapter = moveOnNextChapter ? place.Next : place.Current;
+    const bool isGone = moveOnNextChapter && place.IsAllRead && chapter->newId != 0;
+    if (!chapter || isGone) {
+        Log::Error(QString("Story %1 has nothing to read after chapter %2")
+                       .arg(slot.StoryId)
+                       .arg(_slotsService->GetLastChapter(slot)));
+        return false;
+    }
+    _open->previousChapter = place.Current;
+    _open->currentChapter = chapter;
+    if (moveOnNextChapter && chapter == place.Current)
+        if (const auto before = FindChapterBefore(_open->chapters, *_slotsService, slot, *chapter))
+            _open->previousChapter = before;
+    return true;
 }
 
 // Conditions look at other stories too. Only this one's points must be there.
@@ -337,7 +360,7 @@ Task<FirstSlideText> GameplayService::CreateFirstSlideText()
     card.SeasonOrder = chapter->season ? chapter->season->Order : 1;
     card.ChapterOrder = chapter->season ? chapter->orderInSeason : chapter->order;
     if (story->CardConfig)
-        card.ChapterName = story->CardConfig->GetChapterName(chapter->id, _localization->CurrentLocaleCode());
+        card.ChapterName = story->CardConfig->GetChapterName(chapter->ContentId(), _localization->CurrentLocaleCode());
     if (card.ChapterName.isEmpty()) // also of one that has come out after the card
         card.ChapterName = chapter->name;
     card.FullText = card.SeasonText + ' ' + QString::number(card.SeasonOrder) + ", " + card.ChapterText + ' ' +
@@ -355,7 +378,7 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
     try {
         _open->PreviousBackground =
             _open->ContentDelivery == ContentDelivery::Bundles
-                ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->id), token)
+                ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->ContentId()), token)
                 : co_await _spriteCreateService->CreateSpriteFromUrlAsync(
                       chapter->background, AssetsGroups::Story, token);
     } catch (const Cancelled&) {
@@ -452,6 +475,7 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     ThrowIfStopped(content.token);
     const auto rest = loading.Result();
     LogLostParts(*_open, *rest);
+    LeadPastLostThings(*rest);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("PrepareRestSlides");
@@ -462,7 +486,7 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
 Task<> GameplayService::Translate()
 {
     const auto slides = _open->slides;
-    const StoryContent content{_open->currentStoryId(), _open->currentChapterId, _open->ContentDelivery,
+    const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _open->ContentDelivery,
         _localization->CurrentLocaleCode(), _translating.Restart()};
     const auto chapters = _chaptersModelService->GetChaptersModels(
         content.storyId, content.locale, _settings->ContentDelivery, content.token);
@@ -497,8 +521,9 @@ Task<> GameplayService::TranslatePoints(StoryContent content)
 void GameplayService::TakeChapters(const Chapters& chapters)
 {
     for (auto* const place : {&_open->previousChapter, &_open->currentChapter, &_open->nextChapter})
-        if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->id) : nullptr)
-            *place = same;
+        if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->ContentId()) : nullptr;
+            same && same->order == (*place)->order)
+            *place = KnownAs((*place)->id, same);
     _open->chapters = chapters;
 }
 

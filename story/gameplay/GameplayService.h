@@ -64,10 +64,12 @@ private:
     bool IsUpdateNeeded() const;
     // Calls off what is still loading and gives the token for what comes now.
     std::stop_token RestartLoading();
-    Task<bool> LoadChapters(bool moveOnNextChapter, std::stop_token token);
+    Task<> LoadChapters(std::stop_token token);
+    bool FindPlace(bool moveOnNextChapter);
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
+    void LeadPastLostThings(const Slides& slides) const;
     Task<> LoadModels(StoryContent content, Task<> preloads, Progress progress);
     Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
@@ -88,7 +90,6 @@ private:
     void WaitForRestOfChapter(StoryContent content);
     Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
 
-    Shared<ChapterModel> FindPlayableChapter(int order) const;
     Task<> ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Progress LoadingProgress(float from, float to);
 

@@ -19,7 +19,7 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
 {
     const auto& slides = *_open->slides;
     std::vector<SlideChronicleEntry> entries;
-    for (const auto& [slideId, record] : _service->GetCache(_open->Slot(), _open->currentChapterId)) {
+    for (const auto& [slideId, record] : _service->GetCache(_open->Slot(), _open->currentChapter->ContentId())) {
         const auto found =
             std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
         if (found == slides.end()) {
@@ -27,6 +27,8 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
             continue;
         }
         const auto& slide = **found;
+        if (slide.cutscene && !slide.HasChoices())
+            continue; // it says nothing
         entries.push_back(slide.HasChoices()        ? LoadChoiceData(slide, record)
                           : slide.HasItemsChoices() ? LoadItemData(slide, record)
                                                     : LoadReplicaData(slide));

@@ -20,8 +20,8 @@ std::vector<int> IdsOf(const std::vector<T>& offered, int T::*id)
 
 } // namespace
 
-BOOST_DESCRIBE_STRUCT(ChoiceData, (), (AllChoiceIds, SlideId))
-BOOST_DESCRIBE_STRUCT(ChapterSlidesChoicesData, (), (chapterId, slidesChoices))
+BOOST_DESCRIBE_STRUCT(ChoiceData, (), (AllChoiceIds, SlideId, Earned))
+BOOST_DESCRIBE_STRUCT(ChapterSlidesChoicesData, (), (chapterId, slidesChoices, place))
 
 void StoryChronicleService::BeginPlayer()
 {
@@ -51,10 +51,43 @@ void StoryChronicleService::SaveItemChoiceData(StorySlot slot, int chapterId, co
 
 void StoryChronicleService::Record(StorySlot slot, int chapterId, int slideId, ChoiceData data)
 {
+    auto& known = LogOf(slot, chapterId).slidesChoices[slideId];
+    data.Earned = std::move(known.Earned);
+    known = std::move(data);
+    Keep();
+}
+
+ChapterSlidesChoicesData& StoryChronicleService::LogOf(StorySlot slot, int chapterId)
+{
     auto& log = _stories[slot.StoryId][slot.Index];
     if (log.chapterId != chapterId)
-        log = {chapterId, {}};
-    log.slidesChoices[slideId] = std::move(data);
+        log = {.chapterId = chapterId};
+    return log;
+}
+
+void StoryChronicleService::SavePlace(StorySlot slot, int chapterId, int slideId)
+{
+    auto& log = _stories[slot.StoryId][slot.Index];
+    if (log.place == slideId)
+        log.chapterId = chapterId;
+    LogOf(slot, chapterId).place = slideId;
+    Keep();
+}
+
+void StoryChronicleService::SaveEarned(StorySlot slot, int chapterId, int slideId, const std::map<int, int>& points)
+{
+    auto& record =
+        LogOf(slot, chapterId).slidesChoices.try_emplace(slideId, ChoiceData{.SlideId = slideId}).first.value();
+    for (const auto& [character, earned] : points)
+        record.Earned[character] += earned;
+    Keep();
+}
+
+void StoryChronicleService::ForgetAfter(StorySlot slot, int slideId)
+{
+    auto& records = _stories[slot.StoryId][slot.Index].slidesChoices;
+    while (!records.empty() && records.back().first != slideId)
+        records.pop_back();
     Keep();
 }
 
@@ -70,14 +103,25 @@ void StoryChronicleService::Keep()
     _device->KeepData(PREFS_KEY, [this] { return Json::Write(_stories); });
 }
 
-OrderedMap<int, ChoiceData> StoryChronicleService::GetCache(StorySlot slot, int chapterId) const
+const ChapterSlidesChoicesData* StoryChronicleService::Find(StorySlot slot, int chapterId) const
 {
     const auto story = _stories.find(slot.StoryId);
     if (story == _stories.end())
-        return {};
+        return nullptr;
     const auto log = story->second.find(slot.Index);
-    return log != story->second.end() && log->second.chapterId == chapterId ? log->second.slidesChoices
-                                                                            : OrderedMap<int, ChoiceData>();
+    return log != story->second.end() && log->second.chapterId == chapterId ? &log->second : nullptr;
+}
+
+OrderedMap<int, ChoiceData> StoryChronicleService::GetCache(StorySlot slot, int chapterId) const
+{
+    const auto* log = Find(slot, chapterId);
+    return log ? log->slidesChoices : OrderedMap<int, ChoiceData>();
+}
+
+OrderedMap<int, ChoiceData> StoryChronicleService::GetWayTo(StorySlot slot, int chapterId, int slideId) const
+{
+    const auto* log = Find(slot, chapterId);
+    return log && log->place == slideId ? log->slidesChoices : OrderedMap<int, ChoiceData>();
 }
 
 } // namespace Code

@@ -24,7 +24,11 @@ struct ChapterModel
     ChapterModel() = default;
     ChapterModel(const ChapterDto& dto, Shared<ISeasonModel> season);
 
-    int id = 0; // unique over all stories
+    // What the content calls it, and the server where something is sold or given.
+    int ContentId() const { return newId != 0 ? newId : id; }
+
+    int id = 0;    // unique over all stories; saves go by it
+    int newId = 0; // where the studio has put another one in its place since the save slot has begun it
     int order = 0;
     bool isEnabled = false;
     QString name;

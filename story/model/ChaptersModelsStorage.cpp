@@ -58,14 +58,9 @@ OrderedMap<int, Shared<ChapterModel>> ChaptersModelsStorage::GetOpenChapters(
 {
     OrderedMap<int, Shared<ChapterModel>> open;
     for (const auto& chapter : chapters)
-        if (IsOpen(*chapter) && !open.try_emplace(chapter->id, chapter).second)
+        if (IsOpen(*chapter, *_settings) && !open.try_emplace(chapter->id, chapter).second)
             Log::Error(QString("Story %1 has two chapters %2, the first counts").arg(storyId).arg(chapter->id));
     return open;
-}
-
-bool ChaptersModelsStorage::IsOpen(const ChapterModel& chapter) const
-{
-    return chapter.isEnabled || _settings->ShowHiddenChapters;
 }
 
 Shared<Chapters> ChaptersModelsStorage::GetStoryChapters(int storyId) const
@@ -91,21 +86,16 @@ int ChaptersModelsStorage::GetChaptersCount(int storyId) const
     return found == _openChapters.end() ? 0 : int(found->second.size());
 }
 
-Shared<ChapterModel> ChaptersModelsStorage::GetCurrentChapter(StorySlot slot) const
+ReadingPlace ChaptersModelsStorage::FindPlace(StorySlot slot) const
 {
     const auto chapters = GetStoryChapters(slot.StoryId);
-    if (!chapters || chapters->empty())
-        return nullptr;
-    const int saved = _slots->GetLastChapter(slot);
-    return saved == 0 ? chapters->front() : FindChapter(*chapters, &ChapterModel::id, saved);
+    return chapters ? FindReadingPlace(*chapters, *_slots, slot, *_settings) : ReadingPlace();
 }
 
 int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const
 {
-    if (const int saved = _slots->GetLastChapter(slot))
-        return saved;
-    if (const auto first = GetCurrentChapter(slot))
-        return first->id;
+    if (const auto current = GetCurrentChapter(slot))
+        return current->ContentId();
     Log::Error("Empty chapter models list for story " + QString::number(slot.StoryId));
     return -1;
 }
@@ -119,22 +109,6 @@ Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
         std::ranges::copy_if(*enabled, std::back_inserter(reached),
             [&](const auto& chapter) { return chapter->order <= current->order; });
     return reached;
-}
-
-Shared<ChapterModel> ChaptersModelsStorage::GetNextChapter(StorySlot slot) const
-{
-    const auto chapters = GetStoryChapters(slot.StoryId);
-    if (!chapters || chapters->empty())
-        return nullptr;
-    const auto current = GetCurrentChapter(slot);
-    if (!current) {
-        Log::Error("No chapter found for story " + QString::number(slot.StoryId));
-        return nullptr;
-    }
-    if (!_slots->IsChapterDone(slot, current->id))
-        return current;
-    const auto next = FindChapter(*chapters, &ChapterModel::order, current->order + 1);
-    return next && IsOpen(*next) ? next : current;
 }
 
 std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetNextChaptersForAllSlots(

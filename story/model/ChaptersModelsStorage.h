@@ -3,6 +3,7 @@
 #include "platform/Progress.h"
 #include "save/StorySlot.h"
 #include "story/model/IChaptersServices.h"
+#include "story/model/ReadingPlace.h"
 #include "story/model/StoryModel.h"
 
 namespace Code {
@@ -35,13 +36,12 @@ public:
     Shared<Chapters> GetEnabledStoryChapters(int storyId) const;
     int GetChaptersCount(int storyId) const;
 
-    // The one that was saved last, else the story's first.
-    Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const;
-    int GetCurrentChapterId(StorySlot slot) const; // -1 for a story without chapters
+    ReadingPlace FindPlace(StorySlot slot) const;
+    Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
+    Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
+    int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
     // Those that may be played, up to the saved one.
     Chapters GetReachedChapters(StorySlot slot) const;
-    // The saved chapter itself while it isn't finished, and when none follows that may be played.
-    Shared<ChapterModel> GetNextChapter(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
@@ -49,7 +49,6 @@ public:
 
 private:
     OrderedMap<int, Shared<ChapterModel>> GetOpenChapters(int storyId, const Chapters& chapters) const;
-    bool IsOpen(const ChapterModel& chapter) const;
 
     IChaptersModelService* _modelService = nullptr;
     ILocalizationManager* _localization = nullptr;

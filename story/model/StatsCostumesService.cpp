@@ -80,9 +80,9 @@ Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
         co_return;
     const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
     const auto isPlayedAgain = [&](int chapterId) {
-        return chapterOrder <= 1 || (chapters && std::ranges::any_of(*chapters, [&](const auto& chapter) {
-            return chapter->id == chapterId && chapter->order >= chapterOrder;
-        }));
+        const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, chapterId) : nullptr;
+        const int order = chapter ? chapter->order : _slotsService->GetChapterNumber(slot, chapterId);
+        return chapterOrder <= 1 || order >= chapterOrder;
     };
     OrderedMap<int, std::optional<StatsCostumesData>> kept;
     for (const auto& [chapterId, grants] : *data->DataByChapters)

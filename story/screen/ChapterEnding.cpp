@@ -102,7 +102,7 @@ void ChapterEnding::SeeWhatFollows()
 Task<> ChapterEnding::Save()
 {
     const auto chapter = _open->currentChapter;
-    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->id};
+    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->ContentId()};
     _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
@@ -145,7 +145,7 @@ Task<> ChapterEnding::WatchAds()
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
-    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _open->currentChapterId);
+    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _open->currentChapter->ContentId());
     co_await Settled(watching);
     const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
     if (outcome == AdOutcome::Rewarded)

@@ -39,10 +39,10 @@ Task<QString> MissingTranslation::FindLanguage(QString chosen)
         co_return chosen;
     if (_open->ContentDelivery == ContentDelivery::Bundles)
         co_return co_await FindLanguageInBundles(chosen);
-    const auto told = _slides->AnsweredIn(_open->currentChapterId, chosen);
+    const auto told = _slides->AnsweredIn(_open->currentChapter->ContentId(), chosen);
     if (!told.isNull())
         co_return told;
-    co_return co_await _languages->Find(_open->currentChapterId, chosen, Life());
+    co_return co_await _languages->Find(_open->currentChapter->ContentId(), chosen, Life());
 }
 
 Task<QString> MissingTranslation::FindLanguageInBundles(QString chosen)
@@ -52,7 +52,7 @@ Task<QString> MissingTranslation::FindLanguageInBundles(QString chosen)
                               storyId, _chapters->GetStoryChapters(storyId)))
                              .has_value();
     for (const auto& language : {chosen, QString("en")})
-        if (!isKnown || _translations->IsChapterTranslated(storyId, _open->currentChapterId, language))
+        if (!isKnown || _translations->IsChapterTranslated(storyId, _open->currentChapter->ContentId(), language))
             co_return language;
     co_return _localization->RuLocaleCode();
 }

@@ -4,7 +4,6 @@
 #include "save/ISettingsSaverService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/log/IStoryChronicleService.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
@@ -13,7 +12,7 @@ namespace Code {
 
 void SlideLine::Construct(const OpenStory& open, ChoicesService& choices, SlideTexts& texts,
     ISettingsSaverService& settings, IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices,
-    IStoryScreen& story, IStoryChronicleService* chronicle)
+    IStoryScreen& story)
 {
     _open = &open;
     _choices = &choices;
@@ -22,7 +21,6 @@ void SlideLine::Construct(const OpenStory& open, ChoicesService& choices, SlideT
     _lines = &lines;
     _itemChoices = &itemChoices;
     _story = &story;
-    _chronicle = chronicle;
 }
 
 void SlideLine::Begin(StoryScreenViewModelBinding& screen)
@@ -90,8 +88,6 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
         choice = _texts->Translate(std::move(choice));
     _hasChoices = !args.ValidChoices.empty();
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
-    if (_chronicle && !_hasChoices) // an answer is noted together with its question
-        _chronicle->SaveReplicaData(_open->Slot(), _open->currentChapterId, *_slide);
 }
 
 // They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.

@@ -11,7 +11,6 @@ namespace Code {
 class ChoicesService;
 struct OpenStory;
 class ISettingsSaverService;
-class IStoryChronicleService;
 class IStoryScreen;
 class SlideTexts;
 class StoryScreenViewModelBinding;
@@ -22,8 +21,7 @@ class SlideLine : public IDisposable
 public:
     ~SlideLine() override { Dispose(); }
     void Construct(const OpenStory& open, ChoicesService& choices, SlideTexts& texts, ISettingsSaverService& settings,
-        IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story,
-        IStoryChronicleService* chronicle);
+        IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -60,7 +58,6 @@ private:
     IReplicaWidget::Factory* _lines = nullptr;
     IItemsChooseWidget::Factory* _itemChoices = nullptr;
     IStoryScreen* _story = nullptr;
-    IStoryChronicleService* _chronicle = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     std::shared_ptr<SlideModel> _slide;

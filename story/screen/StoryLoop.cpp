@@ -12,6 +12,7 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/IStoryWardrobe.h"
@@ -48,18 +49,20 @@ bool HasPrices(const SlideModel& slide)
 } // namespace
 
 void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-    ChapterSteps& steps, NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
-    SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
-    IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
-    SignalBus& signalBus, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
-    IStoryRewindService* rewind, IGoldRushService* goldRush)
+    ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace, ChapterProgressTracker& progress,
+    ChapterOpening& opening, SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds,
+    ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource,
+    IPopupBuilderService& popups, IScenes& scenes, ILocalizationManager& localization,
+    AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus,
+    IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+    IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _open = &open;
     _slotsService = &slotsService;
     _steps = &steps;
     _navigation = &navigation;
+    _lostPlace = &lostPlace;
     _progress = &progress;
     _opening = &opening;
     _display = &display;
@@ -123,12 +126,31 @@ Task<> StoryLoop::Start()
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
     co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
-    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
-    if (_slides.empty() || (saved > 0 && saved != _slides.begin()->first))
-        co_return co_await ShowSlide(saved);
+    const auto place = co_await FindPlace(_showing.Restart());
+    if (_slides.empty() || (place && *place != _slides.begin()->first))
+        co_return co_await ShowSlide(place.value_or(-1));
     const auto first = _slides.begin()->second;
     co_await OrLogged(_opening->Show(*_screen, first));
     co_await ShowSlide(first->id);
+}
+
+Task<std::optional<int>> StoryLoop::FindPlace(std::stop_token newer)
+{
+    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
+    if (saved <= 0)
+        co_return std::nullopt;
+    if (co_await FindSlide(saved, newer) || _slides.empty())
+        co_return saved;
+    while (true) {
+        const auto finding = _lostPlace->FindWayOn(_slides, saved);
+        co_await Settled(finding);
+        ThrowIfStopped(newer);
+        if (!finding.IsFailed())
+            co_return finding.Result();
+        Log::Error(QString("Slide %1 is gone, and what came before it can't be read").arg(saved));
+        _gameplay->HideLoadingScreen();
+        co_await AskToTryAgain(*_popups, newer);
+    }
 }
 
 // Once more when the rest of the chapter has come.

@@ -24,6 +24,7 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IStoryRewindService;
+class LostPlace;
 class NavigationSlidesService;
 class SlideBackgrounds;
 class SlideDisplay;
@@ -39,12 +40,13 @@ class StoryLoop : public IStoryScreen, public IDisposable
 public:
     ~StoryLoop() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
-        NavigationSlidesService& navigation, ChapterProgressTracker& progress, ChapterOpening& opening,
-        SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
-        IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-        IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        IStoryWardrobe& wardrobe, SignalBus& signalBus, IPopupController::Factory& notices,
-        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
+        NavigationSlidesService& navigation, LostPlace& lostPlace, ChapterProgressTracker& progress,
+        ChapterOpening& opening, SlideDisplay& display, SlideLine& line, SlideTexts& texts,
+        SlideBackgrounds& backgrounds, ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems,
+        IMainAudioSource& mainAudioSource, IPopupBuilderService& popups, IScenes& scenes,
+        ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
+        SignalBus& signalBus, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
+        IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -70,6 +72,8 @@ public:
 private:
     Task<> Start();
     void ReadSlides();
+    // The slide at which the chapter was left, or what has taken its place; none at its beginning.
+    Task<std::optional<int>> FindPlace(std::stop_token newer);
     Task<> ShowSlide(int slideId);
     // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
     Task<std::shared_ptr<SlideModel>> FindSlide(int slideId, std::stop_token newer);
@@ -95,6 +99,7 @@ private:
     ISlotsService* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;
     NavigationSlidesService* _navigation = nullptr;
+    LostPlace* _lostPlace = nullptr;
     ChapterProgressTracker* _progress = nullptr;
     ChapterOpening* _opening = nullptr;
     SlideDisplay* _display = nullptr;

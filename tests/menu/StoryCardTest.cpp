@@ -28,7 +28,7 @@ struct StoryCardTest : ContentTest
 
     StoryCardTest()
     {
-        statuses.Construct(slotsService, chapters, settings);
+        statuses.Construct(chapters);
         cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
@@ -69,7 +69,7 @@ TEST_F(StoryCardTest, TellsHowFarTheReaderIs)
         {52, true, 2, false, ReadExistFurther, "Сезон 2, серия 2 (2 из 3)"},
         {52, true, 3, false, ReadNoFurther, "Сезон 2, серия 2 (2 из 3)"},
         {52, true, 3, true, Progress, "Сезон 1, серия 3 (3 из 4)"},
-        {54, true, 4, false, ReadExistFurther, "Сезон 1, серия 4 (4 из 3)"},
+        {54, true, 4, false, ReadExistFurther, "Сезон 1, серия 4 (4 из 4)"},
         {51, false, 0, false, Soon, "Сезон 2, серия 1 (1 из 3)"},
     };
     for (const auto& one : cases) {
@@ -82,6 +82,39 @@ TEST_F(StoryCardTest, TellsHowFarTheReaderIs)
         EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, one.next);
     }
     EXPECT_EQ(Build(5)->SeasonAndChapterAllSlots.at(1), "Сезон 2 \nсерия 1\n(1 из 3)");
+}
+
+// The slot knows it as 99.
+TEST_F(StoryCardTest, WhoseChapterIsGoneReadsOnFromItsNumberOrWaits)
+{
+    using enum StoryUserStatusEnum;
+    struct Case
+    {
+        int number;
+        bool isDone;
+        StoryUserStatusEnum status;
+        int content;
+        const char* next;
+    };
+    for (const auto& [number, isDone, status, content, next] : {
+             Case{2, false, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
+             Case{1, true, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
+             Case{2, true, ReadExistFurther, 52, "Сезон 2, серия 2 (2 из 3)"},
+             Case{3, false, ReadExistFurther, 53, "Сезон 1, серия 3 (3 из 3)"},
+             Case{5, false, ReadExistFurther, 54, "Сезон 1, серия 5 (5 из 5)"},
+         })
+    {
+        SCOPED_TRACE(testing::Message() << number << isDone);
+        slotsService.chapters[5] = {99};
+        slotsService.numbers[99] = number;
+        slotsService.done = isDone ? std::set{99} : std::set<int>();
+        const auto card = Build(5);
+        EXPECT_EQ(card->StoryUserStatus, status);
+        EXPECT_EQ(card->NextChapter->ContentId(), content);
+        EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, next);
+        EXPECT_EQ(slotsService.HasRegisteredChapter({5, 1}, card->NextChapter->id), !isDone || status != Progress)
+            << "it costs no cup";
+    }
 }
 
 TEST_F(StoryCardTest, AStoryWithoutChaptersIsAnnounced)

@@ -124,8 +124,6 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
     slotsService.chapters[5] = {53};
     EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52));
     EXPECT_EQ(chapters.GetCurrentChapter({5, 1})->id, 53) << "also one that is hidden";
-    slotsService.chapters[5] = {99};
-    EXPECT_EQ(chapters.GetNextChapter({5, 1}), nullptr);
     EXPECT_EQ(chapters.GetCurrentChapterId({4, 1}), -1);
 }
 

@@ -23,7 +23,7 @@ struct ChapterStepsTest : StoryRulesTest, IPaymentService
         story->stats = {StatModel(StatDto{.id = 1, .character = 7, .is_non_negative = true}, "")};
         stories.SetStoriesModels({story});
         slotsService.relations = &relations;
-        steps.Construct(open, slotsService, relations, stats, purchases, *this);
+        steps.Construct(open, slotsService, relations, stats, purchases, *this, nullptr);
         slide->id = 1;
         slide->relationChanges = {{{.charId = 7, .operation = "add", .points = 2}}};
         steps.Begin();
@@ -70,7 +70,7 @@ TEST_F(ChapterStepsTest, APriceIsTakenAsItsKindSays)
         {"stars are only shown", 50, 4, PaymentResult::Owned, 6},
         {"points pay", 5, 3, PaymentResult::Owned, 1},
         {"too few points", 5, 3, PaymentResult::TooLittle, 1},
-        {"an unknown kind", 5, 9, PaymentResult::Refused, 1},
+        {"an unknown kind", 5, 9, PaymentResult::Owned, 1},
     };
     for (const auto& one : cases) {
         steps.Begin();

@@ -12,6 +12,7 @@ struct FakeSlots : ISlotsService
 {
     int activeSlot = 1;
     mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
+    std::map<int, int> numbers;                       // of chapters that are no longer there
     std::set<int> done;
     std::optional<CostumesSaveData> costumes, friendsCostumes;
     std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
@@ -59,6 +60,7 @@ struct FakeSlots : ISlotsService
     {
         return chapters[slot.StoryId].empty() ? 0 : chapters[slot.StoryId].back();
     }
+    int GetChapterNumber(StorySlot, int chapterId) const override { return numbers.at(chapterId); }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();

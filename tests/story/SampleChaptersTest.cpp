@@ -1,6 +1,7 @@
 #include "platform/WaitUntilIdle.h"
 #include "reader/ChapterReader.h"
 #include "story/gameplay/ChoicesService.h"
+#include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/model/LayerSelection.h"
 #include "tests/features/conspiracy/CardsWithoutScreen.h"
@@ -58,6 +59,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     } payments;
     ChapterSteps steps;
     FakeGameplay gameplay;
+    LostPlace lostPlace;
     ChapterReader reader;
     const ConspiracyConfig cardsConfig = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
     ConspiracyService cards;
@@ -85,8 +87,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
         navigation.Construct(open, slotsService, relations);
         choices.Construct(open, *this, relations);
-        steps.Construct(open, slotsService, relations, stats, *this, payments);
-        reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps);
+        steps.Construct(open, slotsService, relations, stats, *this, payments, nullptr);
+        lostPlace.Construct(open, slotsService, relations, navigation, steps, nullptr, nullptr);
+        reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace);
         cards.Construct(cardsConfig, open, relations, slotsService, steps);
 
         Stories catalogue;
@@ -219,7 +222,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         SetChapter(open, chapter.model);
         open.slides = chapter.slides;
         slotsService.savedSlide = -1;
-        reader.Begin();
+        reader.Begin().Result();
         for (size_t steps = 0;; ++steps) {
             ASSERT_LE(steps, chapter.slides->size()) << "goes in circles";
             if (!PlayCards(cards, reader.Slide().id))

@@ -81,7 +81,7 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     const Purchase purchase{
         .Type = type,
         .Id = piece.Model->Id,
-        .ChapterId = _open->currentChapterId,
+        .ChapterId = _open->currentChapter->ContentId(),
         .Price = piece.IsStruckThrough ? 0 : piece.Price,
         .Currency = StoryCurrencyPanel::CurrencyType(piece.Currency),
     };

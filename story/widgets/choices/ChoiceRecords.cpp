@@ -3,7 +3,6 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/log/IStoryChronicleService.h"
 
 namespace Code {
 
@@ -18,12 +17,10 @@ QString TextOf(const SlideModel& slide, const ChoiceModel& shown)
 
 } // namespace
 
-void ChoiceRecords::Construct(
-    const OpenStory& open, IAnalyticsService& analyticsService, IStoryChronicleService* storyChronicleService)
+void ChoiceRecords::Construct(const OpenStory& open, IAnalyticsService& analyticsService)
 {
     _open = &open;
     _analyticsService = &analyticsService;
-    _storyChronicleService = storyChronicleService;
 }
 
 void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, bool isBought)
@@ -35,11 +32,9 @@ void ChoiceRecords::Note(const SlideModel& slide, const ChoiceModel& choice, boo
     if (isBought)
         AnalyticsEvent::PaidChoiceMade(record);
     AnalyticsEvent::AnyChoiceMade(record);
-    if (_storyChronicleService)
-        _storyChronicleService->SaveChoiceData(_open->Slot(), chapter->id, slide, choice);
 }
 
-void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, const QString& name, bool isBought)
+void ChoiceRecords::Note(const ItemChoiceModel& item, const QString& name, bool isBought)
 {
     const int storyId = _open->currentStoryId();
     const auto& chapter = _open->currentChapter;
@@ -48,8 +43,6 @@ void ChoiceRecords::Note(const SlideModel& slide, const ItemChoiceModel& item, c
     if (isBought)
         AnalyticsEvent::PaidItemChoiceMade(record);
     AnalyticsEvent::AnyItemChoiceMade(record);
-    if (_storyChronicleService)
-        _storyChronicleService->SaveItemChoiceData(_open->Slot(), chapter->id, slide, item.ItemId);
 }
 
 } // namespace Code

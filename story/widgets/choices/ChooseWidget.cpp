@@ -1,6 +1,5 @@
 #include "story/widgets/choices/ChooseWidget.h"
 
-#include "platform/Log.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/widgets/choices/CurrencyButton.h"
 #include "story/widgets/choices/StoryOffers.h"
@@ -51,12 +50,6 @@ void ChooseWidget::SetPrice(int price, PriceKind currency)
 
 void ChooseWidget::ShowPrice()
 {
-    const bool isKnown = !IsPaid() || IsKnown(_choice.currencyType);
-    if (!isKnown)
-        Log::Error(QString("Choice %1 has a price of the unknown kind %2, and can't be chosen.")
-                       .arg(_choice.id)
-                       .arg(int(_choice.currencyType)));
-    _button->SetInteractable(isKnown);
     _price = IsPaid() ? QString::number(_isPurchased ? 0 : *_choice.price) : QString();
     _priceIcon = IconOf(_choice.currencyType, *_iconsService);
     emit changed();

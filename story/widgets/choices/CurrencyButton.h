@@ -12,12 +12,8 @@ namespace Code {
 class ICurrencyService;
 class IconsService;
 
-// A price of another kind can't be paid.
-constexpr bool IsKnown(StoryCurrencyPanel::CurrencyType currency)
-{
-    return currency >= StoryCurrencyPanel::CurrencyType::None && currency <= StoryCurrencyPanel::CurrencyType::Star;
-}
-// The sprite of a price's currency; empty for points of a stat, which have a picture of their own.
+// The sprite of a price's currency; empty for points of a stat, which have a picture of their own, and for a kind that
+// the game doesn't know.
 QString IconOf(StoryCurrencyPanel::CurrencyType currency, const IconsService& icons);
 
 // One balance on the currency panel.

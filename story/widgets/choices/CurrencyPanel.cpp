@@ -29,7 +29,8 @@ void CurrencyPanel::SetCurrency(const std::vector<ChoiceWrapper>& paidChoices)
         }
     std::set<int> characters;
     for (const auto& choice : paidChoices)
-        if (choice.CurrencyType == PriceKind::Stat && characters.insert(choice.CharacterId).second)
+        if (choice.CurrencyType == PriceKind::Stat && choice.CharacterId != 0 &&
+            characters.insert(choice.CharacterId).second)
             AddButton().ShowStat(choice.StatIcon, choice.StatPoints);
 }
 

@@ -71,7 +71,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
     co_return payment;
 }
 
-Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name)
+Task<Payment> StoryOffers::Take(ItemChoiceModel item, QString name)
 {
     ThrowIfHeld();
     const bool isSold =
@@ -80,7 +80,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ItemChoiceModel item, 
         co_await Pay(item.CurrencyType, isSold, [this, item](bool isRush) { return _steps->Choose(item, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
-    _records->Note(*slide, item, name, isSold);
+    _records->Note(item, name, isSold);
     co_return payment;
 }
 

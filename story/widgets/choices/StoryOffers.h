@@ -38,7 +38,7 @@ public:
 
     // Owned: it counts, and its slide can be shown.
     Task<Payment> Take(Shared<SlideModel> slide, ChoiceModel choice);
-    Task<Payment> Take(Shared<SlideModel> slide, ItemChoiceModel item, QString name);
+    Task<Payment> Take(ItemChoiceModel item, QString name);
 
 private:
     void ShowPrices(bool areFull);

@@ -75,10 +75,6 @@ Task<> ItemsChooseWidget::PrepareItemsData()
             Log::Error(QString("Item with id %1 was not found!").arg(choice.ItemId));
             continue;
         }
-        if (choice.Price != 0 && !IsKnown(choice.CurrencyType))
-            Log::Error(QString("Item choice %1 has a price of the unknown kind %2")
-                           .arg(choice.Id)
-                           .arg(int(choice.CurrencyType)));
         const auto texts = _texts->GetItemTexts(choice, **item);
         choice.Text = texts.Text;
         choice.Plate = texts.Plate;
@@ -142,7 +138,6 @@ void ItemsChooseWidget::SelectItem(int index)
         return;
     _index = index;
     const auto& choice = Selected().Choice;
-    _chooseButton->SetInteractable(choice.Price == 0 || IsKnown(choice.CurrencyType));
     if (choice.Price == 0)
         _currencyPanelAnimator->FadeOut();
     else
@@ -163,7 +158,7 @@ Task<> ItemsChooseWidget::ChooseAsync()
     if (std::exchange(_isChoosing, true))
         co_return;
     auto& item = _items[_index];
-    const auto taking = _offers->Take(_slide, item.Choice, item.Name);
+    const auto taking = _offers->Take(item.Choice, item.Name);
     co_await Settled(taking);
     _isChoosing = !taking.IsFailed() && taking.Result().Result == PaymentResult::Owned;
     const auto payment = taking.Result();

@@ -63,8 +63,7 @@ TEST_F(ItemsChooseWidgetTest, GoesRoundThoseThatThereAreAndTakesOneOnce)
 TEST_F(ItemsChooseWidgetTest, WhoCantPayMayTakeAnother)
 {
     Offer(1, 12);
-    Offer(3, 5, 9); // a price of an unknown kind
-    Offer(4, 0);
+    Offer(3, 5, 9); // a price of an unknown kind takes nothing
     auto& widget = *Open();
     answer = {PaymentResult::PriceChanged, 20};
     Tap(Find(widget, "takeItem"));
@@ -73,11 +72,7 @@ TEST_F(ItemsChooseWidgetTest, WhoCantPayMayTakeAnother)
     Tap(Find(widget, "nextItem"));
     Tap(Find(widget, "takeItem"));
     StepFor(5s);
-    EXPECT_TRUE(chosen.empty());
-    Tap(Find(widget, "nextItem"));
-    Tap(Find(widget, "takeItem"));
-    StepFor(5s);
-    EXPECT_EQ(chosen, std::vector{40});
+    EXPECT_EQ(chosen, std::vector{30});
     EXPECT_EQ(asked, std::vector{12});
 }
 

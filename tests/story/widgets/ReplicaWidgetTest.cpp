@@ -111,19 +111,16 @@ TEST_F(ReplicaWidgetTest, AChoiceLeadsToItsSlideOnce)
 
 TEST_F(ReplicaWidgetTest, WhoCantPayStaysAndCanChooseAgain)
 {
-    auto& line = Open({MakeChoice(1, 15), MakeChoice(2, 15, 9), MakeChoice(3, 0)});
+    auto& line = Open({MakeChoice(1, 15), MakeChoice(2, 15, 9)});
     answer.Result = PaymentResult::Refused;
     Tap(line, 0);
     StepFor(1s);
     EXPECT_TRUE(screen.IsHeld()) << "the player reads why";
     EXPECT_EQ(ClosePopups(), 1);
     EXPECT_FALSE(screen.IsHeld());
-    Tap(line, 1); // a price of an unknown kind
+    Tap(line, 1); // a price of an unknown kind takes nothing
     StepFor(1s);
-    EXPECT_TRUE(screen.shown.empty());
-    Tap(line, 2);
-    StepFor(1s);
-    EXPECT_EQ(screen.shown, std::vector{30});
+    EXPECT_EQ(screen.shown, std::vector{20});
 }
 
 TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)

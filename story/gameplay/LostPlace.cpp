@@ -1,0 +1,131 @@
+#include "story/gameplay/LostPlace.h"
+
+#include "platform/Log.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/ChapterSteps.h"
+#include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/log/StoryChronicleService.h"
+#include "story/model/IStatsCostumesService.h"
+
+namespace Code {
+
+void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+    NavigationSlidesService& navigation, ChapterSteps& steps, IStatsCostumesService* statsCostumes,
+    StoryChronicleService* log)
+{
+    _open = &open;
+    _slotsService = &slotsService;
+    _relations = &relations;
+    _navigation = &navigation;
+    _steps = &steps;
+    _statsCostumes = statsCostumes;
+    _log = log;
+}
+
+Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
+{
+    const auto slot = _open->Slot();
+    const int first = slides.begin()->first;
+    Log::Warning(QString("Chapter %1 has no slide %2 any more").arg(_open->currentChapterId).arg(lostSlideId));
+    if (_slotsService->IsChapterDone(slot, _open->currentChapterId))
+        co_return first; // nothing counts there any more
+    auto place = co_await FollowLog(slides, lostSlideId);
+    if (!place) {
+        co_await SetPoints(co_await ReadFirstPoints(), first);
+        if (_log)
+            _log->ClearData(slot);
+        place = first;
+    }
+    Forget(Save(*place));
+    co_return *place;
+}
+
+// None without a way on: the points are then as before.
+Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lostSlideId)
+{
+    const auto slot = _open->Slot();
+    const auto log =
+        _log ? _log->GetWayTo(slot, _open->currentChapter->ContentId(), lostSlideId) : OrderedMap<int, ChoiceData>();
+    const auto before = GetPoints();
+    auto points = before;
+    for (auto read = log.rbegin(); read != log.rend(); ++read) {
+        const auto& [slideId, record] = *read;
+        const auto slide = slides.find(slideId);
+        if (slide == slides.end()) {
+            for (const auto& [character, earned] : record.Earned)
+                points[character] -= earned;
+            continue;
+        }
+        co_await SetPoints(points, lostSlideId);
+        const auto next = FindNext(*slide->second, record);
+        if (next)
+            _log->ForgetAfter(slot, slideId);
+        else
+            co_await SetPoints(before, lostSlideId);
+        co_return next;
+    }
+    co_return std::nullopt;
+}
+
+// By the answer that was taken there.
+std::optional<int> LostPlace::FindNext(const SlideModel& slide, const ChoiceData& read) const
+{
+    if (read.AllChoiceIds && slide.HasChoices()) {
+        const auto taken = std::ranges::find(slide.choices, read.SlideId, &ChoiceModel::id);
+        return taken == slide.choices.end() ? std::nullopt : std::optional(taken->slide);
+    }
+    if (read.AllChoiceIds && slide.HasItemsChoices()) {
+        const auto taken = std::ranges::find(slide.items_choices, read.SlideId, &ItemChoiceModel::ItemId);
+        return taken == slide.items_choices.end() ? std::nullopt : std::optional(taken->Slide);
+    }
+    const auto* next = _navigation->CalcNextSlide(slide);
+    return next ? std::optional(next->id) : std::nullopt;
+}
+
+LostPlace::Points LostPlace::GetPoints() const
+{
+    Points points;
+    if (const auto* relations = _relations->GetAllCharactersRelations(_open->currentChapterId))
+        for (const auto& [character, relation] : *relations)
+            points[character] = relation.Points;
+    return points;
+}
+
+// With which the chapter before has ended, and what clothes have brought since: they do so only once.
+Task<LostPlace::Points> LostPlace::ReadFirstPoints() const
+{
+    const auto slot = _open->Slot();
+    const int chapterId = _open->currentChapterId;
+    Points points;
+    if (const auto& before = _open->previousChapter; before && before->id != chapterId)
+        if (const auto relations = co_await _slotsService->LoadRemoteChapterDataById(slot, before->id))
+            for (const auto& [character, relation] : *relations)
+                points[character] = relation.Points;
+    const auto granted = _statsCostumes ? co_await _statsCostumes->GetStatsDataByStoryId(slot) : std::nullopt;
+    if (!granted || !granted->DataByChapters || !granted->DataByChapters->contains(chapterId))
+        co_return points;
+    if (const auto& here = granted->DataByChapters->at(chapterId); here && here->DataByCostumes)
+        for (const auto& [costume, grants] : *here->DataByCostumes)
+            for (const auto& grant : grants)
+                points[grant.Id] += grant.Points;
+    co_return points;
+}
+
+Task<> LostPlace::SetPoints(Points points, int slideId)
+{
+    for (const auto& [character, now] : GetPoints())
+        points.try_emplace(character, 0);
+    for (const auto& [character, wanted] : points)
+        if (wanted != _relations->GetRelationsWithCharacter(_open->currentChapterId, character))
+            co_await _slotsService->ApplyRelationOperationToCharacterAsync(_open->Slot(), _open->currentChapter,
+                slideId, character, {}, wanted, RelationOperation::Set, false, nullptr);
+}
+
+// It runs on behind the reader.
+Task<> LostPlace::Save(int slideId)
+{
+    _steps->Saved(co_await _slotsService->SaveCurrentChapterAsync(_open->Slot(), _open->currentChapter, slideId));
+}
+
+} // namespace Code

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "story/gameplay/ChapterProgressTracker.h"
+
+namespace Code {
+
+class ChapterSteps;
+class IRelationController;
+class ISlotsService;
+class IStatsCostumesService;
+class NavigationSlidesService;
+class StoryChronicleService;
+struct ChoiceData;
+struct OpenStory;
+
+// Leads readers on whose slide the studio has taken out of the open chapter since they came there. They never earn the
+// same points twice: those of a slide that goes with it are taken back, and what was bought stays bought.
+class LostPlace
+{
+public:
+    using SlidesById = ChapterProgressTracker::SlidesById;
+
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+        NavigationSlidesService& navigation, ChapterSteps& steps, IStatsCostumesService* statsCostumes,
+        StoryChronicleService* log);
+
+    // What now follows the last slide that was read and still exists; without that the chapter's first one. It is saved
+    // with its points. To be asked once all slides are there. Throws, and has changed nothing, when a save can't be
+    // read.
+    Task<int> FindWayOn(SlidesById slides, int lostSlideId);
+
+private:
+    using Points = std::map<int, int>; // by character
+
+    Task<std::optional<int>> FollowLog(const SlidesById& slides, int lostSlideId);
+    std::optional<int> FindNext(const SlideModel& slide, const ChoiceData& read) const;
+    Points GetPoints() const;
+    Task<Points> ReadFirstPoints() const;
+    Task<> SetPoints(Points points, int slideId);
+    Task<> Save(int slideId);
+
+    const OpenStory* _open = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IRelationController* _relations = nullptr;
+    NavigationSlidesService* _navigation = nullptr;
+    ChapterSteps* _steps = nullptr;
+    IStatsCostumesService* _statsCostumes = nullptr;
+    StoryChronicleService* _log = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,544 @@
+#include "devserver/GameServer.h"
+#include "economy/ICurrencyService.h"
+#include "platform/Log.h"
+#include "reader/StoryReading.h"
+#include "save/IResetProgressService.h"
+#include "save/ISlotsService.h"
+#include "save/SaveLanes.h"
+#include "server/IAccountService.h"
+#include "story/gameplay/IRelationController.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "tests/support/Await.h"
+#include "tests/support/Studio.h"
+#include "wardrobe/panels/WardrobeController.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+using Points = std::map<int, int>; // of the slides
+
+// A reader of a story that the studio rewrites meanwhile, on one device or on two.
+struct RewrittenStoriesTest : Test
+{
+    static constexpr int Coffee = 100, Donuts = 1000;
+
+    struct Device
+    {
+        QTemporaryDir folder{};
+        std::optional<StoryReading> game{};
+    };
+
+    FrameLoop loop;
+    std::optional<Studio> studio;
+    std::optional<GameServer> server;
+    std::array<Device, 2> devices;
+    Device* device = &devices[0];
+
+    RewrittenStoriesTest() { Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG")); }
+    ~RewrittenStoriesTest() override
+    {
+        End();
+        Log::SetPrinting(true);
+    }
+    void Begin(std::vector<Studio::Chapter> chapters)
+    {
+        End();
+        for (auto& one : devices)
+            one = Device();
+        device = &devices[0];
+        studio.emplace(std::move(chapters));
+        server.emplace(GameServer::Options{.content = studio->Folder()});
+        Start();
+        server->Control(QString("balance coffee %1").arg(Coffee));
+        server->Control(QString("balance donuts %1").arg(Donuts));
+    }
+    void End()
+    {
+        if (!server)
+            return;
+        for (auto& one : devices)
+            Leave(one);
+        server.reset();
+    }
+    // Once it has nothing more to say to the server.
+    void Leave(Device& left)
+    {
+        if (!left.game)
+            return;
+        Pass(SaveLanes::TimeUntilSafe + 10s);
+        left.game.reset();
+        Pass(10s);
+    }
+    template <class T>
+    T Finish(const Task<T>& task)
+    {
+        return Await(task, *server);
+    }
+    void Pass(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; loop.Step(500ms))
+            Settle(*server);
+    }
+    template <class T>
+    T& Get()
+    {
+        return device->game->Services().Get<T>();
+    }
+
+    void Start()
+    {
+        Leave(*device);
+        qputenv("XDG_DATA_HOME", device->folder.path().toUtf8());
+        device->game.emplace(StoryReading::Options{.addresses = {server->Url(), {}, {}, {}, {server->ContentUrl()}},
+            .preferences = device->folder.filePath("preferences.json")});
+        Finish(device->game->Enter());
+    }
+    // The same player goes on there.
+    void TakeOtherDevice()
+    {
+        Preferences::FinishWriting();
+        const auto login = device->folder.filePath("preferences.json");
+        device = device == &devices[0] ? &devices[1] : &devices[0];
+        if (device->game)
+            return;
+        QFile::copy(login, device->folder.filePath("preferences.json"));
+        Start();
+    }
+    // Back to the menu, and into the story again. False when it has nothing to read.
+    bool Open()
+    {
+        Pass(5s); // all is saved
+        Finish(device->game->FetchCatalogue());
+        for (const auto& story : device->game->GetStoriesWithChapters())
+            if (story->id == Studio::Story)
+                return Finish(device->game->Open(story));
+        return false;
+    }
+    int Slide() { return device->game->Chapter().Slide().id; }
+    // A tap, or the answer of that number. False at the chapter's end.
+    bool Read(int answer = 0)
+    {
+        auto& chapter = device->game->Chapter();
+        const auto slide = chapter.Slide();
+        if (const auto choices = chapter.GetChoices(); !choices.empty())
+            return Finish(chapter.Choose(choices[answer % choices.size()])).Result == PaymentResult::Owned;
+        if (slide.HasItemsChoices()) {
+            const auto& things = slide.items_choices;
+            return Finish(chapter.Choose(things[answer % things.size()])).Result == PaymentResult::Owned;
+        }
+        if (Finish(device->game->OpenWardrobe()))
+            Finish(device->game->Wardrobe().CurrentWardrobePanel()->Confirm());
+        return Finish(chapter.GoOn());
+    }
+    void ReadTo(int slide)
+    {
+        while (Slide() != slide)
+            ASSERT_TRUE(Read());
+    }
+    Points Earned()
+    {
+        Points points;
+        if (const auto* known =
+                Get<IRelationController>().GetAllCharactersRelations(device->game->Story().currentChapterId))
+            for (const auto& [slide, relation] : *known)
+                if (relation.Points != 0)
+                    points[slide] = relation.Points;
+        return points;
+    }
+    std::pair<int, int> Spent()
+    {
+        Finish(Get<IAccountService>().UpdateAccount());
+        auto& balances = Get<ICurrencyService>();
+        return {Coffee - balances.softCurrencyProperty(), Donuts - balances.hardCurrencyProperty()};
+    }
+};
+
+std::vector<Studio::Chapter> TwoChapters()
+{
+    return {{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}},
+        {.id = 102,
+            .order = 2,
+            .isOpen = true,
+            .slides = {{1003, 21}, {.point = 1004, .id = 22, .answers = 2}, {1005, 23}, {1006, 24}, {1007, 25}}}};
+}
+
+const Points AtBeginning = {{1001, 1}, {1002, 1}};
+const Points At24 = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}};
+
+} // namespace
+
+// Each reader stands on slide 24 of the second chapter; one answer has cost donuts.
+TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
+{
+    struct Case
+    {
+        const char* what;
+        std::function<void(Studio&)> change;
+        int slide;
+        Points points;
+        bool isElsewhere = false;
+    };
+    const auto second = [](Studio & studio) -> auto&
+    {
+        return studio.chapters[1];
+    };
+    const Case cases[] = {
+        {"the chapter has a new id", [&](auto& studio) { second(studio).id = 999; }, 24, At24},
+        {"the chapter is closed", [&](auto& studio) { second(studio).isOpen = false; }, 24, At24},
+        {"the chapter is gone, another has its number",
+            [&](auto& studio) {
+                second(studio) = {999, 2, true, {{1011, 31}, {1012, 32}}};
+            },
+            31, AtBeginning},
+        {"the chapter is gone, the next has another number",
+            [&](auto& studio) {
+                second(studio) = {999, 3, true, {{1011, 31}, {1012, 32}}};
+            },
+            31, AtBeginning},
+        {"the slide has a new id", [&](auto& studio) { second(studio).slides[3].id = 99; }, 99, At24},
+        {"so has the one before, whose point is taken back",
+            [&](auto& studio) {
+                second(studio).slides[3].id = 99;
+                second(studio).slides[2].id = 98;
+            },
+            98, {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}}},
+        {"the answer that led there is gone, too",
+            [&](auto& studio) {
+                second(studio).slides[3].id = 99;
+                second(studio).slides[2].id = 98;
+                second(studio).slides[1].answers = 1;
+            },
+            21, AtBeginning},
+        {"the slide is gone, and this device hasn't seen the way there",
+            [&](auto& studio) { second(studio).slides.erase(second(studio).slides.begin() + 3); }, 21, AtBeginning,
+            true},
+    };
+    for (const auto& [what, change, slide, points, isElsewhere] : cases) {
+        SCOPED_TRACE(what);
+        Begin(TwoChapters());
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        ReadTo(22);
+        ASSERT_TRUE(Read(1));
+        ReadTo(24);
+        ASSERT_EQ(Earned(), At24);
+        const auto spent = Spent();
+        EXPECT_EQ(spent, std::pair(2, Studio::Price));
+
+        change(*studio);
+        studio->Publish();
+        if (isElsewhere)
+            TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+        ASSERT_TRUE(Open()) << "saved";
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+        while (Read(1)) {
+        }
+        for (const auto& [point, times] : Earned())
+            EXPECT_EQ(times, 1) << point;
+        EXPECT_EQ(Spent(), spent) << "what was paid for is free";
+    }
+}
+
+TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatIsGoneReadsTheNext)
+{
+    Begin(TwoChapters());
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    studio->chapters[0].id = 999;
+    studio->chapters[1].isOpen = false;
+    studio->Publish();
+    EXPECT_FALSE(Open()) << "it isn't out yet";
+    studio->chapters[1].isOpen = true;
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 21);
+    EXPECT_EQ(Earned(), AtBeginning);
+}
+
+TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
+{
+    auto chapters = TwoChapters();
+    chapters[0].isOpen = chapters[1].isOpen = false;
+    Begin(chapters);
+    EXPECT_FALSE(Open());
+    EXPECT_EQ(Spent().first, 0);
+}
+
+// None is taken, and none of their points are given. The points of other slides count as usual.
+TEST_F(RewrittenStoriesTest, ASlideWithoutItsThingsLeadsOn)
+{
+    Begin({{.id = 101,
+        .order = 1,
+        .isOpen = true,
+        .slides = {{.point = 1001, .id = 11, .things = {1901, 1902}}, {1002, 12}, {1003, 13}}}});
+    studio->withdrawn = {1901, 1902};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    ASSERT_TRUE(Read());
+    EXPECT_EQ(Slide(), 12);
+    ASSERT_TRUE(Read());
+    EXPECT_EQ(Earned(), (Points{{1002, 1}}));
+}
+
+namespace {
+
+// The studio changes anything between two readings, and the reader may go on on the other device.
+struct RandomRewriting : RewrittenStoriesTest
+{
+    std::mt19937 dice;
+    int lastName = 0;
+    std::map<int, int> since;  // the points of slides, by the round in which they were written
+    std::map<int, int> points; // by the ids that their slides have had
+    std::set<int> missed;      // where there was nothing to take
+    int round = 0;
+    int begun = 0;                         // the round in which the reader has begun the chapter
+    std::map<int, std::set<int>> finished; // points that are theirs for good, by the number of their chapter
+    std::set<int> bought;
+    int ends = 0, restarts = 0;
+    std::ostringstream diary;
+
+    int Roll(int sides) { return int(dice() % unsigned(sides)); }
+    template <class T>
+    T& Any(std::vector<T>& list)
+    {
+        return list[size_t(Roll(int(list.size())))];
+    }
+
+    Studio::Slide Write()
+    {
+        Studio::Slide slide{.point = 1000 + ++lastName, .id = 1000 + lastName};
+        since[slide.point] = round;
+        points[slide.id] = slide.point;
+        switch (Roll(6)) {
+        case 0:
+            slide.answers = 1 + Roll(2);
+            slide.currency = Roll(3) ? 1 : 7;
+            break;
+        case 1:
+            slide.things = {1901, 1902};
+            break;
+        case 2:
+            slide.dresses = {11302, 11303};
+        }
+        return slide;
+    }
+    Studio::Chapter WriteChapter(int order)
+    {
+        Studio::Chapter chapter{.id = 1000 + ++lastName, .order = order, .isOpen = true, .slides = {}};
+        for (int i = 2 + Roll(6); i > 0; --i)
+            chapter.slides.push_back(Write());
+        return chapter;
+    }
+    void Rewrite()
+    {
+        auto& chapters = studio->chapters;
+        auto& chapter = Any(chapters);
+        auto& slides = chapter.slides;
+        const auto place = slides.begin() + Roll(int(slides.size()));
+        const int kind = Roll(10);
+        diary << "\n  "
+              << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
+                     "renames chapter", "closes or opens chapter", "withdraws chapter",
+                     "withdraws and renumbers chapter", "adds a chapter", "changes the catalogue"}[size_t(kind)]
+              << ' ' << place->id << " in " << chapter.id;
+        switch (kind) {
+        case 0:
+            place->id = 1000 + ++lastName;
+            points[place->id] = place->point;
+            break;
+        case 1:
+            if (slides.size() > 1)
+                slides.erase(place);
+            break;
+        case 2:
+            slides.insert(place, Write());
+            break;
+        case 3:
+            place->answers = std::min(place->answers, 1);
+            break;
+        case 4:
+            chapter.id = 1000 + ++lastName;
+            break;
+        case 5:
+            chapter.isOpen = !chapter.isOpen;
+            break;
+        case 6:
+        case 7: {
+            if (chapters.size() == 1)
+                break;
+            const int order = chapter.order;
+            std::erase_if(chapters, [=](const auto& one) { return one.order == order; });
+            for (auto& one : chapters)
+                if (kind == 7 && one.order > order)
+                    --one.order;
+            break;
+        }
+        case 8:
+            chapters.push_back(WriteChapter(chapters.back().order + 1));
+            break;
+        default:
+            for (const int id : {1901, 1902, 11302, 11303})
+                Roll(2) ? void(studio->withdrawn.insert(id)) : void(studio->withdrawn.erase(id));
+        }
+    }
+
+    void Check()
+    {
+        const auto earned = Earned();
+        for (const auto& [point, times] : earned)
+            if (since.contains(point))
+                ASSERT_EQ(times, 1) << "slide " << point;
+        for (const auto& [_, brought] : finished)
+            for (const int point : brought)
+                ASSERT_TRUE(earned.contains(point)) << "what slide " << point << " had brought is lost";
+    }
+    // False at the chapter's end.
+    bool Step()
+    {
+        auto& chapter = device->game->Chapter();
+        const auto slide = chapter.Slide();
+        const int answer = Roll(2);
+        diary << ' ' << slide.id << (answer ? "b" : "");
+        if (slide.relationChanges.empty())
+            missed.insert(points[slide.id]);
+        const auto choices = chapter.GetChoices();
+        const auto paid = [&](int id, int price, StoryCurrencyPanel::CurrencyType currency) {
+            if (price > 0 && currency == StoryCurrencyPanel::CurrencyType::Donut)
+                bought.insert(id);
+        };
+        if (!choices.empty()) {
+            const auto& taken = choices[size_t(answer) % choices.size()];
+            paid(taken.id, taken.price.value_or(0), taken.currencyType);
+        } else if (slide.HasItemsChoices()) {
+            const auto& taken = slide.items_choices[size_t(answer) % slide.items_choices.size()];
+            paid(-taken.Id, taken.Price, taken.CurrencyType);
+        }
+        return Read(answer);
+    }
+    void EndChapter()
+    {
+        ++ends;
+        const auto earned = Earned();
+        for (const auto& slide : *device->game->Story().slides)
+            if (const int point = points[slide->id]; since[point] < begun && !missed.contains(point))
+                ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
+        for (const auto& [point, _] : earned)
+            finished[device->game->Story().currentChapter->order].insert(point);
+    }
+    void BeginAnew()
+    {
+        const StorySlot slot{Studio::Story, 1};
+        auto& slots_ = Get<ISlotsService>();
+        Pass(5s);
+        Finish(device->game->FetchCatalogue());
+        Finish(slots_.PrepareSlot(slot));
+        Finish(slots_.AddRelationProgressAsync({slot}, {}));
+        const auto reached = Get<ChaptersModelsStorage>().GetReachedChapters(slot);
+        if (slots_.GetLastChapter(slot) == 0 || reached.empty())
+            return;
+        const auto& chapter = reached[size_t(Roll(int(reached.size())))];
+        diary << ", begins anew from " << chapter->id;
+        Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+        finished.erase(finished.lower_bound(chapter->order), finished.end());
+        begun = round;
+        ++restarts;
+    }
+    void ReadOn(int steps)
+    {
+        // With nothing new the last chapter opens again, and nothing counts there.
+        const bool isAgain =
+            Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
+        if (Slide() == device->game->Story().slides->front()->id)
+            begun = round;
+        ASSERT_NO_FATAL_FAILURE(Check());
+        while (steps-- > 0) {
+            const bool goesOn = Step();
+            ASSERT_NO_FATAL_FAILURE(Check());
+            if (!goesOn)
+                return isAgain ? void() : EndChapter();
+        }
+    }
+    void CheckMoney()
+    {
+        const auto [coffee, donuts] = Spent();
+        ASSERT_LE(coffee, ends + restarts + 1) << "a cup for each chapter, and none for the studio's changes";
+        ASSERT_EQ(donuts, int(bought.size()) * Studio::Price);
+    }
+
+    void Play(int seed)
+    {
+        dice.seed(unsigned(seed));
+        lastName = round = begun = ends = restarts = 0;
+        since.clear();
+        points.clear();
+        missed.clear();
+        finished.clear();
+        bought.clear();
+        diary = {};
+        std::vector<Studio::Chapter> chapters;
+        for (int order = 1; order <= 3; ++order)
+            chapters.push_back(WriteChapter(order));
+        Begin(chapters);
+        for (round = 1; round <= 8; ++round) {
+            diary << "\nround " << round;
+            if (Roll(3) == 0) {
+                diary << ", the other device";
+                TakeOtherDevice();
+            } else if (Roll(4) == 0) {
+                Start();
+            }
+            if (Roll(8) == 0)
+                BeginAnew();
+            if (Open())
+                ASSERT_NO_FATAL_FAILURE(ReadOn(Roll(12)));
+            ASSERT_NO_FATAL_FAILURE(CheckMoney());
+            for (int changes = Roll(4); changes > 0; --changes)
+                Rewrite();
+            studio->Publish();
+        }
+        // In the end all is open, and one chapter more: whoever isn't stuck reads that.
+        for (auto& chapter : studio->chapters)
+            chapter.isOpen = true;
+        const auto last = WriteChapter(100);
+        studio->chapters.push_back(last);
+        studio->Publish();
+        for (size_t i = 0; i <= studio->chapters.size(); ++i) {
+            diary << "\nat last";
+            ASSERT_TRUE(Open()) << "the story is closed to its reader";
+            const bool isLast = device->game->Story().currentChapter->ContentId() == last.id;
+            ASSERT_NO_FATAL_FAILURE(ReadOn(1000));
+            if (isLast)
+                return CheckMoney();
+        }
+        FAIL() << "the reader doesn't come to the last chapter";
+    }
+};
+
+} // namespace
+
+// REWRITTEN_PLAYS=1000 REWRITTEN_SEED=1 play others.
+TEST_F(RandomRewriting, LocksNobodyOutAndCountsEachPointOnce)
+{
+    const int plays = std::max(4, qEnvironmentVariableIntValue("REWRITTEN_PLAYS"));
+    const int first = qEnvironmentVariableIntValue("REWRITTEN_SEED");
+    for (int seed = first; seed < first + plays && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        EXPECT_NO_THROW(Play(seed));
+    }
+    if (HasFailure())
+        std::cerr << diary.str() << '\n';
+}

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "platform/Json.h"
+
+#include <QDirIterator>
+#include <QFile>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include <filesystem>
+#include <set>
+
+namespace Code {
+
+// The sample content with the first story written anew, and rewritten while it is read. Each slide brings a point of
+// its own, so that whoever earns one twice, or loses it, is found out.
+//
+//     Studio studio;
+//     GameServer server({.content = studio.Folder()});
+//     studio.chapters[0].slides[2].id = 777;
+//     studio.Publish();
+class Studio
+{
+public:
+    static constexpr int Story = 1;
+    static constexpr int Price = 5; // of the second answer, in donuts
+
+    struct Slide
+    {
+        int point; // the character who counts it: as the slide's name, whatever its id
+        int id;
+        int answers = 0;            // the first is free, the second costs donuts; each brings the slide's point
+        std::vector<int> things{};  // of which one can be taken
+        std::vector<int> dresses{}; // that the hero may put on
+        int currency = 1;           // of the second answer
+    };
+    struct Chapter
+    {
+        int id;
+        int order;
+        bool isOpen;
+        std::vector<Slide> slides;
+    };
+
+    explicit Studio(std::vector<Chapter> written) : chapters(std::move(written))
+    {
+        const QDir sample(SOURCE_FOLDER "/devserver/content");
+        for (const auto& part : sample.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            if (part != "api")
+                QFile::link(sample.filePath(part), _folder.filePath(part));
+        std::filesystem::copy(sample.filePath("api").toStdString(), _folder.filePath("api").toStdString(),
+            std::filesystem::copy_options::recursive);
+        for (const char* old : {"Slides", "Chapters"}) {
+            QDir(_folder.filePath(QString("api/Data/") + old)).removeRecursively();
+            QDir(_folder.filePath("api/Data")).mkdir(old);
+        }
+        WithoutPictures();
+        for (const char* table : {"Items/1", "outfits/1"})
+            _catalogue[table] = Read(table);
+        for (const char* table : {"ChaptersAll", "Items/1", "outfits/1"}) // it writes in one language
+            QFile::remove(_folder.filePath(QString("api/Data/%1.en.json").arg(table)));
+        Publish();
+    }
+    QString Folder() const { return _folder.path(); }
+
+    void Publish()
+    {
+        auto list = Json::Value::Array();
+        for (const auto& chapter : chapters) {
+            list.Add(Json::Value::Object(
+                {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
+            auto slides = Json::Value::Array();
+            for (size_t i = 0; i < chapter.slides.size(); ++i)
+                slides.Add(Write(chapter.slides[i], i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0));
+            Save(QString("Slides/%1").arg(chapter.id), slides);
+        }
+        for (const auto& [table, records] : _catalogue) {
+            auto left = records;
+            std::erase_if(
+                left.EditItems(), [this](const auto& record) { return withdrawn.contains(record["id"].Int()); });
+            Save(table, left);
+        }
+        Save(QString("Chapters/%1").arg(Story), list);
+        Save("ChaptersAll", Json::Value::Object({{QString::number(Story), list}}));
+    }
+
+    std::vector<Chapter> chapters;
+    std::set<int> withdrawn; // things and clothes
+
+private:
+    // Nobody looks at them, and thousands of readers would fetch them.
+    void WithoutPictures() const
+    {
+        static const QRegularExpression path("\"/(img|audio|animations)/[^\"]*\"");
+        for (QDirIterator files(_folder.filePath("api"), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();)
+        {
+            QFile file(files.next());
+            if (!file.open(QFile::ReadWrite))
+                throw std::runtime_error("can't change " + file.fileName().toStdString());
+            const auto text = QString::fromUtf8(file.readAll()).replace(path, "\"\"").toUtf8();
+            file.resize(0);
+            file.write(text);
+        }
+    }
+    static Json::Value Write(const Slide& slide, int next)
+    {
+        const auto point = Json::Value::Array({Json::Value::Object(
+            {{"charId", slide.point}, {"charName", "Point"}, {"operation", "add"}, {"points", 1}})});
+        auto record = Json::Value::Object({{"id", slide.id}, {"text", "..."}, {"slide_characters", point}});
+        if (next == 0)
+            return record;
+        const auto offer = [&](int number) {
+            return Json::Value::Object(
+                {{"id", 10 * slide.point + number}, {"text", "!"}, {"slide", next}, {"relationChanges", point},
+                    {"price", number == 2 ? Price : 0}, {"currency_type", number == 2 ? slide.currency : 0}});
+        };
+        for (int number = 1; number <= slide.answers; ++number)
+            record.Edit("choices").Add(offer(number));
+        for (size_t i = 0; i < slide.things.size(); ++i)
+            record.Edit("items_choices").Add(offer(int(i) + 1).Set("item_id", slide.things[i]));
+        if (slide.answers == 0 && slide.things.empty())
+            record.Edit("childs").Add(Json::Value::Object({{"id", next}}));
+        if (!slide.dresses.empty()) {
+            record.Set("wardrobe_on", true).Set("show_in_wardrobe", "clothes");
+            for (const int dress : slide.dresses)
+                record.Edit("costumes").Add(dress);
+        }
+        return record;
+    }
+    Json::Value Read(const QString& table) const
+    {
+        QFile file(_folder.filePath("api/Data/" + table + ".json"));
+        if (!file.open(QFile::ReadOnly))
+            throw std::runtime_error("can't read " + table.toStdString());
+        return *Json::Read<Json::Value>(file.readAll());
+    }
+    void Save(const QString& table, const Json::Value& records) const
+    {
+        QFile file(_folder.filePath("api/Data/" + table + ".json"));
+        if (!file.open(QFile::WriteOnly) || file.write(Json::Write(records)) < 0)
+            throw std::runtime_error("can't write " + table.toStdString());
+    }
+
+    QTemporaryDir _folder;
+    std::map<QString, Json::Value> _catalogue;
+};
+
+} // namespace Code
