@@ -1,6 +1,6 @@
 #pragma once
 
-#include "save/ISettingsSaverService.h"
+#include "save/IUserSettingsService.h"
 
 #include <QString>
 

@@ -22,6 +22,7 @@
 #include "story/model/SeasonsModelService.h"
 #include "story/model/SlidesModelService.h"
 #include "story/model/StatGroups.h"
+#include "story/model/StatIcons.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
 #include "story/model/StatsSettings.h"
@@ -62,6 +63,7 @@ void BindStories(Container& app)
     app.Bind<StoriesModelsStorage>();
     app.Bind<StatsService>().Eager();
     app.Bind<StatsSettings>();
+    app.Bind<StatIcons>();
     app.Bind<SeasonsModelService>().As<ISeasonsModelsService>();
     app.Bind<ChaptersModelService>().As<IChaptersModelService>();
     app.Bind<ChaptersModelsStorage>();

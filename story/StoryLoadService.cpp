@@ -4,8 +4,8 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
-#include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
+#include "save/IUserSettingsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/WardrobeStoryScreenFactory.h"
@@ -16,7 +16,7 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "story/screen/StoryWidgetFactory.h"
 #include "ui/popups/IPopupBuilderService.h"
-#include "ui/screens/StoredGameObject.h"
+#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 
 #include <QScopedValueRollback>
 
@@ -25,8 +25,8 @@ namespace Code {
 void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
-    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates,
-    SignalBus& signalBus)
+    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
+    StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus)
 {
     _gameplayService = &gameplay;
     _open = &open;
@@ -39,7 +39,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     _wardrobeScreens = &wardrobeScreens;
     _stories = &stories;
     _chapters = &chapters;
-    _storyTemplates = &storyTemplates;
+    _storyPopups = &storyPopups;
     _signalBus = &signalBus;
 }
 
@@ -138,7 +138,7 @@ Task<> StoryLoadService::LoadBehindScreen(
     co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");
-    _storyTemplates->StoryInfoPopupWidget = FindOwnTemplate(*_open, "BaseInfoPopupWidget");
+    _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
 }
 
 } // namespace Code

@@ -19,9 +19,9 @@ class ISlotsService;
 class IUserSettingsService;
 class SignalBus;
 class StoriesModelsStorage;
+class StoryInfoPopupWidgetFactory;
 class WardrobeStoryScreenFactory;
 struct CharacterOutfitModel;
-struct StoredGameObject;
 struct WardrobeStoryScreenFactoryArgs;
 
 // The road from the menu into a story, in the slot that was active when it was tapped. It ends when the story's scene
@@ -33,8 +33,8 @@ public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
         IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
         IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
-        const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters, StoredGameObject& storyTemplates,
-        SignalBus& signalBus);
+        const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
+        StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter);
@@ -59,7 +59,7 @@ private:
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
-    StoredGameObject* _storyTemplates = nullptr;
+    StoryInfoPopupWidgetFactory* _storyPopups = nullptr;
     SignalBus* _signalBus = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on

@@ -12,6 +12,7 @@
 #include "ui/parts/IconsService.h"
 #include "ui/popups/PopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
+#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 #include "ui/screens/InputBroadcaster.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/ScreenBinding.h"
@@ -60,7 +61,6 @@ void BindUI(Container& app)
     app.Bind<IconsService>().Eager();
     BindOptionalStep<IconsService>(app, LoadingPlace::Player, "icons", &IconsService::PreloadIcons);
 
-    app.Bind<StoredGameObject>().Eager();
     BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");
     app.Bind<StoryInfoPopupWidgetFactory>();
     app.Bind<PopupBuilderService>().As<IPopupBuilderService>().Eager();

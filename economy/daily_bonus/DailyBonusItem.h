@@ -32,7 +32,7 @@ public:
     Label* _amount = nullptr;
 };
 
-// One of the two gifts of a day's cell.
+// One of the two gifts of such a day's cell as DailyBonusItem, below.
 class DailyBonusSubItem : public Behaviour
 {
     Q_OBJECT
@@ -62,6 +62,7 @@ private:
 };
 
 // A day of a calendar that shows both gifts of a day in one cell.
+// Only the gallery shows it: the game's calendar is made of DailyRewardItemView.
 class DailyBonusItem : public Behaviour
 {
     Q_OBJECT

@@ -4,7 +4,8 @@
 
 namespace Code {
 
-// The store on the story's canvas. Nobody hears of its opening.
+// The store on the story's canvas. Nobody hears of its opening. Only the gallery shows it: over a story, too, the game
+// opens StoreScreen.
 class InGameStoreScreen : public StoreScreen
 {
     Q_OBJECT

@@ -10,7 +10,7 @@ struct UserPaymentData
     QString Email;
 };
 
-// Asks for the address to which the receipt of a payment goes.
+// Asks for the address to which the receipt of a payment goes. Only the gallery shows it.
 class PaymentDataWidget : public UIWidget
 {
     Q_OBJECT

@@ -10,6 +10,7 @@
 namespace Code {
 
 // The store is closed on this kind of phone; the studio's channels tell where to buy instead.
+// Only the gallery shows it.
 class UnavailableIOSShopWidget : public UIWidget
 {
     Q_OBJECT

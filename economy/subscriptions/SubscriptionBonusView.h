@@ -5,7 +5,7 @@
 
 namespace Code {
 
-// What comes with a plan, beside it.
+// What comes with a plan, beside it. Only the gallery shows it.
 class SubscriptionBonusView : public Behaviour
 {
     Q_OBJECT

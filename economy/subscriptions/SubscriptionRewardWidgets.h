@@ -5,7 +5,7 @@
 
 namespace Code {
 
-// Donuts that a subscription brings. Unseen until it is told how many.
+// Donuts that a subscription brings. Unseen until it is told how many. Only the gallery shows its two kinds.
 class SubscriptionRewardWidget : public UIWidget
 {
     Q_OBJECT

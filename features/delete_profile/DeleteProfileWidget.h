@@ -7,6 +7,7 @@
 namespace Code {
 
 // Asks whether a profile is to be deleted. Whoever opens it does so, and closes it then.
+// Only the gallery shows it: the settings ask by a popup (SettingsScreen::AskForDeletion).
 class DeleteProfileWidget : public PopupWidget
 {
     Q_OBJECT

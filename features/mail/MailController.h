@@ -4,7 +4,7 @@
 
 namespace Code {
 
-// A button that opens the mail by itself, without the menu's bars.
+// A button that opens the mail by itself, without the menu's bars. Only the gallery shows it.
 class MailController : public Behaviour
 {
     Q_OBJECT

@@ -7,6 +7,7 @@ namespace Code {
 
 // Portrait cards of which the one in the middle is the active one. They shrink as they leave the middle, come to rest
 // on a card, and go round: whoever leaves on one side comes back on the other.
+// Only the gallery shows it: the menu's carousel is PosterScroller.
 class StoryScrollRect : public Behaviour
 {
     Q_OBJECT

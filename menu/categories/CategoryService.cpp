@@ -1,8 +1,8 @@
 #include "menu/categories/CategoryService.h"
 
 #include "core/AppSettingsConfig.h"
-#include "save/ISettingsSaverService.h"
 #include "save/ISlotsService.h"
+#include "save/IUserSettingsService.h"
 
 namespace Code {
 

@@ -5,7 +5,7 @@ import Game
 LoginScreenBehaviour {
     id: screen
 
-    readonly property bool wide: height <= 1.4 * width
+    readonly property bool wide: Theme.isWide(width, height)
 
     anchors.fill: parent
     _canvasGroup: group

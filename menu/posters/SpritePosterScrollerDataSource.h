@@ -4,7 +4,8 @@
 
 namespace Code {
 
-// Fills a carousel with pictures that are given to it, without stories behind them.
+// Fills a carousel with pictures that are given to it, without stories behind them. Only the gallery uses it: the
+// menu's source is PosterModelDataSource.
 class SpritePosterScrollerDataSource : public Behaviour, public IPosterScrollerDataSource
 {
     Q_OBJECT

@@ -146,7 +146,8 @@ void SettingsScreen::OnChangeAudioState()
 void SettingsScreen::OnChangedFontSize(int size)
 {
     _settingsSaverService->SaveReplicaFontSize(size);
-    AnalyticsEvent::ChangedSettings("TextSize", size == 35 ? "Small" : size == 40 ? "Medium" : "Large");
+    static const QStringList names{"Small", "Medium", "Large"};
+    AnalyticsEvent::ChangedSettings("TextSize", names.at(FontSizeDropDownList::Sizes().indexOf(size)));
 }
 
 void SettingsScreen::logOut()

@@ -7,7 +7,7 @@ namespace Code {
 
 class ISubscriptionsService;
 
-// A side menu: the ways to everything, in one list.
+// A side menu: the ways to everything, in one list. Only the gallery shows it: the game has its menu's bars.
 class MenuWidget : public UIScreen
 {
     Q_OBJECT

@@ -12,7 +12,7 @@ class StoryCardDataFactory;
 class StoryViewService;
 
 // A story's card that stands by itself: it fetches what it shows, follows the language and its own page, and tells more
-// when it is highlighted.
+// when it is highlighted. Only the gallery shows it.
 class StoryWidget : public UIWidget
 {
     Q_OBJECT

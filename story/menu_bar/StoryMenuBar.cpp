@@ -77,12 +77,6 @@ void StoryMenuBar::SetCutsceneLock(bool isLocked)
         Get(button).SetInteractable(isInteractable && !isLocked);
 }
 
-void StoryMenuBar::SetInteractableForAllButtons(bool isInteractable)
-{
-    for (int i = 0; i < _buttons.size(); ++i)
-        Get(MenuBarButton(i)).SetInteractable(isInteractable);
-}
-
 void StoryMenuBar::ChangeButtonActivity(MenuBarButton button, bool isThere)
 {
     Get(button).setVisible(isThere);

@@ -30,7 +30,6 @@ public:
     void ChangeButtonActivity(MenuBarButton button, bool isThere) override;
     void SetButtonHighlighted(MenuBarButton button, bool isHighlighted) override;
     void SetCutsceneLock(bool isLocked) override;
-    void SetInteractableForAllButtons(bool isInteractable) override;
     void SetRootVisibility(bool isVisible) override;
     std::shared_ptr<const void> KeepHidden() override;
     Q_INVOKABLE bool CloseDropdownList() override;

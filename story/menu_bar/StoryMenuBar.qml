@@ -5,7 +5,7 @@ import Game
 StoryMenuBarBehaviour {
     id: bar
 
-    readonly property bool wide: height <= 1.4 * width
+    readonly property bool wide: Theme.isWide(width, height)
     readonly property real upperEdge: wide ? Theme.frame.margin : 78
 
     objectName: "StoryMenuBar"

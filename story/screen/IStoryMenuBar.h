@@ -23,7 +23,6 @@ public:
     virtual void SetButtonHighlighted(MenuBarButton button, bool isHighlighted) = 0;
     // During a cut-scene nothing can be pressed; afterwards every button is as it was last asked for.
     virtual void SetCutsceneLock(bool isLocked) = 0;
-    virtual void SetInteractableForAllButtons(bool isInteractable) = 0;
     virtual void SetRootVisibility(bool isVisible) = 0;
     // For what covers the whole story: the bar stays out of sight as long as anybody keeps this.
     virtual std::shared_ptr<const void> KeepHidden() = 0;

@@ -1,28 +1,20 @@
 #include "story/widgets/StoryStatsView.h"
 
-#include "content/IAsyncSpriteCreateService.h"
-#include "content/IMenuAssetBundlesService.h"
-#include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/model/StatIcons.h"
 #include "story/model/StatsService.h"
-#include "story/model/StatsSettings.h"
 
 namespace Code {
 
 void StoryStatsView::Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
-    const StatsSettings& statsSettings, IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings,
-    IMenuAssetBundlesService& menuBundles, ILocalizationManager& localization,
-    PopupWindowSystem::Factory& popupWindowFactory)
+    const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory)
 {
     _relationController = &relations;
     _slotsService = &slotsService;
     _statsService = &statsService;
-    _statsSettings = &statsSettings;
-    _spriteCreateService = &sprites;
-    _appSettingsConfig = &settings;
-    _menuAssetBundlesService = &menuBundles;
+    _icons = &icons;
     _localizationManager = &localization;
     _popupWindowFactory = &popupWindowFactory;
 }
@@ -81,13 +73,10 @@ Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations 
 
 Task<> StoryStatsView::LoadIcon(size_t place, StatModel stat)
 {
-    const auto icon =
-        co_await (_appSettingsConfig->ContentDelivery == ContentDelivery::Server
-                      ? _spriteCreateService->CreateSpriteFromPath(stat.ImagePath, AssetsGroups::Stats, Life())
-                      : _menuAssetBundlesService->LoadAssetAsync(stat.ImagePath));
+    const auto icon = co_await _icons->Load(std::move(stat), Life());
     if (place >= _stats.size())
         co_return;
-    _stats[place].icon = icon.isNull() ? _statsSettings->GetSprite(stat.Id) : icon;
+    _stats[place].icon = icon;
     emit changed();
 }
 

@@ -12,15 +12,12 @@
 
 namespace Code {
 
-class IAsyncSpriteCreateService;
 class ILocalizationManager;
-class IMenuAssetBundlesService;
 class IRelationController;
 class ISlotsService;
+class StatIcons;
 class StatModel;
 class StatsService;
-class StatsSettings;
-struct AppSettingsConfig;
 
 struct StoryStat
 {
@@ -45,9 +42,7 @@ class StoryStatsView : public Behaviour
     QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
 public:
     void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
-        const StatsSettings& statsSettings, IAsyncSpriteCreateService& sprites, const AppSettingsConfig& settings,
-        IMenuAssetBundlesService& menuBundles, ILocalizationManager& localization,
-        PopupWindowSystem::Factory& popupWindowFactory);
+        const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
     // Of the open story. A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the
     // view tells what was gained and lost since then. It ends when all pictures are there.
@@ -68,10 +63,7 @@ private:
     IRelationController* _relationController = nullptr;
     ISlotsService* _slotsService = nullptr;
     StatsService* _statsService = nullptr;
-    const StatsSettings* _statsSettings = nullptr;
-    IAsyncSpriteCreateService* _spriteCreateService = nullptr;
-    const AppSettingsConfig* _appSettingsConfig = nullptr;
-    IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
+    const StatIcons* _icons = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     PopupWindowSystem::Factory* _popupWindowFactory = nullptr;
 

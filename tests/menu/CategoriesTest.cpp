@@ -1,6 +1,6 @@
 #include "core/AppSettingsConfig.h"
 #include "menu/categories/CategoryService.h"
-#include "save/ISettingsSaverService.h"
+#include "save/IUserSettingsService.h"
 #include "tests/story/FakeSlots.h"
 
 #include <gmock/gmock.h>

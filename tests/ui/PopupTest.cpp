@@ -2,6 +2,7 @@
 
 #include "platform/Log.h"
 #include "ui/popups/PopupBuilderService.h"
+#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -222,10 +223,10 @@ TEST_F(PopupTest, APopupWhoseCreatorLeftTakesTheBlackoutAway)
 
 TEST_F(PopupTest, AStoryMayBringItsOwnTemplate)
 {
-    auto& stored = app->Get<StoredGameObject>();
-    stored.StoryInfoPopupWidget = "StoryPopup";
+    auto& templates = app->Get<StoryInfoPopupWidgetFactory>();
+    templates.UseTemplate("StoryPopup");
     auto story = service.NewStoryPopup("story");
-    stored.StoryInfoPopupWidget = "";
+    templates.UseTemplate({});
     const auto names = [&](PopupBuilder builder) {
         Forget(builder.CreateAndShow());
         const auto name = Popups().at(0)->objectName();

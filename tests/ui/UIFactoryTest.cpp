@@ -195,7 +195,7 @@ TEST(UIScreenServiceTest, CanvasesFitTheWindow)
         screens.setSize(window);
         EXPECT_NEAR(screens.Canvas().width(), canvas.width(), 0.01);
         EXPECT_NEAR(screens.Canvas().height(), canvas.height(), 0.01);
-        EXPECT_EQ(screens.IsWideScreen(), isWide) << window.width();
+        EXPECT_EQ(UIScreenService::IsWideScreen(window), isWide) << window.width();
         const auto corner = screens.CanvasOverlay().mapToItem(&screens, QPointF(canvas.width(), canvas.height()));
         EXPECT_NEAR(corner.x(), window.width(), 0.1);
         EXPECT_NEAR(corner.y(), window.height(), 0.1);

@@ -3,6 +3,7 @@
 #include "platform/Label.h"
 #include "platform/Layout.h"
 #include "platform/Surface.h"
+#include "ui/screens/UIScreenService.h"
 
 #include <QEasingCurve>
 #include <QFile>
@@ -78,6 +79,11 @@ QColor Theme::faded(QColor colour, double alpha)
 {
     colour.setAlphaF(float(alpha * colour.alphaF()));
     return colour;
+}
+
+bool Theme::isWide(double width, double height)
+{
+    return UIScreenService::IsWideScreen({width, height});
 }
 
 double Theme::pixelsPerUnit(const QQuickItem* item)

@@ -20,6 +20,8 @@ public:
     Q_INVOKABLE static QString figure(double number);
     // The same colour, less visible.
     Q_INVOKABLE static QColor faded(QColor colour, double alpha);
+    // Of a screen, or what fills one.
+    Q_INVOKABLE static bool isWide(double width, double height);
     // Of the screen, for one unit of the item: no picture drawn aside needs more.
     Q_INVOKABLE static double pixelsPerUnit(const QQuickItem* item);
 };

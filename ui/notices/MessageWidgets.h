@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// A message without further ado.
+// A message without further ado. Only the gallery shows it, and MessageItemWidget: the game tells such things by popups
+// (IPopupBuilderService).
 class MessageWidget : public UIWidget
 {
     Q_OBJECT
@@ -43,7 +44,7 @@ private:
     QString _message;
 };
 
-// Notices whose words stand in their templates.
+// Notices whose words stand in their templates. All but the first are shown by the gallery alone.
 class WarningWidget : public UIWidget
 {
     Q_OBJECT

@@ -9,7 +9,8 @@ namespace Code {
 class IAccountService;
 class ILocalizationManager;
 
-// Tells that the connection or a request failed, and lets the player copy their id for support.
+// Tells that the connection or a request failed, and lets the player copy their id for support. Only the gallery shows
+// its two kinds: the game tells of both by popups (NetworkWarningManager).
 class BaseRequestFailedWidget : public UIWidget
 {
     Q_OBJECT

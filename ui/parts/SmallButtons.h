@@ -25,7 +25,7 @@ private:
     Subscription _clicks;
 };
 
-// Any of the buttons hides the item.
+// Any of the buttons hides the item. Only the gallery uses it.
 class HidePopupButton : public Behaviour
 {
     Q_OBJECT
@@ -41,7 +41,7 @@ private:
     Subscriptions _clicks;
 };
 
-// Pressing one button counts as pressing another, also when that one is closed.
+// Pressing one button counts as pressing another, also when that one is closed. Only the gallery uses it.
 class PassClickButton : public Behaviour
 {
     Q_OBJECT
@@ -57,7 +57,7 @@ private:
     Subscription _clicks;
 };
 
-// Gives pictures another colour while a button is pressed.
+// Gives pictures another colour while a button is pressed. Only the gallery uses it.
 class UIClickTint : public Behaviour
 {
     Q_OBJECT
@@ -78,6 +78,7 @@ private:
 };
 
 // Has an item painted anew in every frame. Only for pictures that change continuously without saying so.
+// Only the gallery uses it.
 class SetDirty : public Behaviour
 {
     Q_OBJECT

@@ -4,7 +4,7 @@
 
 namespace Code {
 
-// Tells in which direction a finger has swept over the area.
+// Tells in which direction a finger has swept over the area. Only the gallery uses it.
 class SwipeDetector : public DragArea
 {
     Q_OBJECT

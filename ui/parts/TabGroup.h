@@ -8,6 +8,7 @@ namespace Code {
 class TabGroup;
 
 // One of several places of a screen: pressing its button shows its form, and its highlight, instead of the others'.
+// Only the gallery uses it: the game's tabs are TabBar.
 class Tab : public Behaviour
 {
     Q_OBJECT

@@ -7,7 +7,7 @@ class QTextLayout;
 
 namespace Code {
 
-// A text that changes its colour from its first letter to its last, over all its lines.
+// A text that changes its colour from its first letter to its last, over all its lines. Only the gallery uses it.
 class UIRichTextLineGradient : public Drawing
 {
     Q_OBJECT

@@ -1,35 +1,20 @@
 #include "ui/popups/PopupBuilderService.h"
 
 #include "ui/popups/SimpleFadeScaleAnimation.h"
+#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 
 namespace Code {
-
-void StoryInfoPopupWidgetFactory::Construct(Container& container, Templates& templates, UICanvasOverlay& uiCanvas)
-{
-    _container = &container;
-    _templates = &templates;
-    _uiCanvas = &uiCanvas;
-}
-
-BaseInfoPopupWidget& StoryInfoPopupWidgetFactory::Create(const QString& popupTemplate)
-{
-    auto& popup = _templates->Create<BaseInfoPopupWidget>(popupTemplate, *_container);
-    _uiCanvas->Place(popup);
-    _uiCanvas->AddToUIElements(popup);
-    return popup;
-}
 
 PopupBuilderService::PopupBuilderService()
     : _defaultAnimation(std::make_shared<SimpleFadeScaleAnimation>(0.5s, 0.3s, 0.9, 0.9))
 {
 }
 
-void PopupBuilderService::Construct(BaseInfoPopupWidgetFactory& popupsFactory,
-    StoryInfoPopupWidgetFactory& storyPopupsFactory, const StoredGameObject& storyTemplates)
+void PopupBuilderService::Construct(
+    BaseInfoPopupWidgetFactory& popupsFactory, StoryInfoPopupWidgetFactory& storyPopupsFactory)
 {
     _popupsFactory = &popupsFactory;
     _storyPopupsFactory = &storyPopupsFactory;
-    _storyTemplates = &storyTemplates;
 }
 
 PopupBuilder PopupBuilderService::NewPopup(QString uniqueSlag)
@@ -57,7 +42,7 @@ InfoPopupFactory PopupBuilderService::GetPopupFactory() const
 // The story's template as it is now, not when the popup's turn comes.
 InfoPopupFactory PopupBuilderService::GetStoryPopupFactory() const
 {
-    const auto storyTemplate = _storyTemplates->StoryInfoPopupWidget;
+    const auto storyTemplate = _storyPopupsFactory->Template();
     if (storyTemplate.isEmpty())
         return GetPopupFactory();
     return [factory = _storyPopupsFactory, storyTemplate]() -> BaseInfoPopupWidget& {

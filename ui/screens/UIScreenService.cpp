@@ -46,9 +46,9 @@ void UIScreenService::RescaleCanvas()
     }
 }
 
-bool UIScreenService::IsWideScreen() const
+bool UIScreenService::IsWideScreen(QSizeF screen)
 {
-    return height() < width() * ASPECT_RATIO_WIDE_THRESHOLD;
+    return screen.height() < screen.width() * ASPECT_RATIO_WIDE_THRESHOLD;
 }
 
 void UIScreenService::Dispose()

@@ -17,7 +17,8 @@ public:
     void ShowIn(QQuickWindow& window);
 
     void RescaleCanvas();
-    bool IsWideScreen() const;
+    // Where there is room beside things, not only below them. Templates ask by Theme.isWide.
+    static bool IsWideScreen(QSizeF screen);
     static QSizeF CanvasSize(QSizeF window);
 
     std::array<UICanvas*, 3> All() { return {&_uiCanvas, &_uiCanvasElement, &_canvasOverlay}; }

@@ -6,7 +6,7 @@ import Game
 WardrobeWidgetBehaviour {
     id: wardrobe
 
-    readonly property bool wide: height <= 1.4 * width
+    readonly property bool wide: Theme.isWide(width, height)
     readonly property real column: (width - Theme.frame.maxContent) / 2 + Theme.frame.margin
 
     objectName: "WardrobeWidget"

@@ -7,8 +7,7 @@
 #include "platform/Log.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/model/StatsService.h"
-#include "story/model/StatsSettings.h"
+#include "story/model/StatIcons.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
@@ -20,16 +19,15 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
-    StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService,
-    IconsService& iconsService, SlideTexts& texts, IMainAudioSource* audio)
+    const StatIcons& statIcons, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
+    SlideTexts& texts, IMainAudioSource* audio)
 {
     _slide = std::move(slide);
     _offers = &offers;
     _open = &open;
     _inGamePurchasesService = &inGamePurchasesService;
     _relationController = &relationController;
-    _statsService = &statsService;
-    _statsSettings = &statsSettings;
+    _statIcons = &statIcons;
     _spriteCreateService = &spriteCreateService;
     _iconsService = &iconsService;
     _texts = &texts;
@@ -78,28 +76,17 @@ Task<> ItemsChooseWidget::PrepareItemsData()
         const auto texts = _texts->GetItemTexts(choice, **item);
         choice.Text = texts.Text;
         choice.Plate = texts.Plate;
+        QImage statIcon;
+        if (const int character = choice.StatId.value_or(0); character > 0)
+            statIcon = co_await _statIcons->Load(_open->currentStoryId(), character, Life());
         _items.push_back({
             .Choice = choice,
             .Name = texts.Name,
             .AlreadyPurchased = _inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), choice.Id),
             .Sprite = co_await _spriteCreateService->CreateSpriteFromPath((*item)->Sprite, AssetsGroups::Story, Life()),
-            .StatIcon = co_await GetStatSprite(choice.StatId.value_or(0)),
+            .StatIcon = statIcon,
         });
     }
-}
-
-Task<QImage> ItemsChooseWidget::GetStatSprite(int characterId)
-{
-    if (characterId < 1)
-        co_return QImage();
-    const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
-    if (stat) {
-        const auto icon =
-            co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
-        co_return icon.isNull() ? _statsSettings->GetSprite(stat->Id) : icon;
-    }
-    Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
-    co_return QImage();
 }
 
 const ItemsChooseWidget::ItemData& ItemsChooseWidget::Selected() const

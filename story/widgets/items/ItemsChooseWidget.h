@@ -14,8 +14,7 @@ class IInGamePurchasesService;
 class IMainAudioSource;
 class IRelationController;
 class SlideTexts;
-class StatsService;
-class StatsSettings;
+class StatIcons;
 class StoryOffers;
 
 // A slide on which the player takes one of several things, looking at one after the other.
@@ -46,8 +45,8 @@ class ItemsChooseWidget : public UIWidget, public IItemsChooseWidget
 public:
     void Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
-        StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService,
-        IconsService& iconsService, SlideTexts& texts, IMainAudioSource* audio);
+        const StatIcons& statIcons, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
+        SlideTexts& texts, IMainAudioSource* audio);
 
     Task<bool> Prepare() override;
     void Show() override;
@@ -79,7 +78,6 @@ private:
     bool IsStrucken() const;
 
     Task<> PrepareItemsData();
-    Task<QImage> GetStatSprite(int characterId);
     void SelectItem(int index);
     void UpdateCurrencyPanel();
     Task<> ChooseAsync();
@@ -90,8 +88,7 @@ private:
     const OpenStory* _open = nullptr;
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
     IRelationController* _relationController = nullptr;
-    StatsService* _statsService = nullptr;
-    const StatsSettings* _statsSettings = nullptr;
+    const StatIcons* _statIcons = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IconsService* _iconsService = nullptr;
     SlideTexts* _texts = nullptr;

@@ -1,13 +1,11 @@
 #include "story/widgets/lines/ReplicaWidget.h"
 
-#include "content/IAsyncSpriteCreateService.h"
 #include "core/StringUtils.h"
 #include "platform/Log.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/model/StatsService.h"
-#include "story/model/StatsSettings.h"
+#include "story/model/StatIcons.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
@@ -24,8 +22,7 @@ constexpr double Small = 0.8;
 
 void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory,
     ChoicesService& choicesService, StoryOffers& offers, IStoryScreen& screen, const OpenStory& open,
-    IRelationController& relationController, StatsService& statsService, const StatsSettings& statsSettings,
-    IAsyncSpriteCreateService& spriteCreateService)
+    IRelationController& relationController, const StatIcons& statIcons)
 {
     _args = std::move(args);
     _chooseWidgetFactory = &chooseWidgetFactory;
@@ -34,9 +31,7 @@ void ReplicaWidget::Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWid
     _screen = &screen;
     _open = &open;
     _relationController = &relationController;
-    _statsService = &statsService;
-    _statsSettings = &statsSettings;
-    _spriteCreateService = &spriteCreateService;
+    _statIcons = &statIcons;
 }
 
 void ReplicaWidget::Awake()
@@ -160,24 +155,12 @@ Task<> ReplicaWidget::ShowCurrencies()
         if (choice.currencyType == PriceKind::Stat) {
             wrapper.StatPoints =
                 _relationController->GetRelationsWithCharacter(_open->currentChapterId, wrapper.CharacterId);
-            wrapper.StatIcon = co_await LoadStatIcon(wrapper.CharacterId);
+            wrapper.StatIcon = co_await _statIcons->Load(_open->currentStoryId(), wrapper.CharacterId, Life());
             widget->SetStatIcon(wrapper.StatIcon);
         }
         paid.push_back(wrapper);
     }
     _currencyPanel->SetCurrency(paid);
-}
-
-Task<QImage> ReplicaWidget::LoadStatIcon(int characterId)
-{
-    const auto stat = _statsService->GetStatModel(_open->currentStoryId(), characterId);
-    if (stat) {
-        const auto icon =
-            co_await _spriteCreateService->CreateSpriteFromPath(stat->ImagePath, AssetsGroups::Stats, Life());
-        co_return icon.isNull() ? _statsSettings->GetSprite(stat->Id) : icon;
-    }
-    Log::Error(QString("Couldn't find the stat model! Char id: %1").arg(characterId));
-    co_return QImage();
 }
 
 Task<> ReplicaWidget::Choose(Ref<ChooseWidget> widget)

@@ -9,11 +9,9 @@
 
 namespace Code {
 
-class IAsyncSpriteCreateService;
 struct OpenStory;
 class IRelationController;
-class StatsService;
-class StatsSettings;
+class StatIcons;
 class StoryOffers;
 
 enum class PopupEffect
@@ -51,7 +49,7 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
 public:
     void Construct(ReplicaArgs args, ChooseWidget::Factory& chooseWidgetFactory, ChoicesService& choicesService,
         StoryOffers& offers, IStoryScreen& screen, const OpenStory& open, IRelationController& relationController,
-        StatsService& statsService, const StatsSettings& statsSettings, IAsyncSpriteCreateService& spriteCreateService);
+        const StatIcons& statIcons);
 
     bool IsWriting() const override { return !_isComplete; }
     void CompleteAnimation() override;
@@ -89,7 +87,6 @@ private:
     void CreateChoicesWidgets();
     void StartClock();
     Task<> ShowCurrencies();
-    Task<QImage> LoadStatIcon(int characterId);
     Task<> Choose(Ref<ChooseWidget> widget);
 
     ReplicaArgs _args;
@@ -99,9 +96,7 @@ private:
     IStoryScreen* _screen = nullptr;
     const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
-    StatsService* _statsService = nullptr;
-    const StatsSettings* _statsSettings = nullptr;
-    IAsyncSpriteCreateService* _spriteCreateService = nullptr;
+    const StatIcons* _statIcons = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
     CurrencyPanel* _currencyPanel = nullptr;
