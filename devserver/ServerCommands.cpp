@@ -33,6 +33,39 @@ int NextAddress(QStringList& words)
     return address;
 }
 
+// Faults by their names; the rest of them is a status.
+const OrderedMap<QString, Fault> Faults = {
+    {"badjson", {.kind = Fault::Kind::BadJson}},
+    {"silence", {.kind = Fault::Kind::Silence}},
+    {"slow", {.kind = Fault::Kind::Slow}},
+    {"late", {.kind = Fault::Kind::Late}},
+    {"half", {.kind = Fault::Kind::Half}},
+    {"hangup", {.kind = Fault::Kind::HangUp}},
+    {"{}", {.kind = Fault::Kind::Says, .says = "{}"}},
+    {"[]", {.kind = Fault::Kind::Says, .says = "[]"}},
+    {"null", {.kind = Fault::Kind::Says, .says = "null"}},
+    {"nothing", {.kind = Fault::Kind::Says}},
+    {"page", {.kind = Fault::Kind::Page}},
+    {"cut", {.kind = Fault::Kind::Cut}},
+    {"types", {.kind = Fault::Kind::Types}},
+};
+
+// What a purchase is answered.
+const OrderedMap<QString, QString> Receipts = {{"unknown", "not data"}, {"refused", "action is not available"},
+    {"repeated", "purchase already exists"}, {"error", "error"}};
+
+// Besides currencies, which have an amount.
+const QStringList Prizes{"outfit", "choice", "unknown", "empty"};
+
+template <class Table>
+QString NamesIn(const Table& table)
+{
+    QStringList names;
+    for (const auto& [name, meaning] : table)
+        names += name;
+    return names.join('|');
+}
+
 int& CurrencyIn(Balance& balance, const QString& name)
 {
     if (name == "coffee")
@@ -51,8 +84,8 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
     static const std::vector<Command> commands = {
         {"help", "", &ServerCommands::Help},
         {"fault",
-            "PATH STATUS|badjson|silence|slow|late|half|hangup|{}|[]|null|nothing|page|cut|types "
-            "[times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
+            "PATH STATUS|" + NamesIn(Faults) +
+                " [times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
             &ServerCommands::SwitchFault},
         {"faults", "off", &ServerCommands::EndFaults},
         {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
@@ -73,11 +106,9 @@ const std::vector<ServerCommands::Command>& ServerCommands::Commands()
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
             &ServerCommands::SetPromoCode},
-        {"receipt", "unknown|refused|repeated|error   what the next purchase is answered",
-            &ServerCommands::SetNextReceipt},
+        {"receipt", NamesIn(Receipts) + "   what the next purchase is answered", &ServerCommands::SetNextReceipt},
         {"rustore", "SECONDS   from a payment there until it is credited", &ServerCommands::SetRuStoreDelay},
-        {"prize",
-            "outfit|choice|unknown|empty|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
+        {"prize", Prizes.join('|') + "|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
             &ServerCommands::SetPrizes},
         {"turns", "NUMBER   how often the player has turned the wheel", &ServerCommands::SetTurns},
         {"outfit", "ID   gives it to the player", &ServerCommands::GiveOutfit},
@@ -111,30 +142,12 @@ QString ServerCommands::Help(QStringList&)
 
 QString ServerCommands::SwitchFault(QStringList& words)
 {
-    static const std::map<QString, Fault::Kind> kinds = {
-        {"badjson", Fault::Kind::BadJson},
-        {"silence", Fault::Kind::Silence},
-        {"slow", Fault::Kind::Slow},
-        {"late", Fault::Kind::Late},
-        {"half", Fault::Kind::Half},
-        {"hangup", Fault::Kind::HangUp},
-        {"{}", Fault::Kind::Says},
-        {"[]", Fault::Kind::Says},
-        {"null", Fault::Kind::Says},
-        {"nothing", Fault::Kind::Says},
-        {"page", Fault::Kind::Page},
-        {"cut", Fault::Kind::Cut},
-        {"types", Fault::Kind::Types},
-    };
-    Fault fault;
-    fault.path = Next(words, "the path");
-    const auto kind = Next(words, "the kind of fault");
-    if (const auto known = kinds.find(kind); known != kinds.end())
-        fault.kind = known->second;
-    else if (fault.status = kind.toInt(); fault.status < 100 || fault.status > 599)
+    const auto path = Next(words, "the path"), kind = Next(words, "the kind of fault");
+    const auto known = Faults.find(kind);
+    auto fault = known == Faults.end() ? Fault{.status = kind.toInt()} : known->second;
+    if (fault.status < 100 || fault.status > 599)
         throw Refusal(400, "there is no fault \"" + kind + "\"");
-    if (fault.kind == Fault::Kind::Says && kind != "nothing")
-        fault.says = kind.toUtf8();
+    fault.path = path;
     while (!words.isEmpty()) {
         const auto option = words.takeFirst();
         const auto value = NextNumber<double>(words, qUtf8Printable(option));
@@ -294,11 +307,9 @@ QString ServerCommands::SetNewbieTime(QStringList& words)
 
 QString ServerCommands::SetNextReceipt(QStringList& words)
 {
-    static const std::map<QString, QString> answers = {{"unknown", "not data"}, {"refused", "action is not available"},
-        {"repeated", "purchase already exists"}, {"error", "error"}};
     const auto word = Next(words, "the answer");
-    const auto answer = answers.find(word);
-    if (answer == answers.end())
+    const auto answer = Receipts.find(word);
+    if (answer == Receipts.end())
         throw Refusal(400, "no receipt is answered with \"" + word + "\"");
     _backend.nextReceipt = answer->second;
     return {};
@@ -312,11 +323,10 @@ QString ServerCommands::SetRuStoreDelay(QStringList& words)
 
 QString ServerCommands::SetPrizes(QStringList& words)
 {
-    const QStringList others{"outfit", "choice", "unknown", "empty"};
     std::deque<WheelPrize> prizes;
     do {
         auto& [kind, won] = prizes.emplace_back(Next(words, "the prize"));
-        if (others.contains(kind))
+        if (Prizes.contains(kind))
             continue;
         auto& amount = CurrencyIn(won, kind);
         amount = NextNumber<int>(words, "the amount");

@@ -17,7 +17,7 @@ private:
     struct Command
     {
         const char* word;
-        const char* usage;
+        QString usage;
         QString (ServerCommands::*run)(QStringList& words);
     };
     static const std::vector<Command>& Commands();
