@@ -1,24 +1,13 @@
 #include "content/IMainAudioSource.h"
 #include "platform/Mixer.h"
-#include "save/ISettingsSaverService.h"
 #include "tests/content/ContentFixture.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/MemorySettings.h"
 
 using namespace Code;
 using namespace testing;
 
 namespace {
-
-struct Settings : ISettingsSaverService
-{
-    bool isSoundOn = true;
-    bool GetSavedSoundState() const override { return isSoundOn; }
-    void SaveSoundState(bool isOn) override { isSoundOn = isOn; }
-    int GetSavedReplicaFontSize() const override { return 0; }
-    void SaveReplicaFontSize(int) override {}
-    bool GetSavedProgressButtonState() const override { return false; }
-    void SaveProgressButtonState(bool) override {}
-};
 
 // The loudest sample of the next tenth of a second.
 float Loudness(Mixer& mixer)
@@ -30,7 +19,7 @@ float Loudness(Mixer& mixer)
 
 struct MainAudioSourceTest : ContentFixture
 {
-    Settings saved;
+    MemorySettings saved;
     IMainAudioSource& Sound() { return app->Get<IMainAudioSource>(); }
     float Loudness() { return ::Loudness(app->Get<Mixer>()); }
 };
@@ -53,7 +42,7 @@ TEST_F(MainAudioSourceTest, TheMenusMusicPlaysAsSoonAsItIsThere)
 
 TEST_F(MainAudioSourceTest, EffectsFollowThePlayersSetting)
 {
-    saved.isSoundOn = false;
+    saved.SaveSoundState(false);
     Sound().Init(saved);
     Finish(Delay(1s));
     Sound().PlayItemsEffectSound();

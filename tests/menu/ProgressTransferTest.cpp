@@ -1,7 +1,7 @@
 #include "menu/settings/ProgressTransfer.h"
 #include "platform/FrameLoop.h"
-#include "save/ISettingsSaverService.h"
 #include "tests/support/FakeServer.h"
+#include "tests/support/MemorySettings.h"
 
 #include <gmock/gmock.h>
 
@@ -24,17 +24,6 @@ struct MovableAccount : FakeAccount
     }
     Task<bool> ChangeUid(QString) override { return Finished(canChange); }
     void RewriteDeviceId(const QString& id) override { deviceId = id; }
-};
-
-struct ShownButton : ISettingsSaverService
-{
-    bool isShown = true;
-    bool GetSavedSoundState() const override { return true; }
-    void SaveSoundState(bool) override {}
-    int GetSavedReplicaFontSize() const override { return 45; }
-    void SaveReplicaFontSize(int) override {}
-    bool GetSavedProgressButtonState() const override { return isShown; }
-    void SaveProgressButtonState(bool isShow) override { isShown = isShow; }
 };
 
 } // namespace
@@ -66,7 +55,7 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         account.other = other;
         account.isReachable = isReachable;
         account.canChange = canChange;
-        ShownButton settings;
+        MemorySettings settings;
         ProgressTransfer transfer;
         transfer.Construct(account, settings);
         int transferred = 0;
@@ -78,7 +67,7 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         EXPECT_EQ(transfer.Shown(), int(shown));
         EXPECT_EQ(transferred, isMoved);
         EXPECT_EQ(account.deviceId, isMoved ? "theirs" : "mine");
-        EXPECT_EQ(settings.isShown, !isMoved);
+        EXPECT_EQ(settings.GetSavedProgressButtonState(), !isMoved);
     }
 }
 

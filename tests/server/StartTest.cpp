@@ -22,8 +22,17 @@ struct StartTest : GameTest
     int CountRequests(const QString& path) { return game->Server().CountRequests(path); }
 };
 
+struct LoginFault
+{
+    QString Fault, Login, Account; // what follows it in a request of auth/…, and in that of the account
+};
+struct LoginFaultTest : StartTest, testing::WithParamInterface<LoginFault>
+{
+};
+
 const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
-                        "gone Войти не получилось. Попробуйте ещё раз.\n";
+                        "gone Войти не получилось. Попробуйте ещё раз.\n",
+              Again = Refused + ComeIn, Banned = "see Обратите внимание\n";
 
 } // namespace
 
@@ -65,35 +74,25 @@ TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 
 // The first answer to each request of the login goes wrong: at the player's first login and, without a tap, at the
 // next.
-TEST_F(StartTest, EveryFaultOfTheLoginIsToldOrMended)
+TEST_P(LoginFaultTest, IsToldOrMended)
 {
-    const QString in = InMenu, again = Refused + ComeIn, banned = "see Обратите внимание\n";
-    const std::tuple<QString, QString, QString> cases[] = {
-        // fault, of auth/…, of the account
-        {"403", again, in},
-        {"423", banned, banned},
-        {"429", in, in},
-        {"502", in, in},
-        {"badjson", in, in},
-        {"{}", in, in},
-        {"page", in, in},
-        {"silence", in, in},
-        {"half", in, in},
-        {"hangup", in, in},
-    };
-    for (const auto& [fault, login, account] : cases) {
-        SCOPED_TRACE(fault.toStdString());
-        BeginAnew();
-        ASSERT_TRUE(Play("see Войти как гость\nserver fault auth/login " + fault + "\ntap Войти как гость\n" + login));
-        if (login == banned)
-            ASSERT_TRUE(Play("restart\n" + ComeIn));
-        for (const QString path : {"auth/check_deviceid", "auth/login", "account/get"}) {
-            SCOPED_TRACE(path.toStdString());
-            ASSERT_TRUE(
-                Play("server fault " + path + " " + fault + "\nrestart\n" + (path == "account/get" ? account : login)));
-        }
+    const auto& [fault, login, account] = GetParam();
+    ASSERT_TRUE(Play("see Войти как гость\nserver fault auth/login " + fault + "\ntap Войти как гость\n" + login));
+    if (login == Banned)
+        ASSERT_TRUE(Play("restart\n" + ComeIn));
+    for (const QString path : {"auth/check_deviceid", "auth/login", "account/get"}) {
+        SCOPED_TRACE(path.toStdString());
+        ASSERT_TRUE(
+            Play("server fault " + path + " " + fault + "\nrestart\n" + (path == "account/get" ? account : login)));
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(All, LoginFaultTest,
+    testing::Values(LoginFault{"403", Again, InMenu}, LoginFault{"423", Banned, Banned},
+        LoginFault{"429", InMenu, InMenu}, LoginFault{"502", InMenu, InMenu}, LoginFault{"badjson", InMenu, InMenu},
+        LoginFault{"{}", InMenu, InMenu}, LoginFault{"page", InMenu, InMenu}, LoginFault{"silence", InMenu, InMenu},
+        LoginFault{"half", InMenu, InMenu}, LoginFault{"hangup", InMenu, InMenu}),
+    [](const auto& one) { return one.param.Fault == "{}" ? "empty" : one.param.Fault.toStdString(); });
 
 TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
 {

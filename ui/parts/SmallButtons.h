@@ -77,8 +77,7 @@ private:
     QList<QVariant> _originalColors;
 };
 
-// Has an item painted anew in every frame. Only for pictures that change continuously without saying so.
-// Only the gallery uses it.
+// Has an item painted anew in every frame, for what changes without saying so. Only the gallery uses it.
 class SetDirty : public Behaviour
 {
     Q_OBJECT

@@ -170,8 +170,7 @@ TEST_F(DailyBonusTest, MidnightBringsTheNextGift)
     loop.MoveClock(Seconds(now.secsTo(NextReset(now)) - 60));
     ASSERT_TRUE(Play("tap guest\n" + OpenMenu));
     EXPECT_EQ(DayShown(), 1);
-    ASSERT_TRUE(Play("wait 70\n"));
-    EXPECT_EQ(DayShown(), 2);
+    ASSERT_TRUE(Play("see day2\n"));
     ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
     ExpectTrueCounters();
 }
