@@ -307,11 +307,10 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
 
 void StoryBuilder::TellMissingCard(const StoryModel& story) const
 {
-    const auto path = _workplace->PublishFolder() + '/' + MainMenuGroup.Folder + '/' + MainMenuGroup.File;
-    auto cards =
-        QFile::exists(path) ? Json::Read<CatalogueFile>(ReadFile(path)).value_or(CatalogueFile()) : CatalogueFile();
-    const auto isPublished = QFile::exists(
-        _workplace->PublishFolder() + '/' + _settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json");
+    const SharedFolder published(_workplace->PublishFolder());
+    const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
+    auto cards = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
+    const bool isPublished = published.Has(_settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json");
     if (isPublished && !cards[StoryCardKind.List].contains(QString::number(story.id)))
         _log->Fail("Игроки ещё не найдут «" + story.name + "»: её нет в меню. Соберите «Меню» и опубликуйте ещё раз");
 }
@@ -328,11 +327,10 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     const auto leftOut = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
-    const auto remarks = job.Remarks.Lines();
-    for (const auto& remark : remarks)
-        _log->Fail(NameOf(param) + ", " + remark);
-    const auto ownBefore = ReadOwn(param.StoryAbb);
-    co_await WriteTexts(job, before, ownBefore, token);
+    if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
+        _log->Fail("История «" + story->name + "»: " + HasNobody);
+    const auto published = SharedFolder(_workplace->PublishFolder()).Read(entry.Url);
+    TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
     const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
