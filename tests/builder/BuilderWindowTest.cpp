@@ -96,7 +96,7 @@ see Не опубликовано. Историю не открыть: нет о
 see Опубликовано в «Test»: постеры
 picture builder_not_published
 tap common
-see Общее: собрано, бандлов 17. Всё на месте.
+see Общее: собрано, бандлов 18. Всё на месте.
 tap publish
 see Опубликовано в «Test»: Фонарщица
 picture builder_published
