@@ -5,45 +5,53 @@ import Game
 AssetBundlesDebuggerBehaviour {
     id: watch
 
-    anchors {
-        horizontalCenter: parent.horizontalCenter
-        bottom: parent.bottom
-        bottomMargin: 96
-    }
-    width: 720
-    height: 144
+    anchors.fill: parent
     _timerTMP: time
 
-    Surface {
-        anchors.fill: parent
+    Panel {
+        anchors {
+            horizontalCenter: parent.horizontalCenter
+            bottom: parent.bottom
+            bottomMargin: 96
+        }
+        width: 840
+        height: 144
         radius: height / 2
-        look: Theme.surface.glass
-        solid: true
-    }
 
-    RoundButton {
-        objectName: "start"
-        x: 24
-        anchors.verticalCenter: parent.verticalCenter
-        icon: "play"
-        interactable: !watch.running
-        onClicked: watch.StartTimer()
-    }
+        Row {
+            x: 24
+            anchors.verticalCenter: parent.verticalCenter
+            spacing: 24
 
-    GameText {
-        id: time
-        anchors.centerIn: parent
-        look: Theme.type.figure
-        color: watch.running ? Theme.colour.dust : Theme.colour.cream
-        text: "0 sec"
-    }
+            RoundButton {
+                objectName: "start"
+                icon: "play"
+                interactable: !watch.running
+                onClicked: watch.StartTimer()
+            }
+            RoundButton {
+                objectName: "stop"
+                icon: "check"
+                interactable: watch.running
+                onClicked: watch.StopTimer()
+            }
+        }
 
-    RoundButton {
-        objectName: "stop"
-        x: watch.width - width - 24
-        anchors.verticalCenter: parent.verticalCenter
-        icon: "check"
-        interactable: watch.running
-        onClicked: watch.StopTimer()
+        GameText {
+            id: time
+            anchors.centerIn: parent
+            anchors.horizontalCenterOffset: 60
+            look: Theme.type.figure
+            color: watch.running ? Theme.colour.dust : Theme.colour.cream
+            text: "0 sec"
+        }
+
+        CloseButton {
+            anchors {
+                right: parent.right
+                rightMargin: 24
+                verticalCenter: parent.verticalCenter
+            }
+        }
     }
 }
