@@ -78,7 +78,7 @@ TEST_F(SystemBrowserTest, AGameThatIsClosedWaitsForTheBrowserThatIsOnItsWay)
         const auto hidden = browser.Hide(shop);
         EXPECT_TRUE(QDesktopServices::openUrl(hidden->Address()));
     }
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !opener.Printed().isEmpty(); }));
+    EXPECT_TRUE(QTest::qWaitFor(&FakeOpener::HasEnded));
     EXPECT_EQ(opener.Printed(), shop.toEncoded());
 }
 

@@ -4,6 +4,8 @@
 
 #include <QTemporaryDir>
 
+#include <sys/wait.h>
+
 namespace Code {
 
 // Takes the place of the desktop's xdg-open.
@@ -25,6 +27,13 @@ public:
     {
         QFile printed(_folder.filePath("printed"));
         return printed.open(QFile::ReadOnly) ? printed.readAll().trimmed() : QByteArray();
+    }
+
+    // It is a process of this program, and has been taken leave of.
+    static bool HasEnded()
+    {
+        siginfo_t child;
+        return ::waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) == -1;
     }
 
 private:
