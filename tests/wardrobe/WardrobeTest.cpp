@@ -8,7 +8,7 @@ namespace {
 using enum WardrobeButtonType;
 
 constexpr int Jacket = 11301, Evening = 11302, Gown = 11305, Braid = 11601, Crown = 11604, Drop = 11701, Mask = 11703,
-              WineAndSmoke = 11802, Dawn = 11901, Dusk = 11903, LevsHat = 12703, LevsMask = 12702;
+              WineAndSmoke = 11802, Dawn = 11901, Dusk = 11903, LevsGlasses = 12701, LevsHat = 12703, LevsMask = 12702;
 
 struct WardrobeTest : Test, WardrobeWorld
 {
@@ -233,11 +233,11 @@ TEST_F(WardrobeTest, NothingIsPutOnSomebodyWhoseTabWasNeverOpened)
 {
     Ask(Accessories, {LevsHat}, Lev);
     Wardrobe().CloseWardrobe();
-    EXPECT_EQ(Worn(Accessories, Lev), 0);
+    EXPECT_EQ(Worn(Accessories, Lev), LevsGlasses);
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev))));
     EXPECT_EQ(Wardrobe().SelectedModel(Accessories), nullptr);
     Confirm();
-    EXPECT_EQ(Worn(Accessories, Lev), 0);
+    EXPECT_EQ(Worn(Accessories, Lev), LevsGlasses);
     ASSERT_TRUE(TryOn(Accessories, LevsHat));
     Confirm();
     EXPECT_EQ(Worn(Accessories, Lev), LevsHat);
