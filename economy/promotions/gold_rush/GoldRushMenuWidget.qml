@@ -73,7 +73,9 @@ GoldRushMenuWidgetBehaviour {
             anchors.horizontalCenter: parent.horizontalCenter
             y: 726
             width: 768
-            text: Localisation.text("GoldRushMenuWidget.Description." + (!widget.isForAll ? "Premium" : widget.isLongerForSubscribers ? "Longer" : "ForAll"))
+            text: Localisation.text(!widget.isForAll ? "GoldRushMenuWidget.Description.Premium"
+                : widget.isLongerForSubscribers ? "GoldRushMenuWidget.Description.Longer"
+                : "GoldRushMenuWidget.Description.ForAll")
             size: 38
             color: Theme.colour.milk
             horizontalAlignment: Text.AlignHCenter
