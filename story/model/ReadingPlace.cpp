@@ -65,11 +65,13 @@ ReadingPlace FindReadingPlace(
     auto current = FindChapter(chapters, &ChapterModel::id, savedId);
     if (!current) {
         const int order = slotsService.GetChapterNumber(slot, savedId);
-        const auto successor =
-            isDone ? FindChapter(chapters, &ChapterModel::order, order) : FindChapterFrom(chapters, order);
-        current = isOpen(successor) ? KnownAs(savedId, successor) : Remember(chapters, savedId, order);
+        auto successor = FindChapter(chapters, &ChapterModel::order, order); // also a closed one, as before
+        if (!successor && !isDone)
+            successor = FindChapterFrom(chapters, order);
+        const bool isThere = successor && (successor->order == order || isOpen(successor));
+        current = isThere ? KnownAs(savedId, successor) : Remember(chapters, savedId, order);
         if (!isDone)
-            return {current, current, !isOpen(successor)};
+            return {current, current, !isThere};
     }
     if (!isDone)
         return {current, current};

@@ -1,5 +1,6 @@
 #include "devserver/GameServer.h"
 #include "economy/ICurrencyService.h"
+#include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "reader/StoryReading.h"
 #include "save/IResetProgressService.h"
@@ -9,7 +10,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/ChaptersModelsStorage.h"
-#include "tests/support/Await.h"
+#include "tests/support/GameTest.h"
 #include "tests/support/Studio.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -133,8 +134,12 @@ struct RewrittenStoriesTest : Test
             const auto& things = slide.items_choices;
             return Finish(chapter.Choose(things[answer % things.size()])).Result == PaymentResult::Owned;
         }
-        if (Finish(device->game->OpenWardrobe()))
-            Finish(device->game->Wardrobe().CurrentWardrobePanel()->Confirm());
+        if (Finish(device->game->OpenWardrobe())) {
+            auto& clothes = *device->game->Wardrobe().CurrentWardrobePanel();
+            for (; answer > 0; --answer)
+                clothes.GoToNextItem();
+            Finish(clothes.Confirm());
+        }
         return Finish(chapter.GoOn());
     }
     void ReadTo(int slide)
@@ -294,6 +299,29 @@ TEST_F(RewrittenStoriesTest, ASlideWithoutItsThingsLeadsOn)
     EXPECT_EQ(Earned(), (Points{{1002, 1}}));
 }
 
+// The same in the window.
+TEST_F(GameTest, ARewrittenStoryIsReadOnFromItsPage)
+{
+    Studio studio({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}, {1003, 13}}}});
+    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const QString toPage = "tap Фонарщица\nsee FullDescriptionStoryView\n", leave = "tap topPanel\ntap exit\nmenu\n";
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\n" + toPage +
+                     "tap play\ntap beginChapter\nsee Slide 11\nwait 3\ntap story\n"
+                     "see Slide 12\nwait 3\n" +
+                     leave));
+    studio.chapters[0].id = 999;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Сезон 1, серия 1 (1 из 1)\ntap play\nsee Slide 12\n" + leave));
+    studio.chapters[0].slides[1].id = 99;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "tap play\nsee Slide 99\n" + leave));
+    studio.chapters[0].isOpen = false;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Читать\ntap play\nsee Slide 99\n"));
+}
+
 namespace {
 
 // The studio changes anything between two readings, and the reader may go on on the other device.
@@ -332,7 +360,7 @@ struct RandomRewriting : RewrittenStoriesTest
             slide.things = {1901, 1902};
             break;
         case 2:
-            slide.dresses = {11302, 11303};
+            slide.dresses = {11302, Roll(2) ? 11305 : 11307};
         }
         return slide;
     }
@@ -391,7 +419,7 @@ struct RandomRewriting : RewrittenStoriesTest
             chapters.push_back(WriteChapter(chapters.back().order + 1));
             break;
         default:
-            for (const int id : {1901, 1902, 11302, 11303})
+            for (const int id : {1901, 1902, 11302, 11305, 11307})
                 Roll(2) ? void(studio->withdrawn.insert(id)) : void(studio->withdrawn.erase(id));
         }
     }
@@ -476,7 +504,11 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const auto [coffee, donuts] = Spent();
         ASSERT_LE(coffee, ends + restarts + 1) << "a cup for each chapter, and none for the studio's changes";
-        ASSERT_EQ(donuts, int(bought.size()) * Studio::Price);
+        const auto& purchases = Get<IInGamePurchasesService>();
+        int paid = int(bought.size()) * Studio::Price;
+        for (const auto& [dress, price] : {std::pair(11305, 25), {11307, 15}})
+            paid += purchases.IsCostumesPurchased(Studio::Story, dress) ? price : 0;
+        ASSERT_EQ(donuts, paid) << "each answer, thing and dress is paid for once";
     }
 
     void Play(int seed)

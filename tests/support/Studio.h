@@ -107,7 +107,7 @@ private:
     {
         const auto point = Json::Value::Array({Json::Value::Object(
             {{"charId", slide.point}, {"charName", "Point"}, {"operation", "add"}, {"points", 1}})});
-        auto record = Json::Value::Object({{"id", slide.id}, {"text", "..."}, {"slide_characters", point}});
+        auto record = Json::Value::Object({{"id", slide.id}, {"text", QString("Slide %1").arg(slide.id)}, {"slide_characters", point}});
         if (next == 0)
             return record;
         const auto offer = [&](int number) {

@@ -7,7 +7,7 @@ namespace Code {
 class IAnalyticsService;
 struct OpenStory;
 
-// What was taken is written down: in the story's log for the player, in the analytics for the writers.
+// What was taken, for the writers.
 class ChoiceRecords
 {
 public:
