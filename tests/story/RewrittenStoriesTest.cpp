@@ -504,7 +504,8 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const auto [coffee, donuts] = Spent();
         ASSERT_LE(coffee, ends + restarts + 1) << "a cup for each chapter, and none for the studio's changes";
-        const auto& purchases = Get<IInGamePurchasesService>();
+        auto& purchases = Get<IInGamePurchasesService>();
+        Finish(purchases.FetchPurchases());
         int paid = int(bought.size()) * Studio::Price;
         for (const auto& [dress, price] : {std::pair(11305, 25), {11307, 15}})
             paid += purchases.IsCostumesPurchased(Studio::Story, dress) ? price : 0;
