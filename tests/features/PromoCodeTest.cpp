@@ -21,7 +21,7 @@ TEST_F(PromoCodeTest, EachOutcomeIsTold)
         {"code OLD PROMO_EXPIRED", "Срок кода вышел."},
         {"code OLD PROMO_DISABLED", "Этот код больше не работает."},
         {"code OLD PROMO_NO_ACCESS", "Этот код написан не для вас."},
-        {"code OLD PROMO_ALREADY_USED", "Этот код вы уже пили до дна."},
+        {"code OLD PROMO_ALREADY_USED", "Этот код вы уже выпили до дна."},
         {"code OLD PROMO_NOT_FOUND", "Такого кода нет. Проверьте буквы."},
         {"fault promo 500", Unclear},
         {"fault promo 404", Unclear},
