@@ -93,7 +93,7 @@ struct OutfitWorld : SaveWorld
         run.account.OnUpdate = [&run, &scene] { return ReadAccount(run, scene); };
         scene.Start();
         Wait(run.account.UpdateAccount());
-        Wait(scene.Get<ISubscriptionsService>().LoadDataAndCheckStoreAsync(false, true));
+        Wait(scene.Get<SubscriptionsService>().LoadForMenu());
         Wait(scene.Get<OutfitContainerService>().LoadForMenu());
         return shop;
     }
