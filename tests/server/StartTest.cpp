@@ -25,6 +25,8 @@ struct StartTest : GameTest
 struct LoginFault
 {
     QString Fault, Login, Account; // what follows it in a request of auth/…, and in that of the account
+
+    friend void PrintTo(const LoginFault& one, std::ostream* to) { *to << one.Fault.toStdString(); }
 };
 struct LoginFaultTest : StartTest, testing::WithParamInterface<LoginFault>
 {
@@ -92,7 +94,7 @@ INSTANTIATE_TEST_SUITE_P(All, LoginFaultTest,
         LoginFault{"429", InMenu, InMenu}, LoginFault{"502", InMenu, InMenu}, LoginFault{"badjson", InMenu, InMenu},
         LoginFault{"{}", InMenu, InMenu}, LoginFault{"page", InMenu, InMenu}, LoginFault{"silence", InMenu, InMenu},
         LoginFault{"half", InMenu, InMenu}, LoginFault{"hangup", InMenu, InMenu}),
-    [](const auto& one) { return one.param.Fault == "{}" ? "empty" : one.param.Fault.toStdString(); });
+    [](const auto& one) { return one.param.Fault == "{}" ? "Fault_empty" : "Fault_" + one.param.Fault.toStdString(); });
 
 TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
 {
