@@ -1,4 +1,3 @@
-#include "platform/ThreadTime.h"
 #include "tests/save/SaveWorld.h"
 
 #include <benchmark/benchmark.h>
@@ -29,19 +28,13 @@ struct Reader : SaveWorld
         }
         player.gameData = Json::Write(owned);
         Play(phone);
-        server.fate = [this](const RequestData&) {
-            serversWork -= ThreadTime();
-            return Fate::Answered;
-        };
-        server.onChange = [this](const auto&, const auto&, const auto&) { serversWork += ThreadTime(); };
     }
     // The server's part isn't the game's.
     Seconds Measure(const auto& work)
     {
-        serversWork = {};
-        const auto start = ThreadTime();
+        const auto start = ThreadTime() - server.worked;
         work();
-        return ThreadTime() - start - serversWork;
+        return ThreadTime() - server.worked - start;
     }
     static CostumesSaveData MakeCostumes()
     {
@@ -50,8 +43,6 @@ struct Reader : SaveWorld
         return costumes;
     }
     ISlotsService& Slots() { return phone.run->Get<ISlotsService>(); }
-
-    Seconds serversWork{};
 };
 
 // The longest frame while a slot is saved. Under 8 ms.

@@ -5,6 +5,7 @@
 #include "economy/ICurrencyService.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
+#include "platform/ThreadTime.h"
 #include "platform/WaitUntilIdle.h"
 #include "save/IChapterDataManager.h"
 #include "save/IChaptersEquippedItemsService.h"
@@ -25,6 +26,7 @@
 #include "tests/support/FakeSubscriptions.h"
 #include "tests/ui/FakeLocalization.h"
 
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -102,6 +104,7 @@ struct SaveServer
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
     std::vector<QString> calls;   // "user/save"
     const void* sender = nullptr; // the queue of the device whose call is being handled
+    Seconds worked{};             // in this thread, which is the game's, too
 
     Devserver::Player& PlayerOf(const QString& device)
     {
@@ -111,6 +114,7 @@ struct SaveServer
     QString LogIn(const QString& device) { return backend.LogIn(PlayerOf(device), true)["token"].Text(); }
     RequestResponse Handle(const RequestData& request, const QString& token)
     {
+        const auto count = qScopeGuard([this, begun = ThreadTime()] { worked += ThreadTime() - begun; });
         const bool isPost = request.RequestType == RequestType::Post;
         const auto address = request.Url.section('/', 3), path = address.section('?', 0, 0);
         calls.push_back(path.section('/', 1));
