@@ -22,7 +22,8 @@ Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, s
 
 Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)
 {
-    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, true, true);
+    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
+        src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile);
     if (bytes.isNull())
         co_return {};
     const auto archive = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src);

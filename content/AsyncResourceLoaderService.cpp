@@ -1,6 +1,6 @@
 #include "content/AsyncResourceLoaderService.h"
 
-#include "platform/HttpRequest.h"
+#include "platform/Download.h"
 #include "platform/Log.h"
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
@@ -46,7 +46,7 @@ QString AsyncResourceLoaderService::GetUrl(const QString& src) const
 }
 
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
-    QString url, std::stop_token stop, bool isWait, bool isLoop)
+    QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
     const auto path = QUrl(url).path(); // the same at each mirror
@@ -67,8 +67,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        auto answer =
-            co_await Send({.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, stop);
+        auto answer = co_await Download(
+            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
         if (answer.IsSuccess() && IsForeignPage(answer.Body))
             answer = {.Error = "somebody else has answered, with a page"};
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
@@ -95,12 +95,12 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
 }
 
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceFromAdminPanelUrlAsync(
-    QString src, std::stop_token stop, bool isWait, bool isLoop)
+    QString src, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes)
 {
     const auto url = GetUrl(src);
     if (url.isEmpty())
         co_return {};
-    co_return co_await LoadResourceAsync(url, stop, isWait, isLoop);
+    co_return co_await LoadResourceAsync(url, stop, isWait, isLoop, mostBytes);
 }
 
 } // namespace Code

@@ -1,5 +1,7 @@
 #include "platform/HttpRequest.h"
 
+#include "platform/Download.h"
+
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 
@@ -79,7 +81,7 @@ struct Network : QObject
 class Transfer
 {
 public:
-    explicit Transfer(const HttpRequest& request);
+    Transfer(const HttpRequest& request, qint64 mostBytes);
     ~Transfer();
     Transfer(const Transfer&) = delete;
     Transfer& operator=(const Transfer&) = delete;
@@ -102,6 +104,7 @@ private:
     void ReadOn();
 
     const HttpRequest& _request;
+    const qint64 _mostBytes;
     Network& _network = Network::Current();
     const Connections _connections = _network.ConnectionsFor(_request);
     std::unique_ptr<QNetworkReply> _reply;
@@ -145,7 +148,7 @@ QNetworkRequest ToQt(const HttpRequest& request)
     return qt;
 }
 
-Transfer::Transfer(const HttpRequest& request) : _request(request)
+Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(request), _mostBytes(mostBytes)
 {
     if (IsRepeatable(request)) {
         _reply.reset(request.Method == "GET" ? _connections->get(ToQt(request)) : _connections->head(ToQt(request)));
@@ -185,7 +188,7 @@ void Transfer::ReadOn()
 {
     if (_isFinished)
         return;
-    if (_body.size() + _reply->bytesAvailable() > (_request.IsDownload ? MostOfDownload : MostBytes))
+    if (_body.size() + _reply->bytesAvailable() > _mostBytes)
         return GiveUp(HttpOutcome::DataError, "the answer is too large");
     const auto piece = _reply->readAll();
     _body += piece;
@@ -266,11 +269,17 @@ QUrl Transfer::Redirect() const
 
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
+    const auto most = request.IsDownload ? MostOfDownload : MostBytes;
+    return Download(std::move(request), most, std::move(stop));
+}
+
+Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)
+{
     for (int redirects = 0;; ++redirects) {
         ThrowIfStopped(stop);
         if (const auto objection = FindObjection(QUrl(request.Url)); !objection.isNull())
             co_return HttpAnswer{.Outcome = HttpOutcome::DataError, .Error = objection};
-        Transfer transfer(request);
+        Transfer transfer(request, mostBytes);
         while (!transfer.IsFinished()) {
             co_await NextFrame(stop);
             transfer.Watch(Seconds(FrameLoop::Current().RealDeltaTime()));

@@ -105,15 +105,17 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
     }
 }
 
-Task<QByteArray> RegularDownloaderService::Load(QString source, std::stop_token token)
+Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token token)
 {
-    const auto awaited = _silence->Await(source);
-    co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(source, token, true, true);
+    const auto awaited = _silence->Await(file.Source);
+    const auto most = file.Kind == FileKind::Animation ? AsyncResourceLoaderService::MostOfLargeFile
+                                                       : AsyncResourceLoaderService::MostOfMedia;
+    co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true, most);
 }
 
 Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
 {
-    const auto bytes = co_await Load(file.Source, token);
+    const auto bytes = co_await Load(file, token);
     if (file.Kind == FileKind::Picture || file.Kind == FileKind::PngPicture)
         co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
     if (file.Kind == FileKind::Sound)

@@ -33,7 +33,7 @@ private:
     };
     Task<> FetchFrom(std::shared_ptr<Job> job, std::stop_token token);
     Task<> Fetch(WantedFile file, std::stop_token token);
-    Task<QByteArray> Load(QString source, std::stop_token token);
+    Task<QByteArray> Load(WantedFile file, std::stop_token token);
 
     AsyncResourceLoaderService* _loader = nullptr;
     SilenceWatch* _silence = nullptr;

@@ -72,7 +72,8 @@ Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, 
     const auto path = folder + '/' + film.completeBaseName() + "_video_clip." + film.suffix();
     if (QFile::exists(path))
         co_return;
-    const auto bytes = co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true);
+    const auto bytes = co_await _loader->LoadResourceAsync(
+        _connect->CdnAllowed() + row.Film, token, true, true, AsyncResourceLoaderService::MostOfLargeFile);
     if (!IsFilm(bytes))
         throw std::runtime_error("not a film");
     QDir().mkpath(folder);

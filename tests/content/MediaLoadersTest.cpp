@@ -238,6 +238,27 @@ TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
     EXPECT_FALSE(animations.LoadAnimationFiles(content.path()));
 }
 
+// Many pictures arrive at once.
+TEST_F(MediaLoadersTest, AnAnimationMayBeLargerThanAPicture)
+{
+    const QTemporaryDir content;
+    QFile::link(SOURCE_FOLDER "/devserver/content/api", content.filePath("api"));
+    QFile::link(SOURCE_FOLDER "/devserver/content/shop", content.filePath("shop"));
+    QDir().mkpath(content.filePath("media"));
+    const QByteArray page(65 << 20, 'x');
+    auto* archive = zip_open(content.filePath("media/rain.zip").toUtf8(), ZIP_CREATE, nullptr);
+    zip_file_add(archive, "1.png", zip_source_buffer(archive, page.constData(), page.size(), 0), 0);
+    zip_set_file_compression(archive, 0, ZIP_CM_STORE, 0);
+    zip_close(archive);
+    const GameServer studio({.content = content.path()});
+    addresses.url = studio.Url();
+    const auto asPicture =
+        app->Get<IAsyncTextureLoaderService>().LoadTextureFromAdminPanelUrl("/rain.zip", {}, {}, false, false);
+    EXPECT_TRUE(Await(asPicture, server, studio).isNull()) << "it isn't even looked at";
+    EXPECT_FALSE(
+        Await(app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles("/rain.zip"), server, studio).isEmpty());
+}
+
 TEST_F(MediaLoadersTest, SinglePicturesComeFromAnyAddress)
 {
     auto& textures = app->Get<IAsyncTextureLoaderService>();
