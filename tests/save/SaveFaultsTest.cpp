@@ -561,6 +561,8 @@ TEST_F(SaveFaultsTest, ARestartOfWhichTheGameNeverHeardUndressesToo)
 {
     const auto begin = [this](GameRun& run, int chapter) {
         const auto before = FakeChapters::Make(7, std::max(1, chapter - 1));
+        Wait(Slots(run).PrepareSlot({7, 1}));
+        Wait(Slots(run).AddRelationProgressAsync({{7, 1}}, {}));
         Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, chapter), before, 0));
         Wait(run.Get<IChaptersEquippedItemsService>().PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter)));
     };
