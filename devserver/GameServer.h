@@ -37,7 +37,7 @@ struct Fault
     Seconds lasts = 5s;
     QByteArray says = {};
 
-    bool IsCarriedOut() const { return kind != Kind::Status && kind != Kind::Silence && kind != Kind::Page; }
+    bool IsCarriedOut() const;
 };
 
 // The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on

@@ -5,9 +5,20 @@
 #include "platform/WaitUntilIdle.h"
 
 #include <QCoreApplication>
+#include <QThread>
 #include <QTimer>
 
+#include <cstdlib>
+
 namespace Code {
+
+// The longest that the machine may keep an answer from whoever waits for it: the busier it is, the longer.
+inline std::chrono::milliseconds PatienceForAnswers()
+{
+    double busy = 0;
+    getloadavg(&busy, 1);
+    return std::chrono::milliseconds(int(2000 * std::max(1., busy / QThread::idealThreadCount())));
+}
 
 // Waits for events, never for time, until workers and sockets have brought all that they can: every request on the wire
 // is answered or withheld on purpose. Only then may the clock move on. A server that withholds answers must be given.
@@ -28,6 +39,8 @@ void Settle(const Server&... servers)
     auto& loop = FrameLoop::Current();
     const auto isOnItsWay = [&] {
         const auto [answers, bytes] = missing();
+        if (answers < loop.property("lostAnswers").toInt())
+            loop.setProperty("lostAnswers", answers); // one has come after all, and the next is waited for
         return answers > loop.property("lostAnswers").toInt() || bytes > loop.property("lostBytes").toLongLong();
     };
 
@@ -36,7 +49,7 @@ void Settle(const Server&... servers)
     QCoreApplication::processEvents();
     QTimer wakeUp;
     wakeUp.start(500);
-    for (QDeadlineTimer deadline(2000); isOnItsWay() && !deadline.hasExpired();)
+    for (QDeadlineTimer deadline(PatienceForAnswers()); isOnItsWay() && !deadline.hasExpired();)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     if (isOnItsWay()) {
         loop.setProperty("lostAnswers", missing().answers);
