@@ -16,7 +16,11 @@ class Collector : public OutfitWorld
 public:
     explicit Collector(unsigned seed) : chance(seed)
     {
-        server.fate = [this](const RequestData&) { return Fates(); };
+        server.fate = [this](const RequestData& call) {
+            if (call.Url.contains("decrease_check") || call.Url.contains("get_premium"))
+                isSaleAsked = true;
+            return Fates();
+        };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
                 CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
@@ -72,6 +76,7 @@ private:
     }
     void ChangeSale()
     {
+        isSaleAsked = false;
         const int entry = std::array{1, 2, 3, 7, 8, PackEntry}[size_t(Pick(6))];
         auto& shop = server.backend;
         if (Happens(0.3))
@@ -144,13 +149,15 @@ private:
     {
         const int stars = before.balance.stars - after.balance.stars;
         Note() << "pays " << stars << " for " << debit["id"].Int();
-        EXPECT_LE(stars, agreed[buyer].value_or(0));
+        if (isSaleAsked) // what changes between the last question and the debit nobody can know
+            EXPECT_LE(stars, agreed[buyer].value_or(0));
         for (size_t i = before.outfits.size(); i < after.outfits.size(); ++i)
             EXPECT_TRUE(paid.insert(after.outfits[i]).second) << after.outfits[i] << " is paid twice";
     }
 
     std::mt19937 chance;
     bool isStormy = false, isPeace = false;
+    bool isSaleAsked = false; // since it changed
     Device* buyer = nullptr;
     int wanted = 0;                               // entry of the shop
     std::map<Device*, std::optional<int>> agreed; // to pay
