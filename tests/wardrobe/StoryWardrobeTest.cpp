@@ -82,6 +82,16 @@ TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
     EXPECT_TRUE(Play("slide 101059\nsee 25\ntap leaveWardrobe\nsee MainMenuScreen"));
 }
 
+// One is the shop's, one the wheel's; both were written as gifts.
+TEST_F(StoryWardrobeTest, WhereGiftsBelongToOutfitsByNowOneGoesOnInWhatOneWears)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    Ask().hairstyles = {11602, 11603};
+    EXPECT_TRUE(Play("slide 101059\nsee В магазин\ntap previousItem\nsee Коса\n"
+                     "tap wear\ngone WardrobeWidget\nsee phrase"));
+    EXPECT_NE(Get<OpenStory>().CurrentSlideId, Question);
+}
+
 TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory + "server balance donuts 3\nserver rush 3600\naway 1\n"));

@@ -52,7 +52,12 @@ bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offe
 {
     const bool isInOrder = _type == WardrobeButtonType::Appearances;
     const auto& ids = offer.*Kind().Offered;
-    _pieces = GetCloset().GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
+    const auto closet = GetCloset();
+    _pieces = closet.GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
+    // What was written as a gift may belong to an outfit by now. Whoever hasn't got that goes on in what they wear.
+    const bool isGift = std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
+    if (isGift && IsPaidOnly())
+        _pieces = closet.GetOfferedPieces(ids, true, isInOrder);
     return _items.AddToIncluded(FindAll(_items.Items(), ids));
 }
 
