@@ -7,7 +7,6 @@
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BundlesPublisher.h"
-#include "builder/manifests/PublishedBundles.h"
 #include "core/StringUtils.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -73,12 +72,11 @@ void TakeOver(const QString& place, const QString& catalogue)
 
 } // namespace
 
-void CatalogueBuilder::Construct(const Workplace& workplace, RegularDownloaderService& downloader,
-    PublishedBundles& published, BundlesPublisher& publisher, JobLog& log)
+void CatalogueBuilder::Construct(
+    const Workplace& workplace, RegularDownloaderService& downloader, BundlesPublisher& publisher, JobLog& log)
 {
     _workplace = &workplace;
     _downloader = &downloader;
-    _published = &published;
     _publisher = &publisher;
     _log = &log;
 }
@@ -88,18 +86,15 @@ QString CatalogueBuilder::PathOf(const CatalogueGroup& group) const
     return _workplace->OutputFolder() + '/' + group.Folder;
 }
 
-// The tool's own counts before the published one.
-Task<CatalogueFile> CatalogueBuilder::GetCatalogue(CatalogueGroup group, std::stop_token token) const
+CatalogueFile CatalogueBuilder::ReadOwn(const CatalogueGroup& group) const
 {
-    const auto path = PathOf(group) + '/' + group.File;
-    auto known = QFile::exists(path) ? Json::Read<CatalogueFile>(ReadFile(path)) : std::nullopt;
-    if (!known)
-        known = co_await _published->GetList<CatalogueFile>(group.Folder + '/' + group.File, token);
-    auto catalogue = known.value_or(CatalogueFile());
+    CatalogueFile catalogue;
+    if (const auto path = PathOf(group) + '/' + group.File; QFile::exists(path))
+        catalogue = Json::Read<CatalogueFile>(ReadFile(path)).value_or(catalogue);
     DropStrays(catalogue, group);
     for (const auto& list : group.Lists)
         catalogue.try_emplace(list);
-    co_return catalogue;
+    return catalogue;
 }
 
 Task<std::vector<WantedFile>> CatalogueBuilder::Download(
@@ -122,7 +117,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     const auto lock = TakeLock(place);
     const auto takeOver = [=] { TakeOver(place, group.File); };
     co_await OnWorker(takeOver, token);
-    auto catalogue = co_await GetCatalogue(group, token);
+    auto catalogue = ReadOwn(group);
     const auto missing = co_await Download(items, aside, token);
 
     QStringList leftOut;

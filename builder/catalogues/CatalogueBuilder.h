@@ -7,7 +7,6 @@ namespace Code {
 
 class BundlesPublisher;
 class JobLog;
-class PublishedBundles;
 class RegularDownloaderService;
 class Workplace;
 
@@ -26,8 +25,8 @@ public:
 class CatalogueBuilder
 {
 public:
-    void Construct(const Workplace& workplace, RegularDownloaderService& downloader, PublishedBundles& published,
-        BundlesPublisher& publisher, JobLog& log);
+    void Construct(
+        const Workplace& workplace, RegularDownloaderService& downloader, BundlesPublisher& publisher, JobLog& log);
 
     // Gives the names of what was left out. Stopped or failed at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
@@ -36,7 +35,8 @@ public:
     Task<> Publish(CatalogueGroup group, std::stop_token token);
 
 private:
-    Task<CatalogueFile> GetCatalogue(CatalogueGroup group, std::stop_token token) const;
+    // Only what was made here: others' entries stay in the published catalogue.
+    CatalogueFile ReadOwn(const CatalogueGroup& group) const;
     // Gives what couldn't be had.
     Task<std::vector<WantedFile>> Download(
         const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
@@ -44,7 +44,6 @@ private:
 
     const Workplace* _workplace = nullptr;
     RegularDownloaderService* _downloader = nullptr;
-    PublishedBundles* _published = nullptr;
     BundlesPublisher* _publisher = nullptr;
     JobLog* _log = nullptr;
 };

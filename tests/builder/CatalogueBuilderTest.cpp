@@ -112,7 +112,7 @@ TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
 
 TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
 {
-    for (const char* list : {"Stories?locale=en", "SeasonsAll", "ChaptersAll", "menu_assets_catalog.json"}) {
+    for (const char* list : {"Stories?locale=en", "SeasonsAll", "ChaptersAll"}) {
         server.Fail({.path = list, .status = 500, .times = 0});
         EXPECT_THROW(Build(Cards()), std::runtime_error) << list;
         server.EndFaults();
@@ -140,6 +140,22 @@ TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
     ASSERT_TRUE(QDir().rename(own, own + "2") && QDir().rename(own + "1", own));
     Build(Cards(), {3});
     EXPECT_EQ(Catalogue().at("Configs").size(), 3U);
+}
+
+// Others' entries are theirs to publish. This one names what is made here under an address that is taken.
+TEST_F(CatalogueBuilderTest, APublishedListNamesNothingOfThisTool)
+{
+    Build(Cards(), {1});
+    ASSERT_TRUE(QDir(folder.filePath("lamplight/AssetBundles")).removeRecursively());
+    const auto clean = ReadFile(Published(MainMenuGroup));
+    auto list = Catalogue();
+    auto& foreign = list["Assets"]["foreign"] = list["Configs"]["1"];
+    foreign.AssetAddress.replace("_1", "_2");
+    WriteFile(Published(MainMenuGroup), Json::Write(list));
+    EXPECT_NO_THROW(Build(Cards(), {2}));
+    WriteFile(Published(MainMenuGroup), clean);
+    EXPECT_NO_THROW(Build(Cards(), {2}));
+    EXPECT_EQ(Catalogue().at("Configs").size(), 2U);
 }
 
 // Whoever can write to the content network would otherwise read and write the tool's whole machine.
