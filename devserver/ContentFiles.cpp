@@ -1,7 +1,8 @@
 #include "devserver/ContentFiles.h"
 
+#include "platform/Files.h"
+
 #include <QDir>
-#include <QFile>
 #include <QMimeDatabase>
 
 namespace Code::Devserver {
@@ -10,12 +11,11 @@ namespace {
 
 std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 {
-    if (path.split('/').contains(".."))
+    try {
+        return ReadFile(PathInside(folder, path));
+    } catch (const std::runtime_error&) { // there is none, or it leads elsewhere
         return std::nullopt;
-    QFile file(folder + path);
-    if (QFileInfo(file).isDir() || !file.open(QFile::ReadOnly))
-        return std::nullopt;
-    return file.readAll();
+    }
 }
 
 } // namespace

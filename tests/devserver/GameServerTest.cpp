@@ -1,8 +1,10 @@
 #include "devserver/GameServer.h"
 #include "devserver/ContentFiles.h"
+#include "platform/Files.h"
 #include "platform/Json.h"
 #include "tests/support/Await.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -173,6 +175,20 @@ TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
     EXPECT_FALSE(content.Media("img/bg/canal_night.webp").body.isEmpty());
     EXPECT_THROW(content.Media("../check"), Devserver::Refusal);
     EXPECT_THROW(content.Record("../../check", "ru"), Devserver::Refusal);
+}
+
+// Others may write there, too.
+TEST(GameServerTest, NoLinkLeadsOutOfWhatIsPublished)
+{
+    const QTemporaryDir place;
+    QDir(place.path()).mkpath("real");
+    WriteFile(place.filePath("real/a.bundle"), "published");
+    WriteFile(place.filePath("key"), "private");
+    QFile::link(place.filePath("real"), place.filePath("bundles"));
+    QFile::link(place.filePath("key"), place.filePath("real/key.bundle"));
+    const Devserver::ContentFiles content(SOURCE_FOLDER "/devserver/content", place.filePath("bundles"));
+    EXPECT_EQ(content.Delivery("AssetBundles/a.bundle").body, "published");
+    EXPECT_THROW(content.Delivery("AssetBundles/key.bundle"), Devserver::Refusal);
 }
 
 TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
