@@ -14,6 +14,7 @@ namespace Code {
 namespace {
 
 constexpr int MostJson = 4 << 20, MostAtlas = 1 << 20, MostPages = 8, LargestPage = 4096;
+constexpr qint64 MostPixels = 1 << 26; // 256 MB
 constexpr QLatin1String PageMark("page ");
 constexpr int MostBones = 256, MostSlots = 256, MostPulls = 4;
 constexpr int MostCorners = 20'000, MostTriangles = 60'000, MostKeys = 100'000;
@@ -429,6 +430,15 @@ std::set<QString> PagesOf(const QByteArray& atlas)
         if (const auto words = line.simplified(); words.startsWith(PageMark) && pages.size() < MostPages)
             pages.insert(words.mid(PageMark.size()));
     return pages;
+}
+
+WantedSize SizeOfPages()
+{
+    return [left = std::make_shared<qint64>(MostPixels)](QSize page) {
+        if ((*left -= qint64(page.width()) * page.height()) < 0)
+            throw SkeletonError("the pages are too large together");
+        return page;
+    };
 }
 
 std::shared_ptr<const SkeletonData> ReadSkeleton(

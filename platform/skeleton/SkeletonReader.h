@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Images.h"
 #include "platform/skeleton/SkeletonData.h"
 
 #include <QByteArray>
@@ -19,6 +20,8 @@ struct SkeletonError : std::runtime_error
 
 // The pictures that an atlas names, at most as many as one may have. What else lies beside them needn't be decoded.
 std::set<QString> PagesOf(const QByteArray& atlas);
+// With it DecodeImage leaves the pages of one skeleton as they are, and refuses what would be too much together.
+WantedSize SizeOfPages();
 
 // From the text of its JSON and its atlas, and the pictures by the names that the atlas gives them; one that is missing
 // or empty takes only its regions along. Whatever else is wrong, or too large, refuses the whole. From any thread.

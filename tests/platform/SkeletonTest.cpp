@@ -133,6 +133,18 @@ TEST(SkeletonTest, AMissingPageTakesOnlyItsRegionsAlong)
 }
 
 // Whatever a damaged file says, it is read as something that can be drawn, or refused.
+// A few kilobytes each.
+TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
+{
+    QImage blank(4096, 4096, QImage::Format_RGBX8888);
+    blank.fill(Qt::white);
+    const auto page = EncodeWebp(blank);
+    const auto size = SizeOfPages();
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(DecodeImage(page, size).width(), 4096);
+    EXPECT_THROW(DecodeImage(page, size), SkeletonError);
+}
+
 TEST(SkeletonTest, DamagedFilesDoNoHarm)
 {
     std::mt19937 chance(1);

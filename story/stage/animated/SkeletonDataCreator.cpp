@@ -16,14 +16,14 @@ void Tell(const QString& what)
     Log::Error(what);
 }
 
-QImage LoadTexture(const QString& path)
+QImage LoadTexture(const QString& path, const WantedSize& size)
 {
     if (!QFileInfo::exists(path)) {
         Tell("File not found: " + path);
         return {};
     }
     try {
-        return DecodeImage(ReadFile(path));
+        return DecodeImage(ReadFile(path), size);
     } catch (const std::exception& error) {
         Tell(QString("Failed to load texture %1: %2").arg(path, error.what()));
         return {};
@@ -37,10 +37,11 @@ std::shared_ptr<const SkeletonData> SkeletonDataCreator::Create(const SpineData&
     try {
         const auto atlas = ReadFile(spineData.Atlas);
         const auto named = PagesOf(atlas);
+        const auto size = SizeOfPages();
         std::map<QString, QImage> pages;
         for (const auto& path : spineData.Images)
             if (const auto name = QFileInfo(path).fileName(); named.contains(name))
-                pages.emplace(name, LoadTexture(path));
+                pages.emplace(name, LoadTexture(path, size));
         return ReadSkeleton(ReadFile(spineData.Json), atlas, pages);
     } catch (const std::exception& error) {
         Tell(QString("%1: %2").arg(spineData.Json, error.what()));
