@@ -183,9 +183,7 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
         return {};
     const auto archive = OpenBytes(_bytes, 0);
     QByteArray bytes("");
-    const auto own = EndingOf(_names[index]).kind;
-    const bool isSmall = own == AssetKind::Picture || own == AssetKind::Sound;
-    qint64 bytesLeft = isSmall ? Zip::MostOfPictureOrSound : Zip::MostBytes;
+    qint64 bytesLeft = EndingOf(_names[index]).kind == AssetKind::Video ? Zip::MostBytes : Zip::MostOfOne;
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;

@@ -70,6 +70,17 @@ QByteArray ReplaceLoneSurrogates(QByteArray text)
     return after.toUtf8();
 }
 
+// A record takes a kilobyte of memory, and two bytes of JSON. So a document may only bring so many.
+constexpr size_t MostItems = 2'000'000, ItemsInRecord = 8;
+thread_local size_t itemsLeft = MostItems;
+
+void Take(size_t items)
+{
+    if (items > itemsLeft)
+        throw JsonError("there is too much in the document");
+    itemsLeft -= items;
+}
+
 template <class T>
 std::optional<T> ParseNumber(std::string_view text)
 {
@@ -100,6 +111,7 @@ void WriteDouble(T from, QByteArray& to)
 
 Document::Document(QByteArrayView bytes)
 {
+    itemsLeft = MostItems;
     if (bytes.isEmpty())
         return;
     QByteArray decoded;
@@ -242,7 +254,9 @@ simdjson::dom::array ReadArray(Element json)
 {
     if (!json.is_array())
         throw JsonError("not an array");
-    return json.get_array().value_unsafe();
+    const auto array = json.get_array().value_unsafe();
+    Take(array.size());
+    return array;
 }
 
 simdjson::dom::object ReadObject(Element json)
@@ -314,6 +328,7 @@ void ReadMembers(Element json, void* record, std::span<const MemberReader> membe
 {
     size_t next = 0;
     const auto fields = ReadObject(json);
+    Take(ItemsInRecord);
     for (const auto [key, value] : fields)
         if (const auto* member = FindMember(key, members, next))
             ReadAt([&] { return std::string(member->key); }, [&] { member->read(value, record); });

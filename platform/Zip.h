@@ -14,7 +14,7 @@ namespace Code::Zip {
 // What a zip may hold at most, whatever it announces.
 constexpr int MostFiles = 10'000;
 constexpr qint64 MostBytes = 1 << 30;
-constexpr qint64 MostOfPictureOrSound = 64 << 20;
+constexpr qint64 MostOfOne = 64 << 20; // of its files; only a film may have more
 
 struct Closer
 {

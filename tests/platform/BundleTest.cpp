@@ -55,12 +55,15 @@ TEST_F(BundleTest, WhatIsntAWholeBundleIsRefused)
     EXPECT_THROW(Bundle::Write(path, {{"A.png", ""}, {"a.png", ""}}), ArchiveError);
 }
 
-// Packed, it has 64 KB; several are read at once.
-TEST_F(BundleTest, ASoundIsNoLargerThanOneOnItsOwn)
+// Packed, each has 64 KB; several are read at once.
+TEST_F(BundleTest, OnlyAFilmIsLargerThanAFileOnItsOwn)
 {
-    Bundle::Write(path, {{"silence.wav", QByteArray(65 << 20, '\0')}});
+    const QByteArray large(65 << 20, ' ');
+    Bundle::Write(path, {{"sound.wav", large}, {"text.json", large}, {"film.mp4", large}});
     const auto bundle = Bundle::Open(path);
-    EXPECT_THROW(bundle->Read("silence"), ArchiveError);
+    for (const char* name : {"sound", "text"})
+        EXPECT_THROW(bundle->Read(name), ArchiveError) << name;
+    EXPECT_EQ(bundle->Read("film").size(), large.size());
 }
 
 } // namespace

@@ -111,6 +111,15 @@ TEST(JsonTest, WhatARecordNeedsHasToBeThere)
     EXPECT_EQ(Json::Read<Purse>(QByteArrayView(R"({"ID":"a","coffee":0})"))->id, "a");
 }
 
+// Each pair of brackets would take a kilobyte.
+TEST(JsonTest, AFewMegabytesDontFillTheMemory)
+{
+    const auto list = [](int records) { return "[" + QByteArray("{},").repeated(records) + "{}]"; };
+    EXPECT_EQ(Json::Read<std::vector<Slide>>(list(100'000))->size(), 100'001U);
+    EXPECT_THROW(Json::Read<std::vector<Slide>>(list(300'000)), JsonError);
+    EXPECT_THROW(Json::Read<Json::Value>("[" + list(1'500'000) + ',' + list(1'500'000) + ']'), JsonError);
+}
+
 TEST(JsonTest, ErrorsTellWhere)
 {
     const std::pair<const char*, const char*> cases[] = {
