@@ -97,26 +97,6 @@ Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
     }
 }
 
-bool Fault::IsCarriedOut() const
-{
-    switch (kind) {
-    case Kind::Status:
-    case Kind::Silence:
-    case Kind::Page:
-        return false;
-    case Kind::BadJson:
-    case Kind::Slow:
-    case Kind::Late:
-    case Kind::Half:
-    case Kind::HangUp:
-    case Kind::Says:
-    case Kind::Cut:
-    case Kind::Types:
-        return true;
-    }
-    return true;
-}
-
 GameServer::GameServer() : GameServer(Options()) {}
 GameServer::GameServer(const Options& options) : _implementation(std::make_unique<Implementation>(*this, options)) {}
 GameServer::~GameServer() = default;

@@ -10,21 +10,23 @@
 
 namespace Code {
 
-// What a request gets in place of its answer. It goes away by itself when `times` is used up. With Status, Silence and
-// Page the request isn't carried out, with the others it is.
+// What a request gets in place of its answer. It goes away by itself when `times` is used up.
 struct Fault
 {
     enum class Kind
     {
+        // The request isn't carried out:
         Status,  // the given status
-        BadJson, // 200 and a text that breaks off
         Silence, // no answer, the connection stays open
+        Page,    // 200 and the page with which a provider or a hotel answers in the server's place
+
+        // It is carried out:
+        BadJson, // 200 and a text that breaks off
         Slow,    // the right answer, its body spread over `lasts`
         Late,    // the right answer, whole, after `lasts`
         Half,    // half of the right answer, then the connection closes
         HangUp,  // the connection closes without a word; what was only read is asked for again, up to four times
         Says,    // 200 and the text in `says`, which may be empty
-        Page,    // 200 and the page with which a provider or a hotel answers in the server's place
         Cut,     // 200 and the first half of the right answer, as if it were all
         Types,   // the right answer, but with other types in all its fields
     };
@@ -37,7 +39,7 @@ struct Fault
     Seconds lasts = 5s;
     QByteArray says = {};
 
-    bool IsCarriedOut() const;
+    bool IsCarriedOut() const { return kind >= Kind::BadJson; }
 };
 
 // The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on

@@ -12,6 +12,7 @@
 #include "ui/notices/MessageWidgets.h"
 #include "ui/notices/MissingLocalizationWidget.h"
 #include "ui/parts/BlinkView.h"
+#include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/screens/ScreenBinding.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -223,6 +224,28 @@ TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
     EXPECT_EQ(Shown(menu), QStringList());
     signals_.Fire(OpenMainMenuSignal());
     EXPECT_EQ(Shown(menu), QStringList("again"));
+}
+
+TEST_F(WidgetsTest, APopupGreetsUntilItIsClosed)
+{
+    auto& queue = app->Get<WidgetQueueService>();
+    auto& popups = app->Get<IPopupBuilderService>();
+    const auto notice = [&] { return popups.NewAnimatedPopup("").AddContent("Button.Close").CreateAndShow(); };
+    bool hasNextCome = false;
+    queue.EnqueueAndRun<WidgetsTest>(notice, WidgetQueuePriority::PopupPriority);
+    queue.EnqueueAndRun<MessageItemWidget>(
+        [&]() -> UIWidget& {
+            hasNextCome = true;
+            return app->Get<MessageItemWidget::Factory>().Create("", "");
+        },
+        0);
+    signals_.Fire(OpenMainMenuSignal());
+    StepFor(1s);
+    ASSERT_TRUE(queue.Shown());
+    EXPECT_FALSE(hasNextCome);
+    queue.Shown()->Close();
+    StepFor(1s);
+    EXPECT_TRUE(hasNextCome);
 }
 
 TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)

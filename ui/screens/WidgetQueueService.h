@@ -21,7 +21,24 @@ struct WidgetQueuePriority
 };
 
 // Greets the player in the main menu: one widget at a time, the most important first, each when the one before it has
-// closed. A factory is called when its widget's turn comes; it gives `TWidget&`, or a Task of a `TWidget*` or none.
+// closed. A factory is called when its widget's turn comes; it gives the widget, or a Task of a pointer to it or none.
+//
+// What the server wants to say takes a service with a method like this, bound with BindOptionalStep. It is an
+// IPlayerMemory, too, whose BeginPlayer stops `_player`: nobody reads what was meant for somebody else.
+//
+//     auto request = RequestData::Get(_addresses->GetBackendURL() + "user/notice");
+//     request.Source = _player.get_token();
+//     const auto notice = co_await AskQuietly<NoticeDto>(*_requests, request);
+//     if (!notice)
+//         co_return;
+//     const auto show = [=, this] {
+//         return _popups->NewAnimatedPopup("Notice")
+//             .AddContent(ToConstantLocalizedString(notice->text))
+//             .AddPrimaryButton("Notice.Agree", [this](auto& popup) { Agree(), popup.Close(); })
+//             .WithCloseButtons("Notice.Later")
+//             .CreateAndShow(request.Source);
+//     };
+//     _widgetQueue->EnqueueAndRun<NoticeService>(show, WidgetQueuePriority::PopupPriority);
 class WidgetQueueService : public IInitializable, public IDisposable
 {
 public:
@@ -38,30 +55,30 @@ public:
     // Whether none of its widgets is open.
     bool IsFree() const { return !_isProcessing; }
 
-    // A type that already waits is refused.
-    template <class TWidget>
+    // `Greeter` is the widget's own type or, for a popup of the builder, the service that shows it: nobody waits twice.
+    template <class Greeter>
     void Enqueue(auto factory, int priority)
     {
-        if (!_enqueuedWidgets.insert(&TypeKey<TWidget>).second)
+        if (!_enqueuedWidgets.insert(&TypeKey<Greeter>).second)
             return;
         constexpr bool isSynchronous = std::is_convertible_v<decltype(factory()), UIWidget&>;
         if constexpr (isSynchronous) {
-            _queue.Enqueue({&TypeKey<TWidget>, [factory] { return Finished(Ref<UIWidget>(&factory())); }}, priority);
+            _queue.Enqueue({&TypeKey<Greeter>, [factory] { return Finished(Ref<UIWidget>(&factory())); }}, priority);
         } else {
-            _queue.Enqueue({&TypeKey<TWidget>, [factory] { return Made(factory()); }}, priority);
+            _queue.Enqueue({&TypeKey<Greeter>, [factory] { return Made(factory()); }}, priority);
             Run();
         }
     }
-    template <class TWidget>
+    template <class Greeter>
     void EnqueueAndRun(auto factory, int priority)
     {
-        Enqueue<TWidget>(std::move(factory), priority);
+        Enqueue<Greeter>(std::move(factory), priority);
         Run();
     }
-    template <class TWidget>
+    template <class Greeter>
     bool HasEnqueued() const
     {
-        return _enqueuedWidgets.contains(&TypeKey<TWidget>);
+        return _enqueuedWidgets.contains(&TypeKey<Greeter>);
     }
 
 private:
@@ -70,10 +87,11 @@ private:
         const void* Type;
         std::function<Task<Ref<UIWidget>>()> Create;
     };
-    template <class TWidget>
-    static Task<Ref<UIWidget>> Made(Task<TWidget> creation)
+    template <class Pointer>
+    static Task<Ref<UIWidget>> Made(Task<Pointer> creation)
     {
-        co_return Ref<UIWidget>(co_await creation);
+        const auto widget = co_await creation;
+        co_return widget ? dynamic_cast<UIWidget*>(&*widget) : nullptr;
     }
     void Run();
     Task<> TryRun();
