@@ -77,62 +77,15 @@ int& CurrencyIn(Balance& balance, const QString& name)
     throw Refusal(400, "there is no currency \"" + name + "\"");
 }
 
-} // namespace
-
-const std::vector<ServerCommands::Command>& ServerCommands::Commands()
+struct Command
 {
-    static const std::vector<Command> commands = {
-        {"help", "", &ServerCommands::Help},
-        {"fault",
-            "PATH STATUS|" + NamesIn(Faults) +
-                " [times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
-            &ServerCommands::SwitchFault},
-        {"faults", "off", &ServerCommands::EndFaults},
-        {"stop", "[ADDRESS]   0 is the main one; without a number all", &ServerCommands::Stop},
-        {"return", "[ADDRESS]", &ServerCommands::Return},
-        {"lag", "SECONDS   from a save until those who ask are told of it", &ServerCommands::SetLag},
-        {"clock", "SECONDS   moves it, also that of a game in the same program", &ServerCommands::MoveClock},
-        {"player", "ID   whom the following commands mean; \"last\": who logged in last", &ServerCommands::Choose},
-        {"expire", "  the player's tokens", &ServerCommands::ExpireTokens},
-        {"balance", "[coffee|donuts|stars AMOUNT]   without a currency it tells all", &ServerCommands::SetBalance},
-        {"price", "TYPE ID AMOUNT   of what a debit of that type buys; the game still shows the old one",
-            &ServerCommands::SetPrice},
-        {"premium", "SECONDS   a subscription; 0 ends it", &ServerCommands::GrantPremium},
-        {"offer", "1..5 SECONDS [STORY]", &ServerCommands::MakeOffer},
-        {"offers", "on|off   whether they come by themselves; also the pack of those who register from now on",
-            &ServerCommands::SwitchOffers},
-        {"newbie", "SECONDS   until the newcomer's pack is over", &ServerCommands::SetNewbieTime},
-        {"letter", "NUMBER   sends a letter of the content, with its gifts", &ServerCommands::AddLetter},
-        {"rush", "SECONDS [premium]   for everybody, or for subscribers", &ServerCommands::StartRush},
-        {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
-            &ServerCommands::SetPromoCode},
-        {"receipt", NamesIn(Receipts) + "   what the next purchase is answered", &ServerCommands::SetNextReceipt},
-        {"rustore", "SECONDS   from a payment there until it is credited", &ServerCommands::SetRuStoreDelay},
-        {"prize", Prizes.join('|') + "|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
-            &ServerCommands::SetPrizes},
-        {"turns", "NUMBER   how often the player has turned the wheel", &ServerCommands::SetTurns},
-        {"outfit", "ID   gives it to the player", &ServerCommands::GiveOutfit},
-        {"sale", "ID off|on   takes an entry out of the outfit shop, and puts it back", &ServerCommands::SetSale},
-        {"languages", "on|off   whether the content tells in which one it answers", &ServerCommands::SwitchLanguages},
-        {"freeoutfit", "used   as if the subscriber had taken it on another device", &ServerCommands::UseFreeOutfit},
-    };
-    return commands;
-}
+    const char* word;
+    QString usage;
+    QString (*run)(ServerCommands& at, QStringList& words);
+};
+const std::vector<Command>& Commands();
 
-QString ServerCommands::Run(const QString& line)
-{
-    auto words = line.simplified().split(' ');
-    const auto word = words.takeFirst();
-    const auto command = std::ranges::find(Commands(), word, &Command::word);
-    if (command == Commands().end())
-        throw Refusal(400, QString("there is no command \"%1\", only:\n%2").arg(word, Help(words)));
-    const auto answer = (this->*command->run)(words);
-    if (const auto* const player = FindCurrent())
-        _backend.players.Save(*player);
-    return answer.isEmpty() ? "ok" : answer;
-}
-
-QString ServerCommands::Help(QStringList&)
+QString Help(ServerCommands&, QStringList&)
 {
     QStringList lines;
     for (const auto& command : Commands())
@@ -140,7 +93,7 @@ QString ServerCommands::Help(QStringList&)
     return lines.join('\n');
 }
 
-QString ServerCommands::SwitchFault(QStringList& words)
+QString SwitchFault(ServerCommands& at, QStringList& words)
 {
     const auto path = Next(words, "the path"), kind = Next(words, "the kind of fault");
     const auto known = Faults.find(kind);
@@ -162,112 +115,113 @@ QString ServerCommands::SwitchFault(QStringList& words)
         else
             throw Refusal(400, "there is no option \"" + option + "\"");
     }
-    _server.Fail(fault);
+    at.server.Fail(fault);
     return {};
 }
 
-QString ServerCommands::EndFaults(QStringList&)
+QString EndFaults(ServerCommands& at, QStringList&)
 {
-    _server.EndFaults();
+    at.server.EndFaults();
     return {};
 }
 
-QString ServerCommands::Stop(QStringList& words)
+QString Stop(ServerCommands& at, QStringList& words)
 {
-    words.isEmpty() ? _server.Stop() : _server.Stop(NextAddress(words));
+    words.isEmpty() ? at.server.Stop() : at.server.Stop(NextAddress(words));
     return {};
 }
 
-QString ServerCommands::Return(QStringList& words)
+QString Return(ServerCommands& at, QStringList& words)
 {
-    words.isEmpty() ? _server.Return() : _server.Return(NextAddress(words));
+    words.isEmpty() ? at.server.Return() : at.server.Return(NextAddress(words));
     return {};
 }
 
-QString ServerCommands::SetLag(QStringList& words)
+QString SetLag(ServerCommands& at, QStringList& words)
 {
-    _backend.lag = Seconds(NextNumber<double>(words, "the time"));
+    at.backend.lag = Seconds(NextNumber<double>(words, "the time"));
     return {};
 }
 
-QString ServerCommands::MoveClock(QStringList& words)
+QString MoveClock(ServerCommands&, QStringList& words)
 {
     FrameLoop::Current().MoveClock(Seconds(NextNumber<double>(words, "the time")));
     return {};
 }
 
-QString ServerCommands::Choose(QStringList& words)
+QString Choose(ServerCommands& at, QStringList& words)
 {
     const auto id = Next(words, "the player's id");
-    if (id != "last" && !_backend.players.ById(id))
+    if (id != "last" && !at.backend.players.ById(id))
         throw Refusal(400, "there is no player " + id);
-    _chosen = id == "last" ? "" : id;
-    return Current().userId;
+    at.Choose(id == "last" ? "" : id);
+    return at.Current().userId;
 }
 
-QString ServerCommands::ExpireTokens(QStringList&)
+QString ExpireTokens(ServerCommands& at, QStringList&)
 {
-    auto& player = Current();
+    auto& player = at.Current();
     player.expired = player.logins;
     return {};
 }
 
-QString ServerCommands::SetBalance(QStringList& words)
+QString SetBalance(ServerCommands& at, QStringList& words)
 {
     if (words.isEmpty())
-        return Json::Write(Current().balance);
+        return Json::Write(at.Current().balance);
     const auto currency = Next(words, "the currency");
     const int amount = NextNumber<int>(words, "the amount");
-    CurrencyIn(Current().balance, currency) = amount;
+    CurrencyIn(at.Current().balance, currency) = amount;
     return {};
 }
 
-QString ServerCommands::SetPrice(QStringList& words)
+QString SetPrice(ServerCommands& at, QStringList& words)
 {
     const int type = NextNumber<int>(words, "the type"), id = NextNumber<int>(words, "the id");
-    _backend.prices[{type, id}] = NextNumber<int>(words, "the amount");
+    at.backend.prices[{type, id}] = NextNumber<int>(words, "the amount");
     return {};
 }
 
-QString ServerCommands::GrantPremium(QStringList& words)
+QString GrantPremium(ServerCommands& at, QStringList& words)
 {
-    Subscribe(_backend, Current(), "premium_30", Seconds(NextNumber<double>(words, "the time")));
+    Subscribe(at.backend, at.Current(), "premium_30", Seconds(NextNumber<double>(words, "the time")));
     return {};
 }
 
-Moment ServerCommands::NextMoment(QStringList& words) const
+// So many seconds from now.
+Moment NextMoment(const ServerCommands& at, QStringList& words)
 {
-    return _backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
+    return at.backend.Now() + Moment(Seconds(NextNumber<double>(words, "the time")) / 1ms);
 }
 
-QString ServerCommands::StartRush(QStringList& words)
+QString StartRush(ServerCommands& at, QStringList& words)
 {
-    const auto until = NextMoment(words);
-    (words.value(0) == "premium" ? _backend.premiumRushUntil : _backend.rushUntil) = until;
+    const auto until = NextMoment(at, words);
+    (words.value(0) == "premium" ? at.backend.premiumRushUntil : at.backend.rushUntil) = until;
     return {};
 }
 
-QString ServerCommands::AddLetter(QStringList& words)
+QString AddLetter(ServerCommands& at, QStringList& words)
 {
     const int id = NextNumber<int>(words, "the letter's number");
-    const auto letter = _backend.content.Read(QString("GameMail/%1").arg(id));
+    const auto letter = at.backend.content.Read(QString("GameMail/%1").arg(id));
     if (!letter.IsObject())
         throw Refusal(400, QString("there is no letter %1").arg(id));
-    auto& player = Current();
+    auto& player = at.Current();
     std::erase_if(player.mail, [&](const Letter& old) { return old.id == id; });
-    player.mail.push_back({id, 1, DateOf(_backend.Now())});
+    player.mail.push_back({id, 1, DateOf(at.backend.Now())});
     player.balance += {letter["reward_coffee"].Int(), letter["reward_donuts"].Int(), 0};
     return {};
 }
 
-QString ServerCommands::SetPromoCode(QStringList& words)
+QString SetPromoCode(ServerCommands& at, QStringList& words)
 {
     const auto code = Next(words, "the code").toUpper();
     if (code == "ON" || code == "OFF") {
-        _backend.hasPromoCodes = code == "ON";
+        at.backend.hasPromoCodes = code == "ON";
         return {};
     }
-    auto& set = _backend.promoCodes[code];
+    auto& set = at.backend.promoCodes[code];
     set = {};
     if (words.value(0).startsWith("PROMO_"))
         set.refusal = words.takeFirst();
@@ -278,50 +232,50 @@ QString ServerCommands::SetPromoCode(QStringList& words)
     return {};
 }
 
-QString ServerCommands::MakeOffer(QStringList& words)
+QString MakeOffer(ServerCommands& at, QStringList& words)
 {
     const int id = NextNumber<int>(words, "the offer's number");
-    const auto until = NextMoment(words);
-    Devserver::MakeOffer(
-        Current(), {id, until, words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"))});
+    const auto until = NextMoment(at, words);
+    const auto story = words.isEmpty() ? std::nullopt : std::optional(NextNumber<int>(words, "the story"));
+    Devserver::MakeOffer(at.Current(), {id, until, story});
     return {};
 }
 
-QString ServerCommands::SwitchOffers(QStringList& words)
+QString SwitchOffers(ServerCommands& at, QStringList& words)
 {
-    _backend.makesOffers = Next(words, "on or off") == "on";
+    at.backend.makesOffers = Next(words, "on or off") == "on";
     return {};
 }
 
-QString ServerCommands::SwitchLanguages(QStringList& words)
+QString SwitchLanguages(ServerCommands& at, QStringList& words)
 {
-    _backend.namesLanguages = Next(words, "on or off") == "on";
+    at.backend.namesLanguages = Next(words, "on or off") == "on";
     return {};
 }
 
-QString ServerCommands::SetNewbieTime(QStringList& words)
+QString SetNewbieTime(ServerCommands& at, QStringList& words)
 {
-    Current().newbieUntil = NextMoment(words);
+    at.Current().newbieUntil = NextMoment(at, words);
     return {};
 }
 
-QString ServerCommands::SetNextReceipt(QStringList& words)
+QString SetNextReceipt(ServerCommands& at, QStringList& words)
 {
     const auto word = Next(words, "the answer");
     const auto answer = Receipts.find(word);
     if (answer == Receipts.end())
         throw Refusal(400, "no receipt is answered with \"" + word + "\"");
-    _backend.nextReceipt = answer->second;
+    at.backend.nextReceipt = answer->second;
     return {};
 }
 
-QString ServerCommands::SetRuStoreDelay(QStringList& words)
+QString SetRuStoreDelay(ServerCommands& at, QStringList& words)
 {
-    _backend.ruStoreDelay = Seconds(NextNumber<double>(words, "the time"));
+    at.backend.ruStoreDelay = Seconds(NextNumber<double>(words, "the time"));
     return {};
 }
 
-QString ServerCommands::SetPrizes(QStringList& words)
+QString SetPrizes(ServerCommands& at, QStringList& words)
 {
     std::deque<WheelPrize> prizes;
     do {
@@ -331,41 +285,95 @@ QString ServerCommands::SetPrizes(QStringList& words)
         auto& amount = CurrencyIn(won, kind);
         amount = NextNumber<int>(words, "the amount");
     } while (!words.isEmpty());
-    _backend.nextPrizes = std::move(prizes);
+    at.backend.nextPrizes = std::move(prizes);
     return {};
 }
 
-QString ServerCommands::SetTurns(QStringList& words)
+QString SetTurns(ServerCommands& at, QStringList& words)
 {
-    Current().wheel.points = NextNumber<int>(words, "the number");
+    at.Current().wheel.points = NextNumber<int>(words, "the number");
     return {};
 }
 
-QString ServerCommands::GiveOutfit(QStringList& words)
+QString GiveOutfit(ServerCommands& at, QStringList& words)
 {
-    Devserver::GiveOutfit(_backend, Current(), NextNumber<int>(words, "the outfit"));
+    Devserver::GiveOutfit(at.backend, at.Current(), NextNumber<int>(words, "the outfit"));
     return {};
 }
 
-QString ServerCommands::SetSale(QStringList& words)
+QString SetSale(ServerCommands& at, QStringList& words)
 {
     const int id = NextNumber<int>(words, "the entry");
     if (Next(words, "on or off") == "on")
-        _backend.offSale.erase(id);
+        at.backend.offSale.erase(id);
     else
-        _backend.offSale.insert(id);
+        at.backend.offSale.insert(id);
     return {};
 }
 
-QString ServerCommands::UseFreeOutfit(QStringList&)
+QString UseFreeOutfit(ServerCommands& at, QStringList&)
 {
-    Current().subscription.hasFreeOutfit = false;
+    at.Current().subscription.hasFreeOutfit = false;
     return {};
+}
+
+const std::vector<Command>& Commands()
+{
+    static const std::vector<Command> commands = {
+        {"help", "", Help},
+        {"fault",
+            "PATH STATUS|" + NamesIn(Faults) +
+                " [times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
+            SwitchFault},
+        {"faults", "off", EndFaults},
+        {"stop", "[ADDRESS]   0 is the main one; without a number all", Stop},
+        {"return", "[ADDRESS]", Return},
+        {"lag", "SECONDS   from a save until those who ask are told of it", SetLag},
+        {"clock", "SECONDS   moves it, also that of a game in the same program", MoveClock},
+        {"player", "ID   whom the following commands mean; \"last\": who logged in last", Choose},
+        {"expire", "  the player's tokens", ExpireTokens},
+        {"balance", "[coffee|donuts|stars AMOUNT]   without a currency it tells all", SetBalance},
+        {"price", "TYPE ID AMOUNT   of what a debit of that type buys; the game still shows the old one", SetPrice},
+        {"premium", "SECONDS   a subscription; 0 ends it", GrantPremium},
+        {"offer", "1..5 SECONDS [STORY]", MakeOffer},
+        {"offers", "on|off   whether they come by themselves; also the pack of those who register from now on",
+            SwitchOffers},
+        {"newbie", "SECONDS   until the newcomer's pack is over", SetNewbieTime},
+        {"letter", "NUMBER   sends a letter of the content, with its gifts", AddLetter},
+        {"rush", "SECONDS [premium]   for everybody, or for subscribers", StartRush},
+        {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
+            SetPromoCode},
+        {"receipt", NamesIn(Receipts) + "   what the next purchase is answered", SetNextReceipt},
+        {"rustore", "SECONDS   from a payment there until it is credited", SetRuStoreDelay},
+        {"prize", Prizes.join('|') + "|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
+            SetPrizes},
+        {"turns", "NUMBER   how often the player has turned the wheel", SetTurns},
+        {"outfit", "ID   gives it to the player", GiveOutfit},
+        {"sale", "ID off|on   takes an entry out of the outfit shop, and puts it back", SetSale},
+        {"languages", "on|off   whether the content tells in which one it answers", SwitchLanguages},
+        {"freeoutfit", "used   as if the subscriber had taken it on another device", UseFreeOutfit},
+    };
+    return commands;
+}
+
+} // namespace
+
+QString ServerCommands::Run(const QString& line)
+{
+    auto words = line.simplified().split(' ');
+    const auto word = words.takeFirst();
+    const auto command = std::ranges::find(Commands(), word, &Command::word);
+    if (command == Commands().end())
+        throw Refusal(400, QString("there is no command \"%1\", only:\n%2").arg(word, Help(*this, words)));
+    const auto answer = command->run(*this, words);
+    if (const auto* const player = FindCurrent())
+        backend.players.Save(*player);
+    return answer.isEmpty() ? "ok" : answer;
 }
 
 Player* ServerCommands::FindCurrent() const
 {
-    return _chosen.isEmpty() ? _backend.Current() : _backend.players.ById(_chosen);
+    return _chosen.isEmpty() ? backend.Current() : backend.players.ById(_chosen);
 }
 
 Player& ServerCommands::Current() const
