@@ -276,7 +276,11 @@ Task<> SlotsService::ClearStoryData(StorySlot slot)
 
 Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
-    return chapterModel ? ResetToChapter(slot, chapterModel->order) : Finished();
+    if (!chapterModel)
+        return Finished();
+    // Its saves have the number that it had when it was begun. The first of today's begins the story anew.
+    const bool isKnown = chapterModel->order > 1 && HasRegisteredChapter(slot, chapterModel->id);
+    return ResetToChapter(slot, isKnown ? GetChapterNumber(slot, chapterModel->id) : chapterModel->order);
 }
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that

@@ -274,6 +274,59 @@ TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatIsGoneReadsTheNext)
     EXPECT_EQ(Earned(), AtBeginning);
 }
 
+TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
+{
+    const Points first = {{1001, 1}, {1002, 1}}, both = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}};
+    const auto insert = [](Studio& studio) {
+        for (auto& chapter : studio.chapters)
+            ++chapter.order;
+        studio.chapters.insert(studio.chapters.begin(), {150, 1, true, {{1050, 51}}});
+    };
+    const auto withdraw = [](Studio& studio) {
+        studio.chapters.erase(studio.chapters.begin());
+        for (auto& chapter : studio.chapters)
+            --chapter.order;
+    };
+    struct Case
+    {
+        const char* what;
+        std::function<void(Studio&)> change;
+        int chapter, slide;
+        Points points;
+    };
+    const Case cases[] = {
+        {"inserted, the present one", insert, 103, 31, both},
+        {"inserted, the one before", insert, 102, 21, first},
+        {"withdrawn, the present one", withdraw, 103, 31, both},
+        {"withdrawn, the first that is left", withdraw, 102, 21, {}},
+    };
+    for (const auto& [what, change, id, slide, points] : cases) {
+        SCOPED_TRACE(what);
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}},
+            {103, 3, true, {{1005, 31}, {1006, 32}}}});
+        ASSERT_TRUE(Open());
+        for (int chapter = 2; chapter <= 3; ++chapter) {
+            while (Read()) {
+            }
+            ASSERT_TRUE(Finish(device->game->OpenNext()));
+        }
+        ReadTo(32);
+        change(*studio);
+        studio->Publish();
+        Pass(5s);
+        const StorySlot slot{Studio::Story, 1};
+        Finish(device->game->FetchCatalogue());
+        Finish(Get<ISlotsService>().PrepareSlot(slot));
+        Finish(Get<ISlotsService>().AddRelationProgressAsync({slot}, {}));
+        for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
+            if (chapter->id == id)
+                Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+    }
+}
+
 TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
 {
     auto chapters = TwoChapters();
