@@ -3,7 +3,6 @@
 #include "platform/JsonReview.h"
 
 #include <QJsonDocument>
-#include <QStringDecoder>
 
 #include <charconv>
 
@@ -115,10 +114,8 @@ Document::Document(QByteArrayView bytes)
     if (bytes.isEmpty())
         return;
     QByteArray decoded;
-    if (const auto encoding = QStringConverter::encodingForData(bytes)) {
-        decoded = QString(QStringDecoder(*encoding)(bytes)).toUtf8();
-        bytes = decoded;
-    }
+    if (auto unmarked = Unmark(bytes))
+        bytes = decoded = std::move(*unmarked);
     auto error = Parse(bytes);
     if (error == simdjson::SUCCESS)
         return;

@@ -2,6 +2,8 @@
 
 #include "platform/JsonValue.h"
 
+#include <QStringDecoder>
+
 #include <charconv>
 #include <cstring>
 
@@ -76,6 +78,14 @@ std::string_view SkipValue(std::string_view text)
 }
 
 } // namespace
+
+std::optional<QByteArray> Unmark(QByteArrayView text)
+{
+    const auto encoding = QStringConverter::encodingForData(text);
+    if (!encoding)
+        return std::nullopt;
+    return QString(QStringDecoder(*encoding)(text)).toUtf8();
+}
 
 std::string_view FirstValue(std::string_view text)
 {

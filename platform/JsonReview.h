@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QByteArray>
+
 #include <cstddef>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,6 +51,8 @@ private:
 
 namespace Json {
 
+// Some editors mark a text with its encoding. Gives it as UTF-8 without the mark, and nothing when there is none.
+std::optional<QByteArray> Unmark(QByteArrayView text);
 // The text from its first value on, without what follows that value.
 std::string_view FirstValue(std::string_view text);
 // The value at "[5].choices[0].price", as it stands in a text that can be read; empty when it isn't there.

@@ -127,7 +127,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         auto problem = item.Problem;
         for (const auto& file : item.Files())
             if (problem.isEmpty() && std::ranges::find(missing, file.Source, &WantedFile::Source) != missing.end())
-                problem = "не хватает " + file.Source.mid(1);
+                problem = "не хватает " + file.Path();
         if (!problem.isEmpty()) {
             _log->Fail(QString("%1: %2. Остаётся как было").arg(item.Name, problem));
             leftOut += item.Name;

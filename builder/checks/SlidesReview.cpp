@@ -49,6 +49,9 @@ QString Explain(const SlideMistake& mistake)
                         : "слайда %1 нет, и туда никто не попадёт. Укажите слайд этой серии";
     case Kind::UncertainWay:
         return "если ни одно условие не выполнится, читателю некуда идти. Добавьте путь без условий";
+    case Kind::NoAnswer:
+        return "если ни одно условие не выполнится, ответов не будет, и серия на этом кончится. Добавьте ответ без "
+               "условий";
     case Kind::RelationWord:
         return "слова «%1» игра не знает, и очки просто прибавятся. Подходят add, sub, set";
     case Kind::ConditionWord:
@@ -60,6 +63,10 @@ QString Explain(const SlideMistake& mistake)
         return "слова «%1» игра не знает, и виньетки не будет. Подходят poor, medium, strong";
     case Kind::LayerWord:
         return "слова «%1» игра не знает и примет слой за тело. Подходят body, emotion, hairstyle, costume, accessory";
+    case Kind::SideWord:
+        return "слова «%1» игра не знает, и персонаж встанет посередине. Подходят left, right, center";
+    case Kind::HeightWord:
+        return "слова «%1» игра не знает, и рост будет обычным. Подходят short, normal, tall";
     case Kind::EmptyLayer:
         return "у слоя %1 нет картинки. Укажите options";
     case Kind::NoEffects:
@@ -154,6 +161,8 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             const auto slide = built[record.id] = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
             std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
         }
+        if (record.text.trimmed().isEmpty() && !record.cutscene && record.items_choices.empty())
+            job.Remarks.AddOnSlide(record.id, "text: пусто, и читатель увидит пустую реплику");
         for (const auto& mistake : mistakes) {
             const auto what = Explain(mistake);
             job.Remarks.AddOnSlide(

@@ -44,8 +44,9 @@ QString ExplainMisfit(const std::string& what)
         {"not a number", "здесь нужно число"}, {"not true or false", "здесь нужно true или false"},
         {"not a text", "здесь нужен текст в кавычках"}, {"not an array", "здесь нужен список в скобках [ ]"},
         {"not an object", "здесь нужна запись в скобках { }"}, {"not a date", "здесь нужна дата"},
-        {"the key is not a number", "вместо имени здесь нужен id"}, {"not there", "этого поля не хватает"}};
-    const auto known = reasons.find(what);
+        {"the key is not a number", "вместо имени здесь нужен id"}, {"not there", "этого поля не хватает"},
+        {"the number doesn't fit", "такое большое число сюда не помещается"}};
+    const auto known = reasons.find(what.substr(0, what.find(':')));
     return known == reasons.end() ? ToText(what) : known->second;
 }
 
@@ -88,10 +89,16 @@ std::shared_ptr<const TablesReview::Broken> TablesReview::ReadOn()
 void TablesReview::Read(
     Shelf& shelf, const QString& url, const QByteArray& answer, const std::function<void(const QByteArray&)>& read)
 {
-    const std::string_view text(answer.data(), size_t(answer.size()));
+    const auto unmarked = Json::Unmark(answer).value_or(answer);
+    const std::string_view text(unmarked.data(), size_t(unmarked.size()));
     Notes notes;
     const auto keep = [&] {
+        const auto name = NameTable(url), original = name.section(" (", 0, 0);
         const std::lock_guard lock(shelf.Noting);
+        if (name == original)
+            shelf.Originals[name] = qHash(answer);
+        else
+            notes.IsOriginal = shelf.Originals.value(original) == qHash(answer);
         shelf.ByUrl[url] = notes;
     };
     JsonReview review;
@@ -123,8 +130,9 @@ void TablesReview::Tell(const QString& url)
         const auto found = _shelf->ByUrl.extract(url);
         return found ? found.mapped() : Notes();
     }();
-    for (const auto& line : notes.Mistakes + notes.Remarks)
-        _log->Remark(NameTable(url) + ", " + line);
+    if (!notes.IsOriginal)
+        for (const auto& line : notes.Mistakes + notes.Remarks)
+            _log->Remark(NameTable(url) + ", " + line);
     if (notes.Mistakes.isEmpty())
         return;
     for (const auto& reader : _readers)

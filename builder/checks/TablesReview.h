@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "platform/Event.h"
 
+#include <QHash>
 #include <QStringList>
 
 #include <atomic>
@@ -37,12 +38,14 @@ private:
     {
         QStringList Mistakes; // nobody can read the table
         QStringList Remarks;
+        bool IsOriginal = false; // a translation was asked for, and there is none: it has been told
     };
     // Answers are read on workers, too, which may outlive the tool.
     struct Shelf
     {
         std::mutex Noting;
         std::map<QString, Notes> ByUrl;
+        QHash<QString, size_t> Originals; // what they held, by table
         std::atomic<int> Readers = 0;
     };
     static void Read(

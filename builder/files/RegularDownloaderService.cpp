@@ -94,11 +94,11 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         job->waiting.pop_back();
         try {
             co_await Fetch(file, token);
-            _log->Tell(file.Source.mid(1));
+            _log->Tell(file.Path());
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            _log->Fail(file.Source.mid(1) + ": " + ExplainFile(error));
+            _log->Fail(file.Path() + ": " + ExplainFile(error));
             job->missing.push_back(file);
         }
         _log->Progressed(++job->done, job->count);

@@ -36,6 +36,8 @@ struct WantedFile
     int MaxSize = 0; // a larger picture is made smaller
     QString Whose{}; // for the writer, when it is missing
 
+    QString Path() const { return Source.mid(Source.startsWith('/')); } // below media/
+
     bool operator==(const WantedFile&) const = default;
 };
 

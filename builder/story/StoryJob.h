@@ -49,7 +49,7 @@ struct StoryJob
     // With the place that names it, so that the writer finds it.
     void Miss(const WantedFile& file)
     {
-        Missing += file.Source.mid(file.Source.startsWith('/')) + " (" + file.Whose + ')';
+        Missing += file.Path() + " (" + file.Whose + ')';
     }
 
     const DownloadParam Param;

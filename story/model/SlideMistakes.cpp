@@ -36,6 +36,10 @@ void BuildCharacter(const SlideDto& dto, bool isComposite, SlideModel& slide, Sl
     if (!dto.character)
         return;
     const auto& from = *dto.character;
+    if (!QStringList{"", "left", "right", "center"}.contains(from.pos))
+        mistakes.push_back({Kind::SideWord, "character.pos", from.pos});
+    if (!QStringList{"", "short", "normal", "tall"}.contains(from.height))
+        mistakes.push_back({Kind::HeightWord, "character.height", from.height});
     auto& character = slide.character;
     character.id = from.id;
     character.name = from.name;
@@ -86,7 +90,7 @@ void DropBrokenLinks(SlideModel& slide, const SlideWalk& slides, SlideMistakes& 
     slide.IsCutOff = hadWays && !slide.HasWays();
 }
 
-// Whose single condition is about the points with somebody.
+// The single condition, if it is about the points with somebody.
 const SlideConditionModel* FindPointsCondition(const ChildModel& way)
 {
     const bool isAlone = way.conditions.size() + way.condition.has_value() == 1 && way.twoRelationsConditions.empty() &&
@@ -99,10 +103,16 @@ const SlideConditionModel* FindPointsCondition(const ChildModel& way)
                : nullptr;
 }
 
-// "At least 5" and "less than 5" leave nobody behind.
-bool CoverAllPoints(const std::vector<ChildModel>& ways)
+const ChoiceConditionModel* FindPointsCondition(const ChoiceModel& choice)
 {
-    std::map<int, std::vector<const SlideConditionModel*>> byPerson;
+    return choice.conditions.size() == 1 && choice.characterConditions.empty() ? &choice.conditions.front() : nullptr;
+}
+
+// "At least 5" and "less than 5" leave nobody behind.
+template <class T>
+bool CoverAllPoints(const std::vector<T>& ways)
+{
+    std::map<int, std::vector<decltype(FindPointsCondition(ways.front()))>> byPerson;
     for (const auto& way : ways)
         if (const auto* condition = FindPointsCondition(way))
             byPerson[condition->CharId].push_back(condition);
@@ -112,7 +122,8 @@ bool CoverAllPoints(const std::vector<ChildModel>& ways)
             return std::ranges::any_of(conditions, [=](const auto* one) { return one->IsPassCondition(points); });
         };
         return std::ranges::all_of(conditions, [&](const auto* one) {
-            return isCovered(one->Points - 1) && isCovered(one->Points) && isCovered(one->Points + 1);
+            const int points = std::optional<int>(one->Points).value_or(0);
+            return isCovered(points - 1) && isCovered(points) && isCovered(points + 1);
         });
     });
 }
@@ -217,6 +228,12 @@ std::shared_ptr<SlideModel> BuildSlide(
     const bool isAlwaysLeft = slide->HasChoices() || slide->HasItemsChoices() || !slide->HasChilds();
     if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !CoverAllPoints(slide->childs))
         mistakes.push_back({Kind::UncertainWay, "childs"});
+    const auto isUncertain = [](const ChoiceModel& choice) {
+        return !choice.conditions.empty() || !choice.characterConditions.empty();
+    };
+    if (slide->HasChoices() && !slide->HasChilds() && std::ranges::all_of(slide->choices, isUncertain) &&
+        !CoverAllPoints(slide->choices))
+        mistakes.push_back({Kind::NoAnswer, "choices"});
     return slide;
 }
 
@@ -266,11 +283,15 @@ QString Describe(const SlideMistake& mistake)
             return "leads to slide %1, which doesn't exist";
         case Kind::UncertainWay:
             return "no way on when every condition fails";
+        case Kind::NoAnswer:
+            return "no answer when every condition fails";
         case Kind::RelationWord:
         case Kind::ConditionWord:
         case Kind::WardrobeWord:
         case Kind::VignetteWord:
         case Kind::LayerWord:
+        case Kind::SideWord:
+        case Kind::HeightWord:
             return "the word \"%1\" is unknown";
         case Kind::EmptyLayer:
             return "the character's %1 has no options";

@@ -18,11 +18,14 @@ struct SlideMistake
         RepeatedSlide, // only the first counts
         LostSlide,     // nobody can go there
         UncertainWay,  // when no condition holds, there is none
+        NoAnswer,      // the same of what the reader may say
         RelationWord,
         ConditionWord,
         WardrobeWord,
         VignetteWord,
         LayerWord,
+        SideWord,
+        HeightWord,
         EmptyLayer,
         NoEffects,
         Currency,

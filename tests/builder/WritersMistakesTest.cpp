@@ -58,6 +58,16 @@ const std::vector<Mistake> WithoutHarm{
         "id 401015, speaker: такого поля игра не знает. Может быть, это speaker_name?"},
     {401016, [](auto& slide) { slide.Set("vignette", "dark"); }, "слайд 401016, vignette: слова «dark» игра не знает"},
     {401017, [](auto& slide) { slide.Set("is_effects_enabled", true); }, "слайд 401017, effects: эффекты включены"},
+    {401018, [](auto& slide) { slide.Edit("character").Set("pos", "centre"); },
+        "слайд 401018, character.pos: слова «centre» игра не знает"},
+    {401019, [](auto& slide) { slide.Set("text", " "); }, "слайд 401019, text: пусто"},
+    {401020,
+        [](auto& slide) {
+            for (auto& choice : slide.Edit("choices").EditItems())
+                choice.Set("conditions",
+                    Value::Array({Value::Object({{"charId", 48}, {"operation", "ge"}, {"points", 3}})}));
+        },
+        "слайд 401020, choices: если ни одно условие не выполнится, ответов не будет"},
     {401020,
         [](auto& slide) {
             slide.Edit("choices").EditItems()[1].Edit("relationChanges").EditItems()[0].Set("operation", "ad");
@@ -93,16 +103,20 @@ TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
     });
     ChangeSlide(401012, [](auto& slide) { slide.Set("childs", 401013); });
     content.Change("Costumes/4", [](auto& costume) { costume.Set("price", "dear"); });
+    const auto path = content.ListPath("Slides/401");
+    WriteFile(path, "\xef\xbb\xbf" + ReadFile(path)); // as some editors do
+    QFile::remove(content.ListPath("Slides/401.en"));
     const auto story = Story(4);
     EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
     ExpectTold({"Slides/401, строка 1, id 401006, choices[4010061].price = \"five\": здесь нужно целое число",
         "Slides/401, строка 1, id 401012, childs = 401013: здесь нужен список",
         "слайд 401006, choices[4010062].slide: слайда 401999 нет", "Costumes/4, строка 1, id 41301, price = \"dear\""});
+    EXPECT_FALSE(said.contains("Slides/401 (en)")) << "it is the same file";
 
     said.clear();
     auto text = ReadFile(SOURCE_FOLDER "/devserver/content/api/Data/Slides/401.json");
     const auto comma = text.indexOf(",\n", text.indexOf("401003"));
-    WriteFile(content.ListPath("Slides/401"), text.remove(comma, 1));
+    WriteFile(path, text.remove(comma, 1));
     EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
     const auto line = QString("Slides/401, строка %1: не хватает запятой").arg(text.left(comma).count('\n') + 2);
     ExpectTold({qUtf8Printable(line)});
