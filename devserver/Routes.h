@@ -20,7 +20,7 @@ extern const std::span<const Route> ShopRoutes;
 template <class T>
 Json::Value ToJson(const T& value)
 {
-    return *Json::Read<Json::Value>(Json::Write(value));
+    return Json::Read<Json::Value>(Json::Write(value)).value_or(nullptr);
 }
 
 // What the player has, as several calls answer it; they differ in how they spell "user id".
