@@ -9,6 +9,7 @@
 #include "builder/checks/BundleVersionChecker.h"
 #include "builder/checks/Proofreader.h"
 #include "builder/checks/SlidesReview.h"
+#include "builder/checks/StoryReview.h"
 #include "builder/checks/TablesReview.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/SilenceWatch.h"
@@ -69,6 +70,7 @@ void BindBuilder(Container& app)
     app.Bind<Workplace>();
     app.Bind<Proofreader>();
     app.Bind<SlidesReview>();
+    app.Bind<StoryReview>();
     app.Bind<TablesReview>();
     app.Bind<PublishedBundles>();
     app.Bind<BundlesPublisher>();

@@ -58,10 +58,12 @@ bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const Q
     });
 }
 
-// The others are only looked at, to see what the slides may name.
-bool IsOfChapter(const QString& table)
+// The others are only looked at: by a chapter to see what its slides may name, by the rest to see what they name.
+bool IsBuiltFrom(const QString& table, bool isChapter)
 {
-    return QStringList{"Slides", "Emotions", "Bodies"}.contains(table.section('/', 0, 0));
+    const auto kind = table.section('/', 0, 0);
+    return isChapter ? QStringList{"Slides", "Emotions", "Bodies"}.contains(kind)
+                     : !QStringList{"Slides", "Stories", "ChaptersAll"}.contains(kind);
 }
 
 } // namespace
@@ -251,23 +253,25 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
         _log->Fail(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     co_await WriteTexts(job, before, ownBefore, token);
-    auto missing = job.Missing;
+    auto missing = job.Missing, unread = job.Unread;
     for (const auto& table : *job.Broken)
-        if (!chapter || IsOfChapter(table))
-            missing += table + " без ошибок";
-    if (missing.isEmpty())
+        if (IsBuiltFrom(table, chapter.has_value()))
+            unread += "В таблице " + table + " ошибки, они названы выше";
+    if (missing.isEmpty() && unread.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
     if (chapter && param.IsRussian())
         missing += co_await OnWorker([texts = job.Texts.begin()->second,
                                          slides = job.Slides] { return WorkChecker::FindMissingTexts(texts, slides); },
             token);
     missing.removeDuplicates();
-    if (!missing.isEmpty()) {
+    unread.removeDuplicates();
+    if (!missing.isEmpty() || !unread.isEmpty()) {
+        for (const auto& line : unread)
+            _log->Fail(line);
         for (const auto& line : missing)
             _log->Fail("Не хватает: " + line);
-        throw std::runtime_error(
-            (NameOf(param) + ": не собрано, не хватает " + QString::number(missing.size()) + ". Всё осталось как было")
-                .toStdString());
+        const auto count = missing.isEmpty() ? QString() : QString(", не хватает %1").arg(missing.size());
+        throw std::runtime_error((NameOf(param) + ": не собрано" + count + ". Всё осталось как было").toStdString());
     }
 
     auto records = job.Folders.Keep();

@@ -11,7 +11,7 @@ const QRegularExpression& Tags()
 {
     // The last two lines are what studios write besides, and a label leaves out.
     static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re"
-                                         R"re(|</?(?:u|s|sup|sub|(?:size|font|align|mark)(?:=[^>]*)?)>)re"
+                                         R"re(|</?(?:u|s|sup|sub|nobr|(?:size|font|align|mark)(?:=[^>]*)?)>)re"
                                          R"re(|</?sprite(?:[= ][^>]*)?>)re",
         QRegularExpression::CaseInsensitiveOption);
     return tags;

@@ -1,5 +1,7 @@
 #include "builder/checks/SlidesReview.h"
 
+#include "builder/checks/SlideWays.h"
+#include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "characters/LookDtoService.h"
 #include "story/model/ChapterModel.h"
@@ -7,19 +9,9 @@
 #include "story/model/SlideWalk.h"
 #include "story/widgets/items/ItemModel.h"
 
-#include <set>
-
 namespace Code {
 
 namespace {
-
-// A table that can't be had is told by the job that needs it.
-template <class T>
-Task<Shared<std::vector<T>>> IfThere(Task<Shared<std::vector<T>>> table)
-{
-    co_await Settled(table);
-    co_return table.IsFailed() ? nullptr : table.Result();
-}
 
 template <class T>
 Task<StoryParts::Owners> OwnersIn(Task<Shared<std::vector<T>>> table)
@@ -34,6 +26,16 @@ Task<StoryParts::Owners> OwnersIn(Task<Shared<std::vector<T>>> table)
         else
             owners[record.id] = 0;
     co_return owners;
+}
+
+// Where people are whole pictures, the costumes have the emotions.
+StoryParts::Owners EmotionsOf(const std::vector<CostumesDto>& costumes)
+{
+    std::map<int, int> emotions;
+    for (const auto& costume : costumes)
+        for (const auto& picture : costume.sprites.value_or(std::vector<CostumeData>()))
+            emotions[picture.emotion] = 0;
+    return emotions;
 }
 
 // What happens to the reader, and what helps.
@@ -67,6 +69,8 @@ QString Explain(const SlideMistake& mistake)
         return "слова «%1» игра не знает, и персонаж встанет посередине. Подходят left, right, center";
     case Kind::HeightWord:
         return "слова «%1» игра не знает, и рост будет обычным. Подходят short, normal, tall";
+    case Kind::ColorWord:
+        return "цвета «%1» игра не знает, и он будет белым. Подходят такие: #ff8800";
     case Kind::EmptyLayer:
         return "у слоя %1 нет картинки. Укажите options";
     case Kind::NoEffects:
@@ -81,36 +85,67 @@ QString Explain(const SlideMistake& mistake)
         return "вещи %1 нет среди вещей истории, и её никто не увидит. Добавьте её или исправьте id";
     case Kind::LostLook:
         return "%1 нет в гардеробе этого персонажа, и этого никто не увидит. Добавьте или исправьте id";
+    case Kind::LostEmotion:
+        return "эмоции %1 нет ни у одного его лица и костюма. Исправьте её";
+    case Kind::LostBody:
+        return "фигуры %1 у этого персонажа нет. Исправьте id";
+    case Kind::HeroMark:
+        return "главный герой истории: персонаж %1. Поставьте main ему, и только ему";
     }
     return {};
 }
 
-// As far as links lead that the game follows.
-std::set<int> FindReached(const std::map<int, std::shared_ptr<SlideModel>>& slides, int first)
+// What the game shows as it is written, though nobody can have meant it.
+void CheckIntent(const SlideDto& slide, Remarks& remarks)
 {
-    std::set<int> reached{first};
-    for (std::vector<int> ahead{first}; !ahead.empty();) {
-        const auto& slide = *slides.at(ahead.back());
-        ahead.pop_back();
-        const auto go = [&](int id) {
-            if (reached.insert(id).second)
-                ahead.push_back(id);
-        };
-        for (const auto& way : slide.childs)
-            go(way.id);
-        for (const auto& choice : slide.choices)
-            go(choice.slide);
-        for (const auto& choice : slide.items_choices)
-            go(choice.Slide);
+    if (slide.text.trimmed().isEmpty() && !slide.cutscene && slide.items_choices.empty())
+        remarks.AddOnSlide(slide.id, "text: пусто, и читатель увидит пустую реплику");
+    for (const auto& choice : slide.choices)
+        if (choice.text.trimmed().isEmpty())
+            remarks.AddOnSlide(
+                slide.id, QString("choices[%1].text: пусто, и читатель увидит пустой ответ").arg(choice.id));
+    const auto hasAny = [](const auto&... effects) { return (effects || ...); };
+    if (const auto& has = slide.effects;
+        !slide.is_effects_enabled && has &&
+        hasAny(has->screen_shake, has->glitch, has->gradient_fog, has->color_flash, has->background_blur, has->zoom))
+        remarks.AddOnSlide(slide.id, "effects: эффекты выключены, и их никто не увидит. Поставьте is_effects_enabled");
+    if (slide.timer > 0 && slide.choices.empty())
+        remarks.AddOnSlide(slide.id, "timer: отсчёта не будет, потому что нет ответов");
+}
+
+void CheckWays(const std::vector<SlideDto>& slides, Remarks& remarks)
+{
+    const SlideWays ways(slides);
+    for (const auto& slide : slides)
+        if (!ways.Reached().contains(slide.id))
+            remarks.AddOnSlide(slide.id, "сюда не ведёт ни один ответ и ни один слайд");
+    for (const int slide : ways.FindCircles())
+        remarks.AddOnSlide(slide, "отсюда читатель возвращается сюда же, и до конца серии ему не дойти");
+}
+
+// Whoever has bought an answer has bought all with its id.
+void CheckChoiceIds(const std::vector<SlideDto>& slides, Remarks& remarks)
+{
+    std::map<int, int> known; // and the first slide that has it
+    const auto check = [&](int slide, const QString& list, const auto& choices) {
+        for (const auto& choice : choices)
+            if (const auto [first, isNew] = known.try_emplace(choice.id, slide); !isNew)
+                remarks.AddOnSlide(slide, QString("%1[%2].id: он уже у ответа на слайде %3. Дайте этому свой")
+                                              .arg(list)
+                                              .arg(choice.id)
+                                              .arg(first->second));
+    };
+    for (const auto& slide : slides) {
+        check(slide.id, "choices", slide.choices);
+        check(slide.id, "items_choices", slide.items_choices);
     }
-    return reached;
 }
 
 } // namespace
 
-Task<StoryParts> SlidesReview::LoadParts(Shared<StoryModel> story, std::stop_token token) const
+Task<StoryParts> SlidesReview::LoadParts(Shared<StoryModel> story, int chapterId, std::stop_token token) const
 {
-    const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
+    const StoryContent content{.storyId = story->id, .chapterId = chapterId, .locale = "ru", .token = token};
     StoryParts parts{.Stats = StatsOf(*story)};
     const auto characters = _looks->GetCharactersDto(content);
     parts.People = co_await OwnersIn(characters);
@@ -120,9 +155,18 @@ Task<StoryParts> SlidesReview::LoadParts(Shared<StoryModel> story, std::stop_tok
                 parts.Hero = character.id;
     parts.Items = co_await OwnersIn(_items->GetItemsDto(story->id, {}, "ru", token));
     if (!story->isCompositeWardrobe) {
-        parts.Costumes = co_await OwnersIn(_looks->GetCostumesDto(content));
+        const auto costumes = _looks->GetCostumesDto(content);
+        parts.Costumes = co_await OwnersIn(costumes);
+        if (parts.Costumes && !parts.Costumes->empty())
+            parts.Emotions = EmotionsOf(*costumes.Result());
         co_return parts;
     }
+    const auto faces = _looks->GetEmotionsDto(content);
+    parts.Emotions = co_await OwnersIn(faces);
+    if (parts.Emotions)
+        for (const auto& face : *faces.Result())
+            parts.Emotions->try_emplace(face.emotion, 0); // slides may name the face or what it expresses
+    parts.Bodies = co_await OwnersIn(_looks->GetBodiesDto(content));
     parts.Costumes = co_await OwnersIn(_looks->GetCompositeCostumesDto(content));
     parts.HairStyles = co_await OwnersIn(_looks->GetHairStylesDto(content));
     if (story->hasChoiceAppearance)
@@ -134,45 +178,48 @@ Task<StoryParts> SlidesReview::LoadParts(Shared<StoryModel> story, std::stop_tok
     co_return parts;
 }
 
-Task<> SlidesReview::CheckSeason(int storyId, int chapterId, StoryJob& job, std::stop_token token) const
+Task<> SlidesReview::CheckChapter(int storyId, int chapterId, StoryJob& job, std::stop_token token) const
 {
     const auto chapters = co_await IfThere(_chapters->GetChaptersDto(storyId, "ru", token));
     const auto seasons = co_await OwnersIn(_seasons->GetSeasonsDto(storyId, "ru", token));
     ThrowIfStopped(token);
-    for (const auto& chapter : chapters&& seasons ? *chapters : std::vector<ChapterDto>())
-        if (chapter.id == chapterId && chapter.season_id != 0 && !seasons->contains(chapter.season_id))
-            job.Remarks.Add(QString("season_id: сезона %1 у истории нет").arg(chapter.season_id));
+    const auto records = chapters ? *chapters : std::vector<ChapterDto>();
+    const auto chapter = std::ranges::find(records, chapterId, &ChapterDto::id);
+    if (chapter == records.end())
+        co_return;
+    if (seasons && chapter->season_id != 0 && !seasons->contains(chapter->season_id))
+        job.Remarks.Add(QString("season_id: сезона %1 у истории нет").arg(chapter->season_id));
+    if (const auto first = std::ranges::find(records, chapter->order, &ChapterDto::order); first != chapter)
+        job.Remarks.Add(QString("order: номер %1 уже у серии с id %2, и до этой читатель не дойдёт. Дайте ей свой")
+                            .arg(chapter->order)
+                            .arg(first->id));
 }
 
 Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::vector<SlideDto>> slides, StoryJob& job,
     std::stop_token token) const
 {
-    co_await CheckSeason(story->id, chapterId, job, token);
-    const auto parts = co_await LoadParts(story, token);
+    co_await CheckChapter(story->id, chapterId, job, token);
+    const auto parts = co_await LoadParts(story, chapterId, token);
     ThrowIfStopped(token);
     const SlideWalk walk(*slides);
-    std::map<int, std::shared_ptr<SlideModel>> built;
     for (size_t i = 0; i < slides->size(); ++i) {
         const auto& record = (*slides)[i];
         SlideMistakes mistakes;
         if (walk.IsRepeated(i)) {
             mistakes.push_back({SlideMistake::Kind::RepeatedSlide, "id"});
         } else {
-            const auto slide = built[record.id] = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
+            const auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
             std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
         }
-        if (record.text.trimmed().isEmpty() && !record.cutscene && record.items_choices.empty())
-            job.Remarks.AddOnSlide(record.id, "text: пусто, и читатель увидит пустую реплику");
+        CheckIntent(record, job.Remarks);
         for (const auto& mistake : mistakes) {
             const auto what = Explain(mistake);
             job.Remarks.AddOnSlide(
                 record.id, mistake.Field + ": " + (what.contains("%1") ? what.arg(mistake.Value) : what));
         }
     }
-    const auto reached = FindReached(built, slides->front().id);
-    for (const auto& [id, slide] : built)
-        if (!reached.contains(id))
-            job.Remarks.AddOnSlide(id, "сюда не ведёт ни один ответ и ни один слайд");
+    CheckWays(*slides, job.Remarks);
+    CheckChoiceIds(*slides, job.Remarks);
 }
 
 } // namespace Code

@@ -29,8 +29,8 @@ public:
         std::stop_token token) const;
 
 private:
-    Task<> CheckSeason(int storyId, int chapterId, StoryJob& job, std::stop_token token) const;
-    Task<StoryParts> LoadParts(Shared<StoryModel> story, std::stop_token token) const;
+    Task<> CheckChapter(int storyId, int chapterId, StoryJob& job, std::stop_token token) const;
+    Task<StoryParts> LoadParts(Shared<StoryModel> story, int chapterId, std::stop_token token) const;
 
     LookDtoService* _looks = nullptr;
     IItemsDtoService* _items = nullptr;

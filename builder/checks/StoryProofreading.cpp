@@ -1,5 +1,6 @@
 #include "builder/checks/StoryProofreading.h"
 
+#include "builder/checks/SlideWays.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/common/JobFolders.h"
 #include "characters/CharacterModel.h"
@@ -70,18 +71,6 @@ QByteArray ToJson(const Records<T>& records)
 void Append(Flaws& to, const Flaws& more)
 {
     to.insert(to.end(), more.begin(), more.end());
-}
-
-std::vector<int> TargetsOf(const SlideDto& slide)
-{
-    std::vector<int> targets;
-    for (const auto& child : slide.childs)
-        targets.push_back(child.id);
-    for (const auto& choice : slide.choices)
-        targets.push_back(choice.slide);
-    for (const auto& choice : slide.items_choices)
-        targets.push_back(choice.slide);
-    return targets;
 }
 
 } // namespace
@@ -214,32 +203,24 @@ Flaws StoryProofreading::CheckLines(const Slides& slides, const Tables& russian,
 // From the first slide on every way must go on, and one must end.
 Flaws StoryProofreading::CheckWay(const Slides& slides) const
 {
-    std::map<int, const SlideDto*> byId;
-    for (const auto& slide : slides)
-        byId.try_emplace(slide.id, &slide);
+    const SlideWays ways(slides);
     const auto items = _bundles.GetItemsDto(_story.StoryId);
     const auto isThere = [&](const ItemChoiceDto& choice) {
         return items && std::ranges::find(*items, choice.item_id, &ItemDto::id) != items->end();
     };
+    const auto& reached = ways.Reached();
     Flaws flaws;
-    bool isEndReached = false;
-    std::set<int> seen{slides.front().id};
-    for (std::vector<int> ahead{slides.front().id}; !ahead.empty();) {
-        const auto& slide = *byId.at(ahead.back());
-        ahead.pop_back();
-        if (!slide.items_choices.empty() && std::ranges::none_of(slide.items_choices, isThere))
-            flaws.push_back({QString("на слайде %1 нет ни одной вещи").arg(slide.id), CommonButton});
-        const auto targets = TargetsOf(slide);
-        isEndReached |= targets.empty();
-        if (!targets.empty() && std::ranges::none_of(targets, [&](int id) { return byId.contains(id); }))
-            flaws.push_back(
-                {QString("слайд %1 ведёт на слайд %2, которого нет").arg(slide.id).arg(targets.front()), {}});
-        for (const int id : targets)
-            if (byId.contains(id) && seen.insert(id).second)
-                ahead.push_back(id);
+    for (const auto& [id, slide] : reached) {
+        if (!slide->items_choices.empty() && std::ranges::none_of(slide->items_choices, isThere))
+            flaws.push_back({QString("на слайде %1 нет ни одной вещи").arg(id), CommonButton});
+        const auto targets = SlideWays::TargetsOf(*slide);
+        if (!targets.empty() && std::ranges::none_of(targets, [&](int target) { return reached.contains(target); }))
+            flaws.push_back({QString("слайд %1 ведёт на слайд %2, которого нет").arg(id).arg(targets.front()), {}});
     }
-    if (!isEndReached && flaws.empty())
-        flaws.push_back({"у серии нет конца", {}});
+    if (!ways.IsEndReached() && flaws.empty())
+        return {{"у серии нет конца", {}}};
+    for (const int id : ways.FindCircles())
+        flaws.push_back({QString("со слайда %1 читатель возвращается на него же").arg(id), {}});
     return flaws;
 }
 

@@ -101,7 +101,7 @@ void TablesReview::Read(
             notes.IsOriginal = shelf.Originals.value(original) == qHash(answer);
         shelf.ByUrl[url] = notes;
     };
-    JsonReview review;
+    std::optional<JsonReview> review(std::in_place);
     try {
         read(answer);
     } catch (const JsonError& error) {
@@ -113,14 +113,15 @@ void TablesReview::Read(
         const auto value = Json::FindValue(text, place);
         return QString("строка %1, ").arg(LineAt(text, size_t(value.data() - text.data()))) + NamePlace(text, place);
     };
-    for (const auto& [place, meant] : review.Misspellings)
+    for (const auto& [place, meant] : review->Misspellings)
         notes.Remarks += locate(place) + ": такого поля игра не знает. Может быть, это " + ToText(meant) + '?';
-    for (const auto& [place, what] : review.Misfits)
+    for (const auto& [place, what] : review->Misfits)
         notes.Mistakes +=
             locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);
     keep();
-    if (!review.Misfits.empty() && shelf.Readers == 0)
-        throw JsonError(review.Misfits.front().What, review.Misfits.front().Place);
+    review.reset();
+    if (!notes.Mistakes.empty() && shelf.Readers == 0)
+        read(answer); // which fails now, as in the game
 }
 
 void TablesReview::Tell(const QString& url)

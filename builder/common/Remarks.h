@@ -12,6 +12,13 @@ class Remarks
 public:
     void Add(const QString& what) { _slides.try_emplace(what); }
     void AddOnSlide(int slide, const QString& what) { _slides[what].push_back(slide); }
+    void Add(const Remarks& others)
+    {
+        for (const auto& [what, slides] : others._slides) {
+            auto& known = _slides[what];
+            known.insert(known.end(), slides.begin(), slides.end());
+        }
+    }
     // What is the same on several slides is one line.
     QStringList Lines() const
     {

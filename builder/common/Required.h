@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Task.h"
 #include "story/model/Models.h"
 
 #include <stdexcept>
@@ -22,6 +23,14 @@ template <class T>
 std::vector<T> RequiredIf(bool isAsked, const Shared<std::vector<T>>& records, const char* what)
 {
     return isAsked || records ? Required(records, what) : std::vector<T>();
+}
+
+// For who only looks at it: a list that can't be had is told by the job that needs it.
+template <class T>
+Task<Shared<T>> IfThere(Task<Shared<T>> records)
+{
+    co_await Settled(records);
+    co_return records.IsFailed() ? nullptr : records.Result();
 }
 
 } // namespace Code

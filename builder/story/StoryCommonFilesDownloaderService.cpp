@@ -1,5 +1,6 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 
+#include "builder/checks/StoryReview.h"
 #include "builder/common/FileNames.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
@@ -122,8 +123,9 @@ void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, StoryJob& job)
 
 void StoryCommonFilesDownloaderService::Construct(LookDtoService& looks, IItemsDtoService& items,
     IGlossaryDtoService& glossary, IStatGroupsDtoService& statGroups,
-    RegularDownloaderService& regularDownloaderService, VideoClipsDownloaderService& films)
+    RegularDownloaderService& regularDownloaderService, VideoClipsDownloaderService& films, const StoryReview& review)
 {
+    _review = &review;
     _looks = &looks;
     _items = &items;
     _glossary = &glossary;
@@ -164,6 +166,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     for (auto& article : articles)
         job.Need(article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id));
 
+    const auto allChapters = chapters;
     if (!job.Param.IncludeHiddenChapters)
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     std::vector<QString> backgrounds;
@@ -200,6 +203,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
                                       ? Json::Write(co_await job.Take(_looks->GetMakeupDto(content), "макияж"))
                                       : QByteArray("[]");
     job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
+    co_await _review->Read(story, allChapters, job, token);
 }
 
 // The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero.

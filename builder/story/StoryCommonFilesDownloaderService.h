@@ -13,6 +13,7 @@ class IItemsDtoService;
 class IStatGroupsDtoService;
 class LookDtoService;
 class RegularDownloaderService;
+class StoryReview;
 class VideoClipsDownloaderService;
 struct CharacterDto;
 struct FavoriteWardrobeRecord;
@@ -23,7 +24,7 @@ class StoryCommonFilesDownloaderService
 public:
     void Construct(LookDtoService& looks, IItemsDtoService& items, IGlossaryDtoService& glossary,
         IStatGroupsDtoService& statGroups, RegularDownloaderService& regularDownloaderService,
-        VideoClipsDownloaderService& films);
+        VideoClipsDownloaderService& films, const StoryReview& review);
 
     Task<> DownloadCommonFiles(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token);
 
@@ -40,6 +41,7 @@ private:
     IStatGroupsDtoService* _statGroups = nullptr;
     RegularDownloaderService* _regularDownloaderService = nullptr;
     VideoClipsDownloaderService* _films = nullptr;
+    const StoryReview* _review = nullptr;
 };
 
 } // namespace Code

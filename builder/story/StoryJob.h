@@ -37,20 +37,17 @@ struct StoryJob
             if (const auto records = co_await table)
                 co_return *records;
             if (isNeeded)
-                Missing += QString("таблица: ") + what;
+                Unread += QString("Сервер не отдал: ") + what;
         } catch (const ContentError& error) {
             if (error.Why == ContentError::Reason::Silence)
                 throw;
             if (isNeeded)
-                Missing += Explain(error);
+                Unread += Explain(error);
         }
         co_return {};
     }
     // With the place that names it, so that the writer finds it.
-    void Miss(const WantedFile& file)
-    {
-        Missing += file.Path() + " (" + file.Whose + ')';
-    }
+    void Miss(const WantedFile& file) { Missing += file.Path() + " (" + file.Whose + ')'; }
 
     const DownloadParam Param;
     JobFolders Folders;
@@ -60,7 +57,8 @@ struct StoryJob
     bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
-    Shared<std::set<QString>> Broken{}; // tables
+    QStringList Unread{};               // what became of tables that can't be had
+    Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
     Code::Remarks Remarks{};
 };
 

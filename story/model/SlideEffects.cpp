@@ -4,10 +4,15 @@
 
 namespace Code {
 
-QColor ParseHtmlColor(const QString& text)
+bool IsHtmlColor(const QString& text)
 {
     static const QRegularExpression hexDigits("^#([0-9a-fA-F]{3,4}|[0-9a-fA-F]{6}|[0-9a-fA-F]{8})$");
-    if (!hexDigits.match(text).hasMatch())
+    return hexDigits.match(text).hasMatch();
+}
+
+QColor ParseHtmlColor(const QString& text)
+{
+    if (!IsHtmlColor(text))
         return Qt::white;
     const int width = text.size() < 6 ? 1 : 2;
     const auto part = [&](int index) {

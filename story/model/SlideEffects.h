@@ -134,7 +134,9 @@ struct SlideEffectsModel
     std::optional<ZoomModel> Zoom;
 };
 
-// "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa"; white when it is none of these.
+// "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".
+bool IsHtmlColor(const QString& text);
+// White when it is none.
 QColor ParseHtmlColor(const QString& text);
 
 struct ZoomPointDto
@@ -183,8 +185,8 @@ struct AudioFadeSettingsModel
     explicit AudioFadeSettingsModel(const AudioFadeSettingsDto& dto);
     // A slide without a fading object fades with the defaults; one whose object leaves the track out has none for it.
     template <class FadingTrackDto>
-    static std::optional<AudioFadeSettingsModel> Create(const std::optional<FadingTrackDto>& fadingTrackDto,
-        std::optional<AudioFadeSettingsDto> FadingTrackDto::* track)
+    static std::optional<AudioFadeSettingsModel> Create(
+        const std::optional<FadingTrackDto>& fadingTrackDto, std::optional<AudioFadeSettingsDto> FadingTrackDto::*track)
     {
         if (!fadingTrackDto)
             return AudioFadeSettingsModel();

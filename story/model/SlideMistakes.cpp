@@ -177,6 +177,13 @@ void CheckWords(const SlideDto& dto, SlideMistakes& mistakes)
     for (const auto& background : dto.backgrounds_conditions)
         CheckConditions(background.conditions, true, "backgrounds_conditions.conditions", mistakes);
     CheckChanges(dto.slide_characters, "slide_characters", mistakes);
+    const auto checkColor = [&](const auto& effect, const char* field) {
+        if (dto.is_effects_enabled && effect && !IsHtmlColor(effect->color))
+            mistakes.push_back({Kind::ColorWord, field, effect->color});
+    };
+    const auto effects = dto.effects.value_or(SlideEffectsDto());
+    checkColor(effects.gradient_fog, "effects.gradient_fog.color");
+    checkColor(effects.color_flash, "effects.color_flash.color");
     if (!dto.vignette.isEmpty() && ParseVignette(dto.vignette) == EffectImpactLevel::None)
         mistakes.push_back({Kind::VignetteWord, "vignette", dto.vignette});
 }
@@ -188,21 +195,47 @@ void CheckOffer(const WardrobeChoiceDto& dto, const QString& owner, SlideMistake
         mistakes.push_back({Kind::WardrobeWord, owner + "show_in_wardrobe", dto.show_in_wardrobe});
 }
 
+bool HasLook(const StoryParts::Owners& known, int id, int who)
+{
+    if (!known)
+        return true;
+    const auto look = known->find(id);
+    return look != known->end() && (look->second == 0 || look->second == who);
+}
+
 void FindLostLooks(
     const WardrobeChoiceModel& offer, int who, const QString& owner, const StoryParts& parts, SlideMistakes& mistakes)
 {
     const auto find = [&](const std::vector<int>& ids, const StoryParts::Owners& known, const char* field) {
-        for (const int id : ids) {
-            const auto look = known ? known->find(id) : std::map<int, int>::const_iterator();
-            if (known && (look == known->end() || (look->second != 0 && look->second != who)))
+        for (const int id : ids)
+            if (!HasLook(known, id, who))
                 mistakes.push_back({Kind::LostLook, owner + field, QString::number(id)});
-        }
     };
     find(offer.costumes, parts.Costumes, "costumes");
     find(offer.hairstyles, parts.HairStyles, "hairstyles");
     find(offer.appearances, parts.Appearances, "appearances");
     find(offer.accessories, parts.Accessories, "accessories");
     find(offer.makeup, parts.Makeup, "makeups");
+}
+
+void CheckPerson(const SlideCharacterModel& person, const StoryParts& parts, SlideMistakes& mistakes)
+{
+    if (parts.People && !parts.People->contains(person.id)) {
+        mistakes.push_back({Kind::LostPerson, "character.id", QString::number(person.id)});
+        return;
+    }
+    if (parts.Hero != 0 && person.main != (person.id == parts.Hero))
+        mistakes.push_back({Kind::HeroMark, "character.main", QString::number(parts.Hero)});
+    const auto find = [&](const StoryParts::Owners& known, int id, Kind kind, const char* field) {
+        if (id != 0 && !HasLook(known, id, person.id))
+            mistakes.push_back({kind, field, QString::number(id)});
+    };
+    find(parts.Emotions, person.emotion, Kind::LostEmotion, "character.emotion");
+    for (const auto& part : person.bodyParts)
+        if (part.layer == CharacterLayerEnum::Emotion)
+            find(parts.Emotions, part.option.id, Kind::LostEmotion, "character.bodyParts.options.id");
+        else if (part.layer == CharacterLayerEnum::Body)
+            find(parts.Bodies, part.option.id, Kind::LostBody, "character.bodyParts.options.id");
 }
 
 } // namespace
@@ -253,7 +286,7 @@ SlideMistakes FindLostParts(const SlideModel& slide, const StoryParts& parts)
             mistakes.push_back({kind, field, QString::number(id)});
     };
     if (slide.character.id != 0)
-        expect(slide.character.id, parts.People, Kind::LostPerson, "character.id");
+        CheckPerson(slide.character, parts, mistakes);
     for (const auto& choice : slide.choices)
         if (choice.currencyType == StoryCurrencyPanel::CurrencyType::Stat && choice.price.value_or(0) > 0)
             expect(choice.characterId.value_or(0), parts.Stats, Kind::LostStat,
@@ -293,6 +326,8 @@ QString Describe(const SlideMistake& mistake)
         case Kind::SideWord:
         case Kind::HeightWord:
             return "the word \"%1\" is unknown";
+        case Kind::ColorWord:
+            return "\"%1\" is no colour, white is taken";
         case Kind::EmptyLayer:
             return "the character's %1 has no options";
         case Kind::NoEffects:
@@ -307,6 +342,12 @@ QString Describe(const SlideMistake& mistake)
             return "the story has no item %1";
         case Kind::LostLook:
             return "offers %1, which that person doesn't have";
+        case Kind::LostEmotion:
+            return "that person has no emotion %1";
+        case Kind::LostBody:
+            return "that person has no body %1";
+        case Kind::HeroMark:
+            return "the hero is character %1";
         }
         return {};
     }();

@@ -26,13 +26,17 @@ struct SlideMistake
         LayerWord,
         SideWord,
         HeightWord,
+        ColorWord,
         EmptyLayer,
         NoEffects,
         Currency,
         LostStat,
         LostPerson,
         LostItem,
-        LostLook
+        LostLook,
+        LostEmotion,
+        LostBody,
+        HeroMark // who is the hero: the slide says something else than the story
     };
     Kind What = Kind::RepeatedSlide;
     QString Field{}; // "choices[4010062].slide": ids stand in brackets
@@ -55,6 +59,7 @@ struct StoryParts
 
     int Hero = 0;
     Owners People{}, Stats{}, Items{}, Costumes{}, HairStyles{}, Appearances{}, Accessories{}, Makeup{};
+    Owners Emotions{}, Bodies{};
 };
 StoryParts::Owners StatsOf(const StoryModel& story);
 SlideMistakes FindLostParts(const SlideModel& slide, const StoryParts& parts);

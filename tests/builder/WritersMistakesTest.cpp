@@ -1,6 +1,7 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "builder/catalogues/MenuAssetsDownloader.h"
+#include "story/model/ContentRequests.h"
 
 using namespace Code;
 using namespace testing;
@@ -43,11 +44,16 @@ struct Mistake
     std::function<void(Value& slide)> Make;
     const char* Told;
 };
+const auto Shake = Value::Object({{"screen_shake", Value::Object({{"strength", 3}})}});
+const auto RedFlash = Value::Object({{"color_flash", Value::Object({{"color", "red"}})}});
 const std::vector<Mistake> WithoutHarm{
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[1].Set("slide", 401999); },
         "слайд 401006, choices[4010062].slide: слайда 401999 нет"},
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[2].Set("price", 5).Set("currency_type", 9); },
         "слайд 401006, choices[4010063].currency_type: валюты 9 нет"},
+    {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
+        "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
+    {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
         "слайд 401014, character.id: персонажа 499 нет"},
     {401015,
@@ -64,8 +70,8 @@ const std::vector<Mistake> WithoutHarm{
     {401020,
         [](auto& slide) {
             for (auto& choice : slide.Edit("choices").EditItems())
-                choice.Set("conditions",
-                    Value::Array({Value::Object({{"charId", 48}, {"operation", "ge"}, {"points", 3}})}));
+                choice.Set(
+                    "conditions", Value::Array({Value::Object({{"charId", 48}, {"operation", "ge"}, {"points", 3}})}));
         },
         "слайд 401020, choices: если ни одно условие не выполнится, ответов не будет"},
     {401020,
@@ -73,6 +79,20 @@ const std::vector<Mistake> WithoutHarm{
             slide.Edit("choices").EditItems()[1].Edit("relationChanges").EditItems()[0].Set("operation", "ad");
         },
         "слайд 401020, choices[4010202].relationChanges.operation: слова «ad» игра не знает"},
+    {401020,
+        [](auto& slide) {
+            slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("charId", 84);
+        },
+        "слайд 401020, choices[4010201].relationChanges.charId: персонажа и показателя 84 в истории нет"},
+    {401022, [](auto& slide) { slide.Edit("character").Set("emotion", 9); },
+        "слайд 401022, character.emotion: эмоции 9 нет"},
+    {401025, [](auto& slide) { slide.Edit("character").Set("main", true); },
+        "слайд 401025, character.main: главный герой истории: персонаж 41"},
+    {401026,
+        [](auto& slide) {
+            slide.Set("choices", Value::Array({Value::Object({{"id", 4010063}, {"slide", 401027}})}));
+        },
+        "слайд 401026, choices[4010063].id: он уже у ответа на слайде 401006"},
     {401027,
         [](auto& slide) {
             slide.Set("show_in_wardrobe", "clothes").Set("costumes", Value::Array({41301, 41399}));
@@ -80,6 +100,9 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401027, costumes: 41399 нет в гардеробе"},
     {401031, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401998); },
         "слайд 401031, childs.id: слайда 401998 нет"},
+    {401037,
+        [](auto& slide) { slide.Edit("childs").EditItems()[0].Edit("conditions").EditItems()[0].Set("charId", 94); },
+        "слайд 401037, childs[401038].conditions.charId: очков 94 в истории ничто не меняет"},
 };
 
 TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
@@ -93,6 +116,40 @@ TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
     std::ranges::transform(WithoutHarm, std::back_inserter(lines), &Mistake::Told);
     ExpectTold(lines);
     EXPECT_TRUE(IsPublished());
+}
+
+TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
+{
+    content.Change("Costumes/4", [](auto& costume) { costume.Set("character", 49); });
+    const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
+        auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
+        edit(records);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    change("Stories.en", [](Value& stories) {
+        std::erase_if(stories.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
+    });
+    change("ChaptersAll", [](Value& chapters) { chapters.Set("4", Value::Array()); });
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет", "Stories (en): истории там нет",
+        "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
+
+    content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
+    EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
+    ExpectTold({"status = \"new\": здесь нужно целое число"});
+}
+
+TEST_F(WritersMistakesTest, AWayThatOnlyComesBackKeepsTheChapterFromReaders)
+{
+    ChangeSlide(401032, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401031); });
+    const auto story = Story(4);
+    Finish(Builder().Build(story, {}));
+    EXPECT_TRUE(IsPublished()) << "there is another way";
+    ChangeSlide(401033, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401033); });
+    ChangeSlide(401032, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401033); });
+    EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
+    ExpectTold({"слайд 401033, отсюда читатель возвращается сюда же",
+        "Серия 1 остаётся как была: со слайда 401033 читатель возвращается на него же"});
 }
 
 TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
@@ -110,7 +167,8 @@ TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
     EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
     ExpectTold({"Slides/401, строка 1, id 401006, choices[4010061].price = \"five\": здесь нужно целое число",
         "Slides/401, строка 1, id 401012, childs = 401013: здесь нужен список",
-        "слайд 401006, choices[4010062].slide: слайда 401999 нет", "Costumes/4, строка 1, id 41301, price = \"dear\""});
+        "слайд 401006, choices[4010062].slide: слайда 401999 нет", "Costumes/4, строка 1, id 41301, price = \"dear\"",
+        "В таблице Slides/401 ошибки, они названы выше"});
     EXPECT_FALSE(said.contains("Slides/401 (en)")) << "it is the same file";
 
     said.clear();

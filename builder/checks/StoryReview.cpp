@@ -1,0 +1,206 @@
+#include "builder/checks/StoryReview.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/common/Required.h"
+#include "builder/story/StoryJob.h"
+#include "features/conspiracy/ConspiracyConfig.h"
+#include "platform/FrameLoop.h"
+#include "story/model/IStoriesServices.h"
+#include "story/model/SlideDto.h"
+
+namespace Code {
+
+namespace {
+
+using Json::Value;
+
+// Where somebody's points are changed or asked for, with the place: "choices[4010061].relationChanges.charId".
+using Visit = std::function<void(int character, bool isChange, const QString& place)>;
+
+void ForEachPoints(const Value& value, int storyId, const Visit& visit, const QString& place = {})
+{
+    if (const int other = value["story_id"].Int(); other != 0 && other != storyId)
+        return;
+    for (const auto& item : value.Items())
+        ForEachPoints(item, storyId, visit, item.Has(u"id") ? place + '[' + item["id"].Text() + ']' : place);
+    for (const auto& [key, member] : value.Members()) {
+        const auto field = place.isEmpty() ? key : place + '.' + key;
+        const bool isCondition = key == u"charId" || key == u"charId_two";
+        // What clothes and appearances bring.
+        const bool isGift =
+            key == u"characterId" || key == u"character_id" || (key == u"stat_id" && value.Has(u"has_stat"));
+        if (!isCondition && !isGift)
+            ForEachPoints(member, storyId, visit, field);
+        else if (member.Int() != 0)
+            visit(
+                member.Int(), isGift || place.endsWith("relationChanges") || place.endsWith("slide_characters"), field);
+    }
+}
+
+template <class T>
+Value ToValue(const T& records)
+{
+    return Json::Read<Value>(Json::Write(records)).value_or(Value());
+}
+
+struct StoryTables
+{
+    int StoryId = 0;
+    std::map<QString, QByteArray> Common{}; // by file
+    std::vector<Shared<std::vector<SlideDto>>> Slides{};
+    std::set<int> CardGame{}; // points that the game itself changes and asks for
+
+    Value Find(const QString& file) const
+    {
+        const auto text = Common.find(file);
+        return text == Common.end() ? Value() : Json::Read<Value>(text->second).value_or(Value());
+    }
+};
+
+Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
+{
+    std::set<int> changed = tables.CardGame;
+    known.insert(tables.CardGame.begin(), tables.CardGame.end());
+    const auto note = [&](int character, bool isChange, const QString&) {
+        (isChange ? changed : known).insert(character);
+    };
+    for (const auto& [name, text] : tables.Common)
+        if (name.endsWith(".json"))
+            ForEachPoints(tables.Find(name), tables.StoryId, note);
+    std::vector<Value> chapters;
+    for (const auto& slides : tables.Slides)
+        ForEachPoints(chapters.emplace_back(ToValue(*slides)), tables.StoryId, note);
+
+    Remarks remarks;
+    for (const auto& slides : chapters)
+        for (const auto& slide : slides.Items())
+            ForEachPoints(slide, tables.StoryId, [&](int character, bool isChange, const QString& place) {
+                if (isChange && !known.contains(character))
+                    remarks.AddOnSlide(slide["id"].Int(),
+                        QString("%1: персонажа и показателя %2 в истории нет, и эти очки ни на что не влияют. "
+                                "Исправьте id")
+                            .arg(place)
+                            .arg(character));
+                if (!isChange && !changed.contains(character))
+                    remarks.AddOnSlide(slide["id"].Int(),
+                        QString(
+                            "%1: очков %2 в истории ничто не меняет, и условие всегда решит одинаково. Исправьте id")
+                            .arg(place)
+                            .arg(character));
+            });
+    return remarks;
+}
+
+Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
+{
+    Remarks remarks;
+    std::set<int> people, known;
+    QStringList heroes;
+    const auto characters = tables.Find("characters_config.json");
+    for (const auto& person : characters.Items()) {
+        people.insert(person["id"].Int());
+        if (person["main"].Bool())
+            heroes += person["id"].Text();
+    }
+    if (heroes.isEmpty())
+        remarks.Add("герои: ни у кого не стоит main, и историю не открыть. Отметьте главного героя");
+    if (heroes.size() > 1)
+        remarks.Add("герои: main стоит сразу у " + heroes.join(", ") + ". Оставьте его у главного героя");
+    for (const char* file : {"costumes", "sliced_costumes", "hairstyles", "accessories", "makeup"}) {
+        const auto looks = tables.Find(QString(file) + "_config.json");
+        for (const auto& look : looks.Items())
+            if (const int owner = look["character"].Int(); owner != 0 && !people.contains(owner))
+                remarks.Add(QString("«%1», id %2, character: персонажа %3 в истории нет, и этого никто не наденет")
+                                .arg(look["name"].Text(), look["id"].Text())
+                                .arg(owner));
+    }
+    const auto story = tables.Find("story.json");
+    for (const auto& stat : story["stats"].Items())
+        known.insert(stat["character"].Int());
+    known.insert(people.begin(), people.end());
+    if (areSlidesKnown)
+        remarks.Add(FindLostPoints(tables, known));
+    return remarks;
+}
+
+} // namespace
+
+void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings,
+    IStoriesDtoService& stories, IChaptersDtoService& chapters, ISlidesDtoService& slides)
+{
+    _settings = &settings;
+    _appSettings = &appSettings;
+    _stories = &stories;
+    _chapters = &chapters;
+    _slides = &slides;
+}
+
+Task<> StoryReview::Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const
+{
+    co_await CheckMenu(story->id, chapters, job, token);
+    if (job.Unread.isEmpty())
+        co_await CheckTables(story->id, chapters, job, token);
+}
+
+// The menu goes by one list of all stories, and one of all chapters, in each language.
+Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const
+{
+    auto locales = _settings->Translations;
+    locales.insert(locales.begin(), "ru");
+    for (const auto& locale : locales) {
+        const auto language = locale == "ru" ? QString() : " (" + locale + ')';
+        const auto stories = co_await IfThere(_stories->GetStoriesDto({}, locale, token));
+        const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
+        ThrowIfStopped(token);
+        if (stories && std::ranges::find(*stories, storyId, &StoryDto::id) == stories->end()) {
+            job.Remarks.Add("Stories" + language + ": истории там нет, и игроки с этим языком её не увидят");
+            continue;
+        }
+        if (!all)
+            continue;
+        const auto listed = all->find(storyId);
+        const auto isListed = [&](const Shared<ChapterModel>& chapter) {
+            return listed != all->end() && std::ranges::any_of(listed->second, [&](const ChapterDto& one) {
+                return one.id == chapter->id && one.order == chapter->order && one.enabled == chapter->isEnabled;
+            });
+        };
+        QStringList different;
+        for (const auto& chapter : chapters)
+            if (!isListed(chapter))
+                different += QString::number(chapter->id);
+        for (const auto& one : listed == all->end() ? std::vector<ChapterDto>() : listed->second)
+            if (!FindChapter(chapters, &ChapterModel::id, one.id))
+                different += QString::number(one.id);
+        if (!different.isEmpty())
+            job.Remarks.Add(
+                QString("ChaptersAll%1: серии с id %2 там не такие, как в Chapters/%3, а меню показывает их "
+                        "оттуда. Повторите там то же самое")
+                    .arg(language, different.join(", "))
+                    .arg(storyId));
+    }
+}
+
+Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const
+{
+    StoryTables tables{.StoryId = storyId};
+    for (const auto& [folder, files] : job.Texts)
+        tables.Common.insert(files.begin(), files.end());
+    if (const auto stories = co_await IfThere(_stories->GetStoriesDto({}, "ru", token)))
+        for (const auto& story : *stories)
+            if (story.id == storyId)
+                tables.Common["story.json"] = Json::Write(story);
+    if (const auto game = ConspiracyConfig::Read(_appSettings->AdminPanelDeploy); game.StoryId == storyId) {
+        tables.CardGame.insert(game.StateCharacterRelation.CharacterId);
+        for (const auto& one : game.Conspirators)
+            tables.CardGame.insert(
+                {one.PointsCharacterRelation.CharacterId, one.ConspiratorFlagCharacterRelation.CharacterId});
+    }
+    for (const auto& chapter : chapters)
+        if (const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token)))
+            tables.Slides.push_back(slides);
+    ThrowIfStopped(token);
+    const bool areSlidesKnown = tables.Slides.size() == chapters.size();
+    job.Remarks.Add(co_await OnWorker([=] { return FindMistakes(tables, areSlidesKnown); }, token));
+}
+
+} // namespace Code

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class IChaptersDtoService;
+class ISlidesDtoService;
+class IStoriesDtoService;
+struct AppSettingsConfig;
+struct BuilderSettings;
+struct StoryJob;
+
+// Tells the writer what only shows when all of a story is seen together: points that nobody gets or that nothing gives,
+// clothes of nobody, and what the menu's own lists lack.
+class StoryReview
+{
+public:
+    void Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings, IStoriesDtoService& stories,
+        IChaptersDtoService& chapters, ISlidesDtoService& slides);
+
+    // The job has the story's own tables by now.
+    Task<> Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const;
+
+private:
+    Task<> CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+    Task<> CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+
+    const BuilderSettings* _settings = nullptr;
+    const AppSettingsConfig* _appSettings = nullptr;
+    IStoriesDtoService* _stories = nullptr;
+    IChaptersDtoService* _chapters = nullptr;
+    ISlidesDtoService* _slides = nullptr;
+};
+
+} // namespace Code
