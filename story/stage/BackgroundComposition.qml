@@ -3,7 +3,10 @@ import Platform
 import Game
 
 BackgroundCompositionBehaviour {
+    id: composition
+
     readonly property alias root: root
+    property Item film // the last one that was begun, until it is gone
 
     _root: root
     _front: front
@@ -17,6 +20,7 @@ BackgroundCompositionBehaviour {
             width: Math.max(root.width, height * aspect)
             height: front.height
             x: (front.width - width) * (1 - front.side) / 2
+            Component.onCompleted: composition.film = this
         }
     }
 

@@ -24,10 +24,7 @@ Task<> BackgroundCompositionSystem::ConfigureLayers(std::vector<BackLayerGroup> 
     if (!isNewPlace)
         co_return;
     FinishJourney();
-    if (!_lastZoom) {
-        _drawingBack.Stop();
-        SetLocalSize(1);
-    }
+    EndDrawingBack();
 }
 
 Task<> BackgroundCompositionSystem::SetSprites(BackgroundArgs args, bool withAnimation)
@@ -71,6 +68,14 @@ void BackgroundCompositionSystem::ZoomAnim()
         return;
     SetLocalSize(Close);
     Tween(Close, 1, ZoomTime, [this](double scale) { SetLocalSize(scale); }).Start(_drawingBack.Restart());
+}
+
+void BackgroundCompositionSystem::EndDrawingBack()
+{
+    if (_lastZoom)
+        return;
+    _drawingBack.Stop();
+    SetLocalSize(1);
 }
 
 bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
@@ -162,7 +167,9 @@ Task<bool> BackgroundCompositionSystem::SetAndPlayVideoClip(QString clip)
     const bool canShow =
         window() && window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software && !clip.isEmpty();
     const bool isPlaying = canShow && co_await _backgroundComposition->VideoClipLayer().Play(clip);
-    if (!isPlaying)
+    if (isPlaying)
+        EndDrawingBack(); // the film would move with the picture
+    else
         DeleteVideoLayer();
     co_return isPlaying;
 }

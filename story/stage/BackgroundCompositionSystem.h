@@ -77,6 +77,7 @@ private:
 
     RectNode& Root() const { return _backgroundComposition->Root(); }
     double ScreenWidth() const;
+    void EndDrawingBack();
     void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
     QPointF GetPosition(BackgroundPos pos, bool isNewSystem);
     void Place(const ZoomTarget& target);

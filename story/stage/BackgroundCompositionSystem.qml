@@ -16,6 +16,7 @@ BackgroundCompositionSystemBehaviour {
         visible: system.isFramed
         anchors.fill: parent
         image: composition.image
+        film: composition.film
         opacity: 0.4
     }
 

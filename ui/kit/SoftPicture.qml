@@ -8,6 +8,7 @@ Item {
     id: soft
 
     property alias image: picture.image
+    property Item film // that plays before the picture, if one does
     property size grain: Qt.size(32, 18) // what is left of it; more shows more
 
     implicitWidth: picture.implicitWidth
@@ -36,6 +37,18 @@ Item {
                         anchors.fill: parent
                         fillMode: Picture.Crop
                         fitsWindow: true
+                        mipmap: true
+                    }
+
+                    ShaderEffectSource {
+                        readonly property real seen: soft.film ? soft.film.width * height / Math.max(1, width) : 0
+
+                        anchors.fill: parent
+                        visible: soft.film !== null && soft.film.visible
+                        opacity: soft.film ? soft.film.opacity : 0
+                        sourceItem: soft.visible ? soft.film : null
+                        sourceRect: soft.film ? Qt.rect(0, (soft.film.height - seen) / 2, soft.film.width, seen) : Qt.rect(0, 0, 0, 0)
+                        textureSize: Qt.size(8 * soft.grain.width, 8 * soft.grain.height)
                         mipmap: true
                     }
                 }
