@@ -79,16 +79,18 @@ LoginScreenBehaviour {
             height: 960
         }
 
+        // In a low window it gives way to the words.
         Glyph {
             id: emblem
             name: "emblem"
             anchors.horizontalCenter: parent.horizontalCenter
-            y: 204
-            width: 252
-            height: 252
+            y: Math.min(204, words.y - Theme.space.l - height)
+            width: Math.max(0, Math.min(252, words.y - Theme.space.l - Theme.frame.safeTop))
+            height: width
         }
 
         Column {
+            id: words
             anchors.horizontalCenter: parent.horizontalCenter
             anchors.bottom: parent.bottom
             anchors.bottomMargin: 96
