@@ -61,6 +61,8 @@ TEST_F(WardrobeRulesTest, ListsWhatIsTheirsAndWhatTheyCouldHave)
         {"only the default", {Default}, false, {Default, Bought, Sold, Won}, {Default, Bought}},
         {"what the story has offered", {Default, Paid, Free, Closed, Excluded, Hidden}, false,
             {Default, Paid, Free, Bought, Sold, Won}, {Default, Free, Bought}},
+        {"an outfit's piece that a slide has offered", {Default, Sold}, false, {Default, Sold, Bought, Won},
+            {Default, Bought}},
         {"a gold rush hides what isn't paid", {Paid, Bought, Free}, true, {Bought, Free, Sold, Won}, {Bought, Free}},
         {"given and bought is there once", {Bought, Default}, false, {Bought, Default, Sold, Won}, {Bought, Default}},
     };

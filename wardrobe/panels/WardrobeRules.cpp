@@ -83,7 +83,8 @@ WardrobePieces WardrobeCloset::GetOwnedItems(const WardrobePieces& free) const
 {
     WardrobePieces owned;
     std::ranges::copy_if(free, std::back_inserter(owned), [this](const auto& item) {
-        return IsTheirs(*item) || (item->Price < 1 && FindById(Included, item->Id));
+        const bool isGift = item->Price < 1 && !item->Outfit.IsOutfit;
+        return IsTheirs(*item) || (isGift && FindById(Included, item->Id));
     });
     return owned;
 }
