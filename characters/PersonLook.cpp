@@ -134,6 +134,17 @@ bool IsSeen(const Person& person, const SlideCharacterModel& character)
     return person.IsHero() || !character.bodyParts.empty();
 }
 
+// The default may be gone: in the wardrobe, where no slide says what else there is, people have the first that is free.
+Shared<CompositeCostumeModel> OrFirstFree(const Shared<CompositeCostumeModel>& worn, const SlideCharacterModel& character,
+    CharacterLayerEnum layer, const std::vector<Shared<CompositeCostumeModel>>& all)
+{
+    if (worn || character.GetBodyPartByLayerOrNull(layer))
+        return worn;
+    return FindFirst(all, [](const CompositeCostumeModel& item) {
+        return item.Price < 1 && !item.Excluded && !item.IsHidden && !item.Outfit.IsOutfit;
+    });
+}
+
 // What is shown in the wardrobe, as if it were worn.
 class TriedOn
 {
@@ -231,8 +242,10 @@ PersonLayers LookInWardrobe(const Person& person, const IWardrobeSelection& ward
     if (look.Emotion.empty())
         look.Emotion = DrawAnyway(dressed, Emotion, triedOn.Face());
     const bool isForced = slide && slide->force_clothes;
-    look.Costume = choose(Costume, WardrobeButtonType::Costumes, isForced, dressed.GetCostume());
-    look.HairStyle = choose(HairStyle, WardrobeButtonType::Hairs, isForced, dressed.GetHairStyle());
+    look.Costume = choose(Costume, WardrobeButtonType::Costumes, isForced,
+        OrFirstFree(dressed.GetCostume(), character, Costume, dressed.Looks.Costumes));
+    look.HairStyle = choose(HairStyle, WardrobeButtonType::Hairs, isForced,
+        OrFirstFree(dressed.GetHairStyle(), character, HairStyle, dressed.Looks.HairStyles));
     if (person.Story.story.supportsAccessories)
         look.Accessory =
             choose(Accessory, WardrobeButtonType::Accessories, slide && slide->force_accessory, dressed.GetAccessory());

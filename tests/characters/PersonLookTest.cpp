@@ -249,6 +249,13 @@ TEST_F(PersonLookTest, InTheWardrobeShowsWhatIsSelected)
     EXPECT_THAT(look(), HasSubstr("gown")) << "nobody is undressed there";
     selected[Costumes] = 31;
     EXPECT_THAT(look(), HasSubstr("coat"));
+
+    slide.character = {};
+    auto hair = *looks.HairStyles.front();
+    hair.main = false;
+    looks.HairStyles.clear();
+    Add(looks.HairStyles, hair);
+    EXPECT_THAT(look(), HasSubstr("hair")) << "the default is gone";
 }
 
 } // namespace
