@@ -4,8 +4,10 @@
 #include "economy/ICurrencyService.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
+#include "save/ISlotsService.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
+#include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
 
@@ -22,12 +24,14 @@ auto IsSame(const ChapterBonusDto& one)
 
 } // namespace
 
-void ChapterBonuses::Construct(
-    ICurrencyService& currency, IAccountService& account, PlayerPreferences& player, IMainAudioSource* sounds)
+void ChapterBonuses::Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
+    ChaptersModelsStorage& chapters, ISlotsService& slotsService, IMainAudioSource* sounds)
 {
     _currency = &currency;
     _account = &account;
     _player = &player;
+    _chapters = &chapters;
+    _slotsService = &slotsService;
     _sounds = sounds;
 }
 
@@ -55,10 +59,9 @@ void ChapterBonuses::Expect(ChapterBonusDto bonus)
     Write(expected);
 }
 
-Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus)
+Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus, int contentId)
 {
-    const auto given =
-        co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, bonus.chapterID);
+    const auto given = co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, contentId);
     if (!given) {
         Log::Error("Bonus data is null.");
         co_return std::nullopt;
@@ -73,6 +76,7 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
         co_return given;
     if (given->Donuts > 0 && _sounds)
         _sounds->PlayPaymentSound();
+    bonus.chapterID = contentId;
     Received(bonus, *given);
     co_return given;
 }
@@ -80,7 +84,18 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
 Task<> ChapterBonuses::GetExpected()
 {
     for (const auto& bonus : ReadExpected())
-        co_await Get(bonus);
+        co_await Get(bonus, FindContentId(bonus));
+}
+
+// The studio may have given it a new id since it was read.
+int ChapterBonuses::FindContentId(const ChapterBonusDto& bonus) const
+{
+    const auto chapters = _chapters->GetStoryChapters(bonus.storyID);
+    if (!chapters || FindChapter(*chapters, &ChapterModel::id, bonus.chapterID))
+        return bonus.chapterID;
+    const int order = _slotsService->GetChapterNumber({bonus.storyID, bonus.saveSlot}, bonus.chapterID);
+    const auto successor = FindChapter(*chapters, &ChapterModel::order, order);
+    return successor ? successor->id : bonus.chapterID;
 }
 
 } // namespace Code

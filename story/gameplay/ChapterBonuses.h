@@ -7,8 +7,10 @@
 namespace Code {
 
 class IAccountService;
+class ChaptersModelsStorage;
 class ICurrencyService;
 class IMainAudioSource;
+class ISlotsService;
 class PlayerPreferences;
 
 // What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new start
@@ -16,16 +18,17 @@ class PlayerPreferences;
 class ChapterBonuses
 {
 public:
-    void Construct(
-        ICurrencyService& currency, IAccountService& account, PlayerPreferences& player, IMainAudioSource* sounds);
+    void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
+        ChaptersModelsStorage& chapters, ISlotsService& slotsService, IMainAudioSource* sounds);
 
-    // Once for each, also when whoever asked has gone. The balances are up to date.
+    // Once for each, also when whoever asked has gone. The balances are up to date. The chapter is the content's.
     Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
 
-    // From here on it isn't forgotten: before the chapter's end is saved.
+    // From here on it isn't forgotten: before the chapter's end is saved. It names the chapter as the slot does.
     void Expect(ChapterBonusDto bonus);
-    // Once that is confirmed. Nothing when the server didn't give it; the menu asks again.
-    Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus);
+    // Once that is confirmed, of the chapter that the content has now. Nothing when the server didn't give it; the menu
+    // asks again.
+    Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus, int contentId);
     // Those for which an earlier run still waited.
     Task<> GetExpected();
 
@@ -33,10 +36,13 @@ private:
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);
+    int FindContentId(const ChapterBonusDto& bonus) const;
 
     ICurrencyService* _currency = nullptr;
     IAccountService* _account = nullptr;
     PlayerPreferences* _player = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
+    ISlotsService* _slotsService = nullptr;
     IMainAudioSource* _sounds = nullptr;
 };
 

@@ -102,7 +102,7 @@ void ChapterEnding::SeeWhatFollows()
 Task<> ChapterEnding::Save()
 {
     const auto chapter = _open->currentChapter;
-    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->ContentId()};
+    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->id};
     _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
@@ -114,7 +114,7 @@ Task<> ChapterEnding::Save()
     if (chapter->order == 1)
         _gameplay->CompleteFirstChapter();
     co_await _isSeen.GetTask();
-    if (const auto given = co_await _bonuses->Get(bonus))
+    if (const auto given = co_await _bonuses->Get(bonus, chapter->ContentId()))
         _end.Bonus = given->Donuts;
     ShowNow();
 }

@@ -375,6 +375,20 @@ TEST_F(GameTest, ARewrittenStoryIsReadOnFromItsPage)
     EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Читать\ntap play\nsee Slide 99\n"));
 }
 
+TEST_F(GameTest, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
+{
+    Studio studio({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
+    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
+                              "server fault user/add_chapter_bonus silence times 0\ntap story\nsee Slide 12\nwait 3\n"
+                              "tap story\nsee LastSlideScreen\nwait 15\ntap closeChapter\nmenu\n"));
+    studio.chapters[0].id = 999;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
+}
+
 namespace {
 
 // The studio changes anything between two readings, and the reader may go on on the other device.
