@@ -9,6 +9,7 @@
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
+#include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
@@ -77,8 +78,8 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
     IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
     ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
-    LoadingScreen::Factory* loadingScreenFactory)
+    SignalBus& signalBus, const IInGamePurchasesService& purchases, IGameUpdateService* gameUpdateService,
+    IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
     _chaptersModelService = &chaptersModelService;
@@ -98,6 +99,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _network = &network;
     _networkWarning = &networkWarning;
     _signalBus = &signalBus;
+    _purchases = &purchases;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
     _loadingScreenFactory = loadingScreenFactory;
@@ -265,7 +267,8 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     co_return true;
 }
 
-// Where nothing that a slide offers is in the catalogue any more, it offers nothing, and the first free way leads on.
+// Where nothing that a slide offers is in the catalogue any more, it offers nothing, and the first free way leads on. So
+// it does where only things are left that must be paid for, and one was free.
 void GameplayService::LeadPastLostThings(const Slides& slides) const
 {
     const auto& items = _open->ItemsModels;
@@ -274,12 +277,19 @@ void GameplayService::LeadPastLostThings(const Slides& slides) const
     const auto isThere = [&](const ItemChoiceModel& choice) {
         return std::ranges::any_of(*items, [&](const auto& item) { return item->Id == choice.ItemId; });
     };
+    const auto isTheirs = [&](const ItemChoiceModel& choice) {
+        return choice.Price == 0 || _purchases->IsItemChoicePurchased(_open->currentStoryId(), choice.Id);
+    };
     for (const auto& slide : slides) {
-        if (!slide || !slide->HasItemsChoices() || std::ranges::any_of(slide->items_choices, isThere))
+        if (!slide || !slide->HasItemsChoices())
             continue;
-        Log::Error(QString("Slide %1 offers only things that aren't there").arg(slide->id));
         const auto& offers = slide->items_choices;
         const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);
+        const bool isPaidOnly = free == offers.end();
+        if (std::ranges::any_of(
+                offers, [&](const auto& choice) { return isThere(choice) && (isPaidOnly || isTheirs(choice)); }))
+            continue;
+        Log::Error(QString("Slide %1 offers things that aren't there").arg(slide->id));
         ChildModel way;
         way.id = (free == offers.end() ? offers.begin() : free)->Slide;
         slide->childs = {way};

@@ -17,6 +17,7 @@ class IAsyncSpriteCreateService;
 class ILoadImageFromWeb;
 class IChaptersModelService;
 class IGameUpdateService;
+class IInGamePurchasesService;
 class IMenuAssetBundlesService;
 class INetworkService;
 class INetworkWarningManager;
@@ -41,8 +42,8 @@ public:
         IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
         IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
         ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-        SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService,
-        LoadingScreen::Factory* loadingScreenFactory);
+        SignalBus& signalBus, const IInGamePurchasesService& purchases, IGameUpdateService* gameUpdateService,
+        IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
 
@@ -111,6 +112,7 @@ private:
     INetworkService* _network = nullptr;
     INetworkWarningManager* _networkWarning = nullptr;
     SignalBus* _signalBus = nullptr;
+    const IInGamePurchasesService* _purchases = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;

@@ -8,6 +8,7 @@
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
+#include "tests/story/FakePurchases.h"
 #include "tests/ui/FakeSprites.h"
 
 using namespace Code;
@@ -64,6 +65,7 @@ struct GameplayServiceTest : ContentTest
     OpenStory open;
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
+    FakePurchases purchases;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -77,7 +79,7 @@ struct GameplayServiceTest : ContentTest
         banners.Construct(sprites, menuBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account,
             media, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
-            nullptr, nullptr, nullptr);
+            purchases, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

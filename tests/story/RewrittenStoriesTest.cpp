@@ -339,17 +339,21 @@ TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
 // None is taken, and none of their points are given. The points of other slides count as usual.
 TEST_F(RewrittenStoriesTest, ASlideWithoutItsThingsLeadsOn)
 {
-    Begin({{.id = 101,
-        .order = 1,
-        .isOpen = true,
-        .slides = {{.point = 1001, .id = 11, .things = {1901, 1902}}, {1002, 12}, {1003, 13}}}});
-    studio->withdrawn = {1901, 1902};
-    studio->Publish();
-    ASSERT_TRUE(Open());
-    ASSERT_TRUE(Read());
-    EXPECT_EQ(Slide(), 12);
-    ASSERT_TRUE(Read());
-    EXPECT_EQ(Earned(), (Points{{1002, 1}}));
+    for (const auto& withdrawn : {std::set{1901, 1902}, {1901}}) {
+        SCOPED_TRACE(withdrawn.size() == 1 ? "the free one" : "both");
+        Begin({{.id = 101,
+            .order = 1,
+            .isOpen = true,
+            .slides = {{.point = 1001, .id = 11, .things = {1901, 1902}}, {1002, 12}, {1003, 13}}}});
+        studio->withdrawn = withdrawn;
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        ASSERT_TRUE(Read());
+        EXPECT_EQ(Slide(), 12);
+        ASSERT_TRUE(Read());
+        EXPECT_EQ(Earned(), (Points{{1002, 1}}));
+        EXPECT_EQ(Spent().second, 0);
+    }
 }
 
 // The same in the window.
