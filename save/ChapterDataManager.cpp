@@ -31,19 +31,20 @@ struct SavedGameData
 {
     ChapterRelations RelationProgress;
     int LastSlideId = 0;
+    int NextChapterId = 0;
 };
-BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId))
+BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, NextChapterId))
 
-SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, int chapterOrder, bool isDone,
+SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, ChapterPlace place, bool isDone,
     bool dontReset, const ChapterRelations& relations)
 {
     return {
         .storyID = slot.StoryId,
         .chapterID = chapterId,
-        .chapterNumber = chapterOrder,
+        .chapterNumber = place.Number,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData = Json::Write(SavedGameData{relations, slideId}),
+        .gameData = Json::Write(SavedGameData{relations, slideId, place.NextId}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -84,10 +85,10 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 void ChapterDataManager::BeginPlayer()
 {
     _readAt.clear();
-    _numbers.clear();
+    _places.clear();
     for (const auto& slot : _saves->Places())
         for (const auto& save : _saves->Unsent(slot))
-            _numbers[slot][*save.chapterID] = *save.chapterNumber;
+            NotePlace(slot, save);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
@@ -118,14 +119,27 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     // The points count from here on: a reader who came back to an earlier slide would earn them twice.
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
-    co_return co_await Save(MakeSave(slot, slideId, chapter->id, chapter->order, isDone, dontReset,
+    const ChapterPlace place{chapter->order, FindNextId(slot.StoryId, chapter->ContentId(), chapter->order)};
+    co_return co_await Save(MakeSave(slot, slideId, chapter->id, place, isDone, dontReset,
         *_relations->GetAllCharactersRelations(chapter->id)));
+}
+
+// The menu's list may be older than the open story's, so a chapter's own place in it counts.
+int ChapterDataManager::FindNextId(int storyId, int contentId, int order) const
+{
+    const auto chapters = _chapters->GetStoryChapters(storyId);
+    if (!chapters)
+        return 0;
+    const auto listed = FindChapter(*chapters, &ChapterModel::id, contentId);
+    const auto next = FindChapterFrom(*chapters, (listed ? listed->order : order) + 1);
+    return next ? next->id : 0;
 }
 
 Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
     int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData)
 {
-    return Save(MakeSave(nextSlot, slideId, chapterId, chapterOrder, isDone, dontReset, std::move(relationData)));
+    const ChapterPlace place{chapterOrder, FindNextId(nextSlot.StoryId, chapterId, chapterOrder)};
+    return Save(MakeSave(nextSlot, slideId, chapterId, place, isDone, dontReset, std::move(relationData)));
 }
 
 Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
@@ -139,7 +153,7 @@ Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const auto slot = save.Slot();
-    _numbers[slot][*save.chapterID] = *save.chapterNumber;
+    NotePlace(slot, save);
     const auto result = _saves->Add(save);
     {
         const auto turn = co_await _lanes->Enter(slot);
@@ -147,6 +161,12 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
             co_await SendUnsent(slot, turn.Player);
     }
     co_return co_await result; // a newer save that has taken its place may still have to go
+}
+
+void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
+{
+    const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
+    _places[slot][*save.chapterID] = {*save.chapterNumber, data["NextChapterId"].Int()};
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
@@ -245,12 +265,12 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int chapterOrder)
     co_return true;
 }
 
-std::optional<int> ChapterDataManager::GetChapterNumber(StorySlot slot, int chapterId) const
+std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, int chapterId) const
 {
-    const auto numbers = _numbers.find(slot);
-    if (numbers == _numbers.end() || !numbers->second.contains(chapterId))
+    const auto places = _places.find(slot);
+    if (places == _places.end() || !places->second.contains(chapterId))
         return std::nullopt;
-    return numbers->second.at(chapterId);
+    return places->second.at(chapterId);
 }
 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
@@ -314,7 +334,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}));
     ThrowIfStopped(player);
     if (save)
-        _numbers[slot][*save->chapterID] = *save->chapterNumber;
+        NotePlace(slot, *save);
     co_return save;
 }
 

@@ -27,7 +27,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int chapterOrder) override;
-    std::optional<int> GetChapterNumber(StorySlot slot, int chapterId) const override;
+    std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
@@ -40,7 +40,9 @@ private:
 
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
+    int FindNextId(int storyId, int contentId, int order) const;
     Task<ChapterSaveResult> Save(ChapterDto save);
+    void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
@@ -58,7 +60,7 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
-    std::map<StorySlot, std::map<int, int>> _numbers; // by chapter id
+    std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
     Subscription _offers;

@@ -55,16 +55,24 @@ Task<> ChaptersEquippedItemsService::PrepareForChapter(StorySlot slot, Shared<Ch
         Log::Error("chapterModel is null");
         co_return;
     }
-    const int order = chapterModel->order;
+    const int number = NumberOf(slot, *chapterModel);
+    const bool isRenumbered = number != 0 && _slots->GetChapterNumber(slot, chapterModel->id) != number;
     auto all = _slots->GetChaptersEquippedItemsData(slot).value_or(ChaptersEquippedItemsData());
-    auto& chapters = all.Data[slot.StoryId];
-    if (chapters.contains(order))
+    if (all.Data[slot.StoryId].contains(number) && !isRenumbered)
         co_return; // it has been begun
     const auto items = CurrentItems(slot);
-    chapters[order] = items;
+    if (isRenumbered)
+        all.ForgetFrom(slot.StoryId, number);
+    all.Data[slot.StoryId][number] = items;
     _slots->SetChaptersEquippedItemsData(slot, std::move(all));
     PutOn(slot, items);
     Forget(_slots->SaveStoryAndGameData(slot));
+}
+
+// What is put on before the story has begun belongs to no chapter: it is no sign that one was read.
+int ChaptersEquippedItemsService::NumberOf(StorySlot slot, const ChapterModel& chapter) const
+{
+    return _slots->HasRegisteredChapter(slot, chapter.id) ? chapter.order : 0;
 }
 
 std::vector<int> ChaptersEquippedItemsService::DressedCharacters() const
@@ -217,14 +225,15 @@ Task<> ChaptersEquippedItemsService::Equip(
         co_return;
     }
     auto& chapters = all->Data[slot.StoryId];
-    if (!chapters.contains(chapterModel->order)) {
+    const int number = NumberOf(slot, *chapterModel);
+    if (!chapters.contains(number)) {
         Log::Error(QString("Not found equipped wardrobe items for story %1, chapter %2, chapter order %3")
                        .arg(slot.StoryId)
                        .arg(chapterModel->name)
                        .arg(chapterModel->order));
         co_return;
     }
-    change(chapters[chapterModel->order]);
+    change(chapters[number]);
     if (needSave)
         co_await _slots->SaveChaptersEquippedItemsData(slot, *all);
     else

@@ -22,6 +22,7 @@ public:
         EquippedItemType itemType, int itemId, bool needSave) override;
 
 private:
+    int NumberOf(StorySlot slot, const ChapterModel& chapter) const;
     ChapterEquippedItems DefaultItems(int storyId) const;
     ChapterEquippedItems CurrentItems(StorySlot slot) const;
     void PutOn(StorySlot slot, const ChapterEquippedItems& items);

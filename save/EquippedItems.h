@@ -31,8 +31,19 @@ struct ChapterEquippedItems
 
 struct ChaptersEquippedItemsData
 {
-    // story id → order of the chapter in the story
+    // story id → order of the chapter in the story; 0: before it was begun
     OrderedMap<int, OrderedMap<int, ChapterEquippedItems>> Data;
+
+    // Of that chapter, and of all behind it.
+    void ForgetFrom(int storyId, int chapterOrder)
+    {
+        auto story = Data.find(storyId);
+        if (story == Data.end())
+            return;
+        auto& chapters = story.value();
+        for (auto one = chapters.begin(); one != chapters.end();)
+            one = one->first < chapterOrder ? std::next(one) : chapters.erase(one);
+    }
     friend bool operator==(const ChaptersEquippedItemsData&, const ChaptersEquippedItemsData&) = default;
 };
 

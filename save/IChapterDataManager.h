@@ -8,6 +8,13 @@
 
 namespace Code {
 
+// Among the others, as it was saved last.
+struct ChapterPlace
+{
+    int Number = 0;
+    int NextId = 0; // 0: none came behind it
+};
+
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
 // relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't
 // known that belong to it; otherwise the device has it at once, and the task ends with the server's answer.
@@ -28,8 +35,8 @@ public:
     virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
     // Forgets the saves from that chapter on.
     virtual Task<> ResetChapterData(StorySlot slot, int chapterOrder) = 0;
-    // As it was saved, as far as any save of it has been seen since the player came.
-    virtual std::optional<int> GetChapterNumber(StorySlot slot, int chapterId) const = 0;
+    // As far as any save of it has been seen since the player came.
+    virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
     virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has

@@ -62,6 +62,8 @@ public:
     virtual bool HasRegisteredChapter(StorySlot slot, int chapterId) const = 0;
     // Its order when it was saved: all that is known of one that the story no longer has.
     virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
+    // The one that came next when it was saved last; 0 when none did, or that isn't known.
+    virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
     // What everybody owns in the story, with what they wear in the slot. With ignoreSlots as last worn in any.

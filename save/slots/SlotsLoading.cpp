@@ -315,12 +315,17 @@ SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
 // Until its save has been read, it is the slot's first, second or third.
 int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
 {
-    if (const auto number = _chapters->GetChapterNumber(slot, chapterId))
-        return *number;
+    if (const auto place = _chapters->GetChapterPlace(slot, chapterId))
+        return place->Number;
     if (!HasRegisteredChapter(slot, chapterId))
         return 0;
     const auto& chapters = Progress().Find(slot)->Chapters;
     return int(chapters.find(chapterId) - chapters.begin()) + 1;
+}
+
+int SlotsLoading::GetFollowingChapter(StorySlot slot, int chapterId) const
+{
+    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextId;
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

@@ -21,6 +21,7 @@ public:
     void DeleteStoryDataLocalSaved() override;
     SlotViewModels GetSlotViewModels(int storyId) const override;
     int GetChapterNumber(StorySlot slot, int chapterId) const override;
+    int GetFollowingChapter(StorySlot slot, int chapterId) const override;
 
 protected:
     Task<> Refresh();

@@ -189,26 +189,31 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
                                                                              : ChapterSaveResult::ReadOnElsewhere;
-    if (IsBegunAnew(slot, *currentChapter, previousChapter))
+    if (IsBegunAnew(slot, currentChapter->order))
         ForgetFrom(slot, currentChapter->order);
+    else // the studio may have renumbered what was read
+        _cache->Change(slot, [&](StoryGameData& data) {
+            if (data.chaptersEquippedItems)
+                data.chaptersEquippedItems->ForgetFrom(slot.StoryId, currentChapter->order);
+        });
     const auto result = co_await _chapters->SaveNewChapter(slot, currentChapter, previousChapter, slideId);
     if (result != ChapterSaveResult::ReadOnElsewhere)
         Progress().SetChapter(slot, {currentChapter->id, slideId, false});
     co_return result;
 }
 
-// The server has restarted it, and the game that asked for that ended before it heard so: the save still tells of people
-// who were dressed in it, or of a hero who was named. (Clothes alone may come from before the story's beginning.)
-bool SlotsService::IsBegunAnew(StorySlot slot, const ChapterModel& chapter, const Shared<ChapterModel>& previous)
+// The server has restarted it, and the game that asked for that ended before it heard so: the save still tells what was
+// worn in it. Unless the chapter before had that number when it was read, and the studio has renumbered it since.
+bool SlotsService::IsBegunAnew(StorySlot slot, int chapterOrder)
 {
     const auto save = _cache->Find(slot);
     if (!save || !save->GameData->chaptersEquippedItems)
         return false;
     const auto& worn = save->GameData->chaptersEquippedItems->Data;
-    if (!worn.contains(slot.StoryId) || !worn.at(slot.StoryId).contains(chapter.order))
+    if (!worn.contains(slot.StoryId) || !worn.at(slot.StoryId).contains(chapterOrder))
         return false;
-    return chapter.order == 1 ? GetLastChapter(slot) == 0 && !save->GameData->heroName.isEmpty()
-                              : previous && GetLastChapter(slot) == previous->id;
+    const int last = GetLastChapter(slot);
+    return last == 0 || GetChapterNumber(slot, last) < chapterOrder;
 }
 
 void SlotsService::ForgetFrom(StorySlot slot, int chapterOrder)

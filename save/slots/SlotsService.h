@@ -59,7 +59,7 @@ private:
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<> ResetToChapter(StorySlot slot, int chapterOrder);
-    bool IsBegunAnew(StorySlot slot, const ChapterModel& chapter, const Shared<ChapterModel>& previous);
+    bool IsBegunAnew(StorySlot slot, int chapterOrder);
     void ForgetFrom(StorySlot slot, int chapterOrder);
 
     IRelationController* _relations = nullptr;

@@ -158,15 +158,13 @@ void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
     _cache->Change(slot, [&](StoryGameData& data) {
         if (!data.chaptersEquippedItems)
             return;
-        auto& chapters = data.chaptersEquippedItems->Data[slot.StoryId];
         int nearest = 0;
-        for (const auto& [order, items] : chapters)
+        for (const auto& [order, items] : data.chaptersEquippedItems->Data[slot.StoryId])
             if (order > nearest && order < chapterOrder) {
                 nearest = order;
                 before = items;
             }
-        while (chapters.erase(chapterOrder))
-            ++chapterOrder;
+        data.chaptersEquippedItems->ForgetFrom(slot.StoryId, chapterOrder > 1 ? chapterOrder : 0);
     });
     Choose(slot, 0, [&](int difference) {
         _cache->Change(slot, [&](StoryGameData& data) {

@@ -62,9 +62,15 @@ ReadingPlace FindReadingPlace(
                                        : ReadingPlace{.Current = *first, .Next = *first};
     }
     const bool isDone = slotsService.IsChapterDone(slot, savedId);
+    const auto goOnIn = [&](const Shared<ChapterModel>& last, const Shared<ChapterModel>& next) {
+        return isOpen(next) ? ReadingPlace{last, next} : ReadingPlace{last, last, true};
+    };
     auto current = FindChapter(chapters, &ChapterModel::id, savedId);
     if (!current) {
         const int order = slotsService.GetChapterNumber(slot, savedId);
+        const auto next = FindChapter(chapters, &ChapterModel::id, slotsService.GetFollowingChapter(slot, savedId));
+        if (isDone && next && next->order <= order) // those behind it have moved up
+            return goOnIn(Remember(chapters, savedId, std::max(1, next->order - 1)), next);
         auto successor = FindChapter(chapters, &ChapterModel::order, order); // also a closed one, as before
         if (!successor && !isDone)
             successor = FindChapterFrom(chapters, order);
@@ -75,8 +81,7 @@ ReadingPlace FindReadingPlace(
     }
     if (!isDone)
         return {current, current};
-    const auto next = FindChapterFrom(chapters, current->order + 1);
-    return isOpen(next) ? ReadingPlace{current, next} : ReadingPlace{current, current, true};
+    return goOnIn(current, FindChapterFrom(chapters, current->order + 1));
 }
 
 Shared<ChapterModel> FindChapterBefore(

@@ -63,7 +63,13 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
         clothes.Construct(catalogue, slotsService, &looks, &looks);
         Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
     }
-    void Begin(int chapter) { Wait(clothes.PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter))); }
+    void Begin(int chapter, int story = 7)
+    {
+        const auto model = FakeChapters::Make(story, chapter);
+        if (!slotsService.HasRegisteredChapter({story, 1}, model->id))
+            Wait(slotsService.SaveNewChapterAsync({story, 1}, model, nullptr, 0));
+        Wait(clothes.PrepareForChapter({story, 1}, model));
+    }
     void BeginAnew(int chapter)
     {
         Wait(slotsService.ClearToChapterData({7, 1}, FakeChapters::Make(7, chapter)));
@@ -91,7 +97,7 @@ TEST_F(ChaptersClothesTest, AStoryBeginsInWhatEverybodyWearsByDefault)
                            .CharactersAccessories = {{9, 13}},
                            .CharactersAppearances = {{9, 14}}}));
     Wait(slotsService.LoadSlotsAsync(8, SlotsLoadingMode::Default));
-    Wait(clothes.PrepareForChapter({8, 1}, FakeChapters::Make(8, 1)));
+    Begin(1, 8);
     EXPECT_EQ(slotsService.GetChaptersEquippedItemsData({8, 1})->Data[8][1],
         (ChapterEquippedItems{.CostumeId = 6, .AccessoryId = 3, .AppearanceId = 4}));
 }

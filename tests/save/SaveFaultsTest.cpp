@@ -566,10 +566,10 @@ TEST_F(SaveFaultsTest, ARestartOfWhichTheGameNeverHeardUndressesToo)
         Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, chapter), before, 0));
         Wait(run.Get<IChaptersEquippedItemsService>().PrepareForChapter({7, 1}, FakeChapters::Make(7, chapter)));
     };
-    for (const int chapter : {2, 1}) {
-        SCOPED_TRACE(chapter);
+    for (const auto& [chapter, name] : {std::pair(2, "Anna"), {1, "Anna"}, {1, ""}}) {
+        SCOPED_TRACE(testing::Message() << chapter << name);
         auto& run = Read(phone);
-        Name(run, "Anna");
+        Name(run, name);
         for (int order = 1; order <= chapter; ++order) {
             begin(run, order);
             Slots(run).SetCostumesData({7, 1}, {{.CurrentCostumeId = 10 + order}});

@@ -61,6 +61,7 @@ struct FakeSlots : ISlotsService
         return chapters[slot.StoryId].empty() ? 0 : chapters[slot.StoryId].back();
     }
     int GetChapterNumber(StorySlot, int chapterId) const override { return numbers.at(chapterId); }
+    int GetFollowingChapter(StorySlot, int) const override { return 0; }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();

@@ -142,6 +142,11 @@ struct RewrittenStoriesTest : Test
         }
         return Finish(chapter.GoOn());
     }
+    int WornDress() // 0: nothing was ever put on
+    {
+        const auto worn = Get<ISlotsService>().GetSaveCostumes({Studio::Story, 1}, false);
+        return worn ? worn->CurrentCostumeId : 0;
+    }
     void ReadTo(int slide)
     {
         while (Slide() != slide)
@@ -324,6 +329,54 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
         ASSERT_TRUE(Open());
         EXPECT_EQ(Slide(), slide);
         EXPECT_EQ(Earned(), points);
+    }
+}
+
+// A dress is put on in the third chapter of five. Then one is withdrawn, and those behind it move up.
+TEST_F(RewrittenStoriesTest, WhoeverReadsRenumberedChaptersSkipsNoneAndKeepsTheirDress)
+{
+    constexpr int dress = 11305;
+    const struct
+    {
+        const char* what;
+        size_t withdrawn;
+        bool isAtEnd;
+        int chapter; // read next
+    } cases[] = {
+        {"the first, amid the third", 0, false, 103},
+        {"the first, behind the third", 0, true, 104},
+        {"the third, behind it", 2, true, 104},
+    };
+    for (const auto& [what, withdrawn, isAtEnd, chapter] : cases) {
+        SCOPED_TRACE(what);
+        std::vector<Studio::Chapter> chapters;
+        for (int order = 1; order <= 5; ++order)
+            chapters.push_back(
+                {100 + order, order, true, {{1000 + 10 * order, 10 * order}, {1001 + 10 * order, 10 * order + 1}}});
+        chapters[2].slides[0].dresses = {dress};
+        Begin(std::move(chapters));
+        ASSERT_TRUE(Open());
+        while (device->game->Story().currentChapterId < 103) {
+            while (Read()) {
+            }
+            ASSERT_TRUE(Finish(device->game->OpenNext()));
+        }
+        ASSERT_TRUE(Read());
+        while (isAtEnd && Read()) {
+        }
+        studio->chapters.erase(studio->chapters.begin() + long(withdrawn));
+        for (size_t i = withdrawn; i < studio->chapters.size(); ++i)
+            --studio->chapters[i].order;
+        studio->Publish();
+        TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        for (int next = chapter; next <= 105; ++next) {
+            EXPECT_EQ(device->game->Story().currentChapter->ContentId(), next);
+            EXPECT_EQ(WornDress(), dress);
+            while (Read()) {
+            }
+            EXPECT_EQ(Finish(device->game->OpenNext()), next < 105);
+        }
     }
 }
 

@@ -38,7 +38,7 @@ struct FakeChapterSaves : IChapterDataManager
     }
     Task<> ReadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
-    std::optional<int> GetChapterNumber(StorySlot, int) const override { return std::nullopt; }
+    std::optional<ChapterPlace> GetChapterPlace(StorySlot, int) const override { return std::nullopt; }
     Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
     {
