@@ -8,11 +8,16 @@
 
 namespace Code {
 
-void BindOutfits(Container& application)
+void BindOutfitLists(Container& application)
 {
     application.Bind<OutfitDtoService>();
     application.Bind<OutfitModelService>();
     application.Bind<OutfitContainerService>().As<IOutfitContainerService, IPlayerMemory>();
+}
+
+void BindOutfits(Container& application)
+{
+    BindOutfitLists(application);
     application.Bind<OutfitShop>();
     application.Bind<OutfitPurchaseService>().As<IOutfitPurchaseService>();
     BindOptionalStep<OutfitContainerService>(

@@ -5,6 +5,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
 #include "economy/IInGamePurchasesService.h"
+#include "outfits/OutfitContainerService.h"
 #include "platform/AppLife.h"
 #include "platform/FrameLoop.h"
 #include "reader/WithoutScreen.h"
@@ -80,6 +81,7 @@ Task<> StoryReading::FetchCatalogue()
     auto& stories = app.Get<StoriesModelsStorage>();
     co_await stories.FillStoriesModels(nullptr, {}, {});
     co_await app.Get<ChaptersModelsStorage>().FillChaptersModels(stories.StoriesModels(), {});
+    co_await app.Get<OutfitContainerService>().LoadForMenu(); // their pieces aren't free
 }
 
 Task<> StoryReading::LogIn()

@@ -7,6 +7,7 @@
 #include "core/LocalizationManager.h"
 #include "core/StringTables.h"
 #include "economy/EconomyBindings.h"
+#include "outfits/OutfitsBindings.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/SignalBus.h"
@@ -75,6 +76,7 @@ void ComposeWithoutScreen(
     BindSaves(app);
     BindContent(app);
     BindCharacters(app);
+    BindOutfitLists(app);
     BindStoryWidgets(app);
     BindStories(app);
 }
