@@ -1,3 +1,4 @@
+#include "characters/LookLists.h"
 #include "devserver/GameServer.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
@@ -10,6 +11,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/widgets/items/ItemModel.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Studio.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -116,7 +118,9 @@ struct RewrittenStoriesTest : Test
     bool Open()
     {
         Pass(5s); // all is saved
+        Finish(Get<IInGamePurchasesService>().FetchPurchases());
         Finish(device->game->FetchCatalogue());
+        Pass(1s); // outfits are read anew behind it
         for (const auto& story : device->game->GetStoriesWithChapters())
             if (story->id == Studio::Story)
                 return Finish(device->game->Open(story));
@@ -130,17 +134,26 @@ struct RewrittenStoriesTest : Test
         const auto slide = chapter.Slide();
         if (const auto choices = chapter.GetChoices(); !choices.empty())
             return Finish(chapter.Choose(choices[answer % choices.size()])).Result == PaymentResult::Owned;
-        if (slide.HasItemsChoices()) {
-            const auto& things = slide.items_choices;
+        if (const auto things = GetThings(); !things.empty())
             return Finish(chapter.Choose(things[answer % things.size()])).Result == PaymentResult::Owned;
-        }
-        if (Finish(device->game->OpenWardrobe())) {
-            auto& clothes = *device->game->Wardrobe().CurrentWardrobePanel();
-            for (; answer > 0; --answer)
-                clothes.GoToNextItem();
-            Finish(clothes.Confirm());
-        }
+        if (Finish(device->game->OpenWardrobe()))
+            Dress(answer);
         return Finish(chapter.GoOn());
+    }
+    // To be chosen from: those that are in the catalogue.
+    std::vector<ItemChoiceModel> GetThings()
+    {
+        auto things = device->game->Chapter().Slide().items_choices;
+        std::erase_if(things,
+            [&](const auto& one) { return !FindById(ListOf(device->game->Story().ItemsModels), one.ItemId); });
+        return things;
+    }
+    virtual void Dress(int answer)
+    {
+        auto& clothes = *device->game->Wardrobe().CurrentWardrobePanel();
+        for (; answer > 0; --answer)
+            clothes.GoToNextItem();
+        Finish(clothes.Confirm());
     }
     int WornDress() // 0: nothing was ever put on
     {
@@ -409,6 +422,18 @@ TEST_F(RewrittenStoriesTest, ASlideWithoutItsThingsLeadsOn)
     }
 }
 
+// What is left costs 25.
+TEST_F(RewrittenStoriesTest, ASlideWhoseGiftIsGoneAsksNobodyToPay)
+{
+    Begin({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11, 0, {}, {11304, 11305}}, {1002, 12}}}});
+    studio->withdrawn = {11301, 11304}; // the default dress, too
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_FALSE(Finish(device->game->OpenWardrobe()));
+    EXPECT_TRUE(Read());
+    EXPECT_EQ(Spent().second, 0);
+}
+
 // The same in the window.
 TEST_F(GameTest, ARewrittenStoryIsReadOnFromItsPage)
 {
@@ -451,6 +476,9 @@ namespace {
 // The studio changes anything between two readings, and the reader may go on on the other device.
 struct RandomRewriting : RewrittenStoriesTest
 {
+    // An outfit that the shop sells, and its dress.
+    static constexpr int Outfit = 1, OutfitDress = 11303;
+
     std::mt19937 dice;
     int lastName = 0;
     std::map<int, int> since;  // the points of slides, by the round in which they were written
@@ -460,6 +488,12 @@ struct RandomRewriting : RewrittenStoriesTest
     int begun = 0;                         // the round in which the reader has begun the chapter
     std::map<int, std::set<int>> finished; // points that are theirs for good, by the number of their chapter
     std::set<int> bought;
+    std::map<int, int> prices;  // of dresses, by the ids that they have had
+    std::set<int> ownDresses;   // paid for, by themselves or with the outfit
+    std::optional<int> outfit;  // owned under that id
+    int worn = 0;               // 0: what they wore before the story began anew
+    std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
+    int lastEnded = 0, next = 0;
     int ends = 0, restarts = 0;
     std::ostringstream diary;
 
@@ -484,13 +518,14 @@ struct RandomRewriting : RewrittenStoriesTest
             slide.things = {1901, 1902};
             break;
         case 2:
-            slide.dresses = {11302, Roll(2) ? 11305 : 11307};
+            slide.dresses = {11304, std::array{11305, 11307, OutfitDress}[size_t(Roll(3))]};
         }
         return slide;
     }
     Studio::Chapter WriteChapter(int order)
     {
         Studio::Chapter chapter{.id = 1000 + ++lastName, .order = order, .isOpen = true, .slides = {}};
+        origins[chapter.id] = chapter.id;
         for (int i = 2 + Roll(6); i > 0; --i)
             chapter.slides.push_back(Write());
         return chapter;
@@ -501,7 +536,7 @@ struct RandomRewriting : RewrittenStoriesTest
         auto& chapter = Any(chapters);
         auto& slides = chapter.slides;
         const auto place = slides.begin() + Roll(int(slides.size()));
-        const int kind = Roll(10);
+        const int kind = std::min(9, Roll(13));
         diary << "\n  "
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
@@ -523,7 +558,8 @@ struct RandomRewriting : RewrittenStoriesTest
             place->answers = std::min(place->answers, 1);
             break;
         case 4:
-            chapter.id = 1000 + ++lastName;
+            origins[1000 + ++lastName] = origins[chapter.id];
+            chapter.id = 1000 + lastName;
             break;
         case 5:
             chapter.isOpen = !chapter.isOpen;
@@ -543,9 +579,67 @@ struct RandomRewriting : RewrittenStoriesTest
             chapters.push_back(WriteChapter(chapters.back().order + 1));
             break;
         default:
-            for (const int id : {1901, 1902, 11302, 11305, 11307})
-                Roll(2) ? void(studio->withdrawn.insert(id)) : void(studio->withdrawn.erase(id));
+            ChangeCatalogue();
         }
+    }
+    // Things, clothes, the default dress and hair among them, and the outfit.
+    void ChangeCatalogue()
+    {
+        std::vector ids{1901, 1902, 11301, 11304, OutfitDress, 11305, 11307, 11601, Outfit};
+        const int id = Any(ids);
+        const int kind = Roll(3);
+        diary << ": " << std::array{"withdraws or returns ", "closes or opens ", "renames "}[size_t(kind)] << id;
+        if (kind == 2) {
+            const int name = 20000 + ++lastName;
+            if (const auto price = prices.find(studio->NameOf(id)); price != prices.end())
+                prices[name] = price->second;
+            studio->names[id] = name;
+        } else if (auto& changed = kind == 0 ? studio->withdrawn : studio->closed; !changed.erase(id)) {
+            changed.insert(id);
+        }
+    }
+    void BuyOutfit()
+    {
+        if (outfit || studio->withdrawn.contains(Outfit))
+            return;
+        outfit = studio->NameOf(Outfit);
+        ownDresses.insert(studio->NameOf(OutfitDress));
+        server->Control(QString("outfit %1").arg(*outfit));
+        diary << ", buys the outfit";
+    }
+    bool IsPaidFor(int dress) const
+    {
+        const bool isInOutfit = dress == studio->NameOf(OutfitDress) && outfit == studio->NameOf(Outfit) &&
+                                !studio->withdrawn.contains(Outfit);
+        return isInOutfit || ownDresses.contains(dress);
+    }
+    // Each slide has been written with a gift.
+    void Dress(int answer) override
+    {
+        auto& panel = *device->game->Wardrobe().CurrentWardrobePanel();
+        const auto show = [&](int index) {
+            while (panel.Piece().Index != index)
+                panel.GoToNextItem();
+        };
+        std::vector<WardrobePiece> pieces;
+        for (int i = 0; i < panel.Piece().Count; ++i) {
+            show(i);
+            pieces.push_back(panel.Piece());
+            if (IsPaidFor(pieces.back().Model->Id))
+                EXPECT_EQ(pieces.back().Offer, WardrobeOffer::Wear) << pieces.back().Model->Id << " is paid for";
+        }
+        EXPECT_THAT(pieces, Contains(Field(&WardrobePiece::Offer, WardrobeOffer::Wear))) << "only who pays can go on";
+        std::erase_if(pieces, [](const auto& one) {
+            return one.Offer != WardrobeOffer::Wear && one.Offer != WardrobeOffer::Buy;
+        });
+        if (pieces.empty())
+            return;
+        const auto& taken = pieces[size_t(answer) % pieces.size()];
+        show(taken.Index);
+        Finish(panel.Confirm());
+        EXPECT_EQ(WornDress(), taken.Model->Id);
+        if (taken.Offer == WardrobeOffer::Buy)
+            ownDresses.insert(taken.Model->Id);
     }
 
     void Check()
@@ -575,8 +669,11 @@ struct RandomRewriting : RewrittenStoriesTest
         if (!choices.empty()) {
             const auto& taken = choices[size_t(answer) % choices.size()];
             paid(taken.id, taken.price.value_or(0), taken.currencyType);
-        } else if (slide.HasItemsChoices()) {
-            const auto& taken = slide.items_choices[size_t(answer) % slide.items_choices.size()];
+        } else if (const auto things = GetThings(); !things.empty()) {
+            EXPECT_TRUE(std::ranges::any_of(things, [&](const auto& one) {
+                return one.Price == 0 || bought.contains(-one.Id);
+            })) << "only who pays can go on";
+            const auto& taken = things[size_t(answer) % things.size()];
             paid(-taken.Id, taken.Price, taken.CurrencyType);
         }
         return Read(answer);
@@ -588,8 +685,27 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& slide : *device->game->Story().slides)
             if (const int point = points[slide->id]; since[point] < begun && !missed.contains(point))
                 ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
+        const auto& chapter = *device->game->Story().currentChapter;
         for (const auto& [point, _] : earned)
-            finished[device->game->Story().currentChapter->order].insert(point);
+            finished[chapter.order].insert(point);
+        lastEnded = chapter.ContentId();
+        const auto following = FindFirstFrom(chapter.order + 1);
+        next = following == studio->chapters.end() ? 0 : following->id;
+    }
+    std::vector<Studio::Chapter>::iterator FindFirstFrom(int order)
+    {
+        return std::ranges::find_if(studio->chapters, [=](const auto& one) { return one.order >= order; });
+    }
+    // Where both have new ids, nobody can tell any more what came next.
+    void CheckNothingIsSkipped()
+    {
+        const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
+        const auto following = std::ranges::find(
+            studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
+        if (next == 0 || following == studio->chapters.end() ||
+            (find(next) == studio->chapters.end() && find(lastEnded) == studio->chapters.end()))
+            return;
+        ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
     void BeginAnew()
     {
@@ -607,6 +723,7 @@ struct RandomRewriting : RewrittenStoriesTest
         Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
         finished.erase(finished.lower_bound(chapter->order), finished.end());
         begun = round;
+        worn = next = 0;
         ++restarts;
     }
     void ReadOn(int steps)
@@ -617,12 +734,19 @@ struct RandomRewriting : RewrittenStoriesTest
         if (Slide() == device->game->Story().slides->front()->id)
             begun = round;
         ASSERT_NO_FATAL_FAILURE(Check());
-        while (steps-- > 0) {
-            const bool goesOn = Step();
+        ASSERT_NO_FATAL_FAILURE(CheckNothingIsSkipped());
+        if (worn != 0)
+            ASSERT_EQ(WornDress(), worn) << "the dress isn't on any more";
+        if (!isAgain)
+            next = 0;
+        bool goesOn = true;
+        while (steps-- > 0 && goesOn && !HasFailure()) {
+            goesOn = Step();
             ASSERT_NO_FATAL_FAILURE(Check());
-            if (!goesOn)
-                return isAgain ? void() : EndChapter();
         }
+        worn = WornDress();
+        if (!goesOn && !isAgain)
+            EndChapter();
     }
     void CheckMoney()
     {
@@ -631,7 +755,7 @@ struct RandomRewriting : RewrittenStoriesTest
         auto& purchases = Get<IInGamePurchasesService>();
         Finish(purchases.FetchPurchases());
         int paid = int(bought.size()) * Studio::Price;
-        for (const auto& [dress, price] : {std::pair(11305, 25), {11307, 15}})
+        for (const auto& [dress, price] : prices)
             paid += purchases.IsCostumesPurchased(Studio::Story, dress) ? price : 0;
         ASSERT_EQ(donuts, paid) << "each answer, thing and dress is paid for once";
     }
@@ -645,6 +769,11 @@ struct RandomRewriting : RewrittenStoriesTest
         missed.clear();
         finished.clear();
         bought.clear();
+        prices = {{11305, 25}, {11307, 15}};
+        ownDresses.clear();
+        outfit.reset();
+        worn = lastEnded = next = 0;
+        origins.clear();
         diary = {};
         std::vector<Studio::Chapter> chapters;
         for (int order = 1; order <= 3; ++order)
@@ -660,6 +789,8 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             if (Roll(8) == 0)
                 BeginAnew();
+            if (Roll(8) == 0)
+                BuyOutfit();
             if (Open())
                 ASSERT_NO_FATAL_FAILURE(ReadOn(Roll(12)));
             ASSERT_NO_FATAL_FAILURE(CheckMoney());

@@ -55,9 +55,9 @@ public:
             QDir(_folder.filePath("api/Data")).mkdir(old);
         }
         WithoutPictures();
-        for (const char* table : {"Items/1", "outfits/1"})
+        for (const char* table : {"Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities", "ShopWardrobeEntities"})
             _catalogue[table] = Read(table);
-        for (const char* table : {"ChaptersAll", "Items/1", "outfits/1"}) // it writes in one language
+        for (const char* table : {"ChaptersAll", "Items/1", "outfits/1", "WardrobeEntities"}) // it writes in one language
             QFile::remove(_folder.filePath(QString("api/Data/%1.en.json").arg(table)));
         Publish();
     }
@@ -78,14 +78,20 @@ public:
             auto left = records;
             std::erase_if(
                 left.EditItems(), [this](const auto& record) { return withdrawn.contains(record["id"].Int()); });
+            for (auto& record : left.EditItems())
+                Change(record);
             Save(table, left);
         }
         Save(QString("Chapters/%1").arg(Story), list);
         Save("ChaptersAll", Json::Value::Object({{QString::number(Story), list}}));
     }
 
+    // Of things, clothes and outfits, always by the ids that they began with.
+    int NameOf(int id) const { return names.contains(id) ? names.at(id) : id; }
+
     std::vector<Chapter> chapters;
-    std::set<int> withdrawn; // things and clothes
+    std::set<int> withdrawn, closed; // what is closed isn't offered any more
+    std::map<int, int> names;        // their new ids
 
 private:
     // Nobody looks at them, and thousands of readers would fetch them.
@@ -103,7 +109,7 @@ private:
             file.write(text);
         }
     }
-    static Json::Value Write(const Slide& slide, int next)
+    Json::Value Write(const Slide& slide, int next) const
     {
         const auto point = Json::Value::Array({Json::Value::Object(
             {{"charId", slide.point}, {"charName", "Point"}, {"operation", "add"}, {"points", 1}})});
@@ -118,15 +124,25 @@ private:
         for (int number = 1; number <= slide.answers; ++number)
             record.Edit("choices").Add(offer(number));
         for (size_t i = 0; i < slide.things.size(); ++i)
-            record.Edit("items_choices").Add(offer(int(i) + 1).Set("item_id", slide.things[i]));
+            record.Edit("items_choices").Add(offer(int(i) + 1).Set("item_id", NameOf(slide.things[i])));
         if (slide.answers == 0 && slide.things.empty())
             record.Edit("childs").Add(Json::Value::Object({{"id", next}}));
         if (!slide.dresses.empty()) {
             record.Set("wardrobe_on", true).Set("show_in_wardrobe", "clothes");
             for (const int dress : slide.dresses)
-                record.Edit("costumes").Add(dress);
+                record.Edit("costumes").Add(NameOf(dress));
         }
         return record;
+    }
+    // A thing, a piece of clothing, an outfit or what the shop says of one.
+    void Change(Json::Value& record) const
+    {
+        const int id = record["id"].Int();
+        record.Set("id", NameOf(id));
+        if (closed.contains(id))
+            record.Set("excluded", true).Set("is_visible_in_shop", false).Set("is_visible_to_all", false);
+        if (record["costume"].IsObject())
+            record.Edit("costume").Set("outfit_id", NameOf(record["costume"]["outfit_id"].Int()));
     }
     Json::Value Read(const QString& table) const
     {

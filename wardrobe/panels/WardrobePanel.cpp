@@ -54,11 +54,16 @@ bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offe
     const auto& ids = offer.*Kind().Offered;
     const auto closet = GetCloset();
     _pieces = closet.GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
-    // What was written as a gift may belong to an outfit by now. Whoever hasn't got that goes on in what they wear.
-    const bool isGift = std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
-    if (isGift && IsPaidOnly())
+    // What was written as a gift may be gone, or belong to an outfit by now. Whoever hasn't got that goes on in what they
+    // wear. Nobody is asked who could only pay.
+    const auto offered = FindAll(_items.Items(), ids);
+    const bool hadGift = offered.size() < ids.size() ||
+                         std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
+    if (hadGift && IsPaidOnly())
         _pieces = closet.GetOfferedPieces(ids, true, isInOrder);
-    return _items.AddToIncluded(FindAll(_items.Items(), ids));
+    if (hadGift && IsPaidOnly())
+        _pieces.clear();
+    return _items.AddToIncluded(offered);
 }
 
 WardrobeCloset WardrobePanel::GetCloset() const
