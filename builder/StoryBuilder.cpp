@@ -63,7 +63,7 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
 {
     const auto kind = table.section('/', 0, 0);
     return isChapter ? QStringList{"Slides", "Emotions", "Bodies"}.contains(kind)
-                     : !QStringList{"Slides", "Stories", "ChaptersAll"}.contains(kind);
+                     : table.contains('/') && kind != "Slides"; // the lists of all stories have no number
 }
 
 } // namespace
@@ -106,13 +106,30 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
     ThrowIfStopped(token);
     if (!result)
         throw std::runtime_error("Сервер не отвечает: истории не загружены");
+    const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
     std::vector<StoryData> stories;
     for (const auto& story : result->StoryModels) {
-        const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
-        std::ranges::copy_if(Required(chapters, "серии"), std::back_inserter(stories.emplace_back(story).Chapters),
-            [&](const auto& chapter) { return showHiddenChapters || chapter->isEnabled; });
+        auto& chapters = stories.emplace_back(story).Chapters;
+        try {
+            chapters = Required(
+                co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
+        } catch (const ContentError& error) {
+            if (error.Why != ContentError::Reason::Misfit)
+                throw;
+        }
+        std::erase_if(chapters, [&](const auto& chapter) { return !showHiddenChapters && !chapter->isEnabled; });
     }
+    _brokenLists = *broken;
     co_return stories;
+}
+
+QStringList StoryBuilder::TellBrokenLists(int storyId) const
+{
+    QStringList told;
+    for (const auto& table : _brokenLists)
+        if (table.section('/', 1) == QString::number(storyId))
+            told += "В таблице " + table + " ошибки, они названы выше. Исправьте их и загрузите истории заново";
+    return told;
 }
 
 QString StoryBuilder::ListPath(const QString& storyAbb) const
@@ -253,9 +270,9 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
         _log->Fail(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     co_await WriteTexts(job, before, ownBefore, token);
-    auto missing = job.Missing, unread = job.Unread;
+    auto missing = job.Missing, unread = job.Unread + TellBrokenLists(param.StoryId);
     for (const auto& table : *job.Broken)
-        if (IsBuiltFrom(table, chapter.has_value()))
+        if (IsBuiltFrom(table, chapter.has_value()) && !_brokenLists.contains(table))
             unread += "В таблице " + table + " ошибки, они названы выше";
     if (missing.isEmpty() && unread.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
@@ -267,7 +284,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     unread.removeDuplicates();
     if (!missing.isEmpty() || !unread.isEmpty()) {
         for (const auto& line : unread)
-            _log->Fail(line);
+            _log->Remark(line);
         for (const auto& line : missing)
             _log->Fail("Не хватает: " + line);
         const auto count = missing.isEmpty() ? QString() : QString(", не хватает %1").arg(missing.size());
@@ -343,6 +360,8 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHiddenNeeded)
 {
+    if (const auto broken = TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
+        throw std::runtime_error(broken.join('\n').toStdString());
     if (story.Chapters.empty())
         co_return _log->Fail(QString("У истории «%1» ещё нет серий").arg(story.Story->name));
     auto locales = _settings->Translations;

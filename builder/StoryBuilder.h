@@ -66,6 +66,8 @@ public:
 
 private:
     Task<> Connect(std::stop_token token) const;
+    // Those of the story's chapters and seasons. Nothing is made from them.
+    QStringList TellBrokenLists(int storyId) const;
     // With what was made here and isn't published yet.
     Task<StoryBundlesManifest> GetManifest(Shared<StoryModel> story, std::stop_token token) const;
     StoryBundlesManifest WithoutStrays(StoryBundlesManifest manifest) const;
@@ -99,6 +101,7 @@ private:
     TablesReview* _tables = nullptr;
     SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
+    std::set<QString> _brokenLists; // as the stories were loaded
 };
 
 } // namespace Code

@@ -4,12 +4,14 @@
 #include "builder/common/Required.h"
 #include "content/PosterConfig.h"
 #include "menu/posters/PosterModel.h"
+#include "story/model/IStoriesServices.h"
 
 namespace Code {
 
-void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManager,
+void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
     const IAppServerService& appServerService, IRequestService& requestService)
 {
+    _stories = &stories;
     _localizationManager = &localizationManager;
     _content = {appServerService, requestService};
 }
@@ -21,6 +23,8 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
         const auto records = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale, {}, token);
         Collect(posters, locale, Required(records, "постеры"), &PosterDto::Id);
     }
+    const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
+    Required(stories, "истории");
 
     std::vector<CatalogueItem> items;
     for (const auto& [id, records] : posters) {
@@ -31,6 +35,8 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
             item.Problem = russian ? "нет картинки" : "нет русского текста";
             continue;
         }
+        if (std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
+            item.Remarks += QString("истории %1 нет, и постера никто не увидит").arg(russian->Story);
         PosterConfig config{.Id = id,
             .Order = russian->Order,
             .Story = russian->Story,

@@ -6,19 +6,21 @@
 namespace Code {
 
 class ILocalizationManager;
+class IStoriesDtoService;
 
 // The menu's posters, each with a picture of its own in every language.
 class PostersAssetsDownloader : public ICatalogueSource
 {
 public:
-    void Construct(ILocalizationManager& localizationManager, const IAppServerService& appServerService,
-        IRequestService& requestService);
+    void Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
+        const IAppServerService& appServerService, IRequestService& requestService);
 
     const CatalogueGroup& Group() const override { return PostersGroup; }
     Task<std::vector<CatalogueItem>> GetItems(std::stop_token token) override;
 
 private:
     ILocalizationManager* _localizationManager = nullptr;
+    IStoriesDtoService* _stories = nullptr;
     ContentRequests _content;
 };
 

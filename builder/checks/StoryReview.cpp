@@ -4,6 +4,7 @@
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "features/conspiracy/ConspiracyConfig.h"
+#include "outfits/OutfitRecords.h"
 #include "platform/FrameLoop.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
@@ -14,7 +15,7 @@ namespace {
 
 using Json::Value;
 
-// Where somebody's points are changed or asked for, with the place: "choices[4010061].relationChanges.charId".
+// Where somebody's points are changed or asked for, with the place: "choices.relationChanges.charId".
 using Visit = std::function<void(int character, bool isChange, const QString& place)>;
 
 void ForEachPoints(const Value& value, int storyId, const Visit& visit, const QString& place = {})
@@ -22,7 +23,7 @@ void ForEachPoints(const Value& value, int storyId, const Visit& visit, const QS
     if (const int other = value["story_id"].Int(); other != 0 && other != storyId)
         return;
     for (const auto& item : value.Items())
-        ForEachPoints(item, storyId, visit, item.Has(u"id") ? place + '[' + item["id"].Text() + ']' : place);
+        ForEachPoints(item, storyId, visit, place);
     for (const auto& [key, member] : value.Members()) {
         const auto field = place.isEmpty() ? key : place + '.' + key;
         const bool isCondition = key == u"charId" || key == u"charId_two";
@@ -43,11 +44,24 @@ Value ToValue(const T& records)
     return Json::Read<Value>(Json::Write(records)).value_or(Value());
 }
 
+// Where something must hold, with its place.
+void ForEachCondition(const Value& value,
+    const std::function<void(const Value& condition, const QString& place)>& visit, const QString& place = {})
+{
+    for (const auto& item : value.Items())
+        ForEachCondition(item, visit, place);
+    if (value.Has(u"charId") && value.Has(u"operation"))
+        visit(value, place);
+    for (const auto& [key, member] : value.Members())
+        ForEachCondition(member, visit, place.isEmpty() ? key : place + '.' + key);
+}
+
 struct StoryTables
 {
     int StoryId = 0;
     std::map<QString, QByteArray> Common{}; // by file
     std::vector<Shared<std::vector<SlideDto>>> Slides{};
+    std::vector<WardrobeEntityDto> Outfits{};
     std::set<int> CardGame{}; // points that the game itself changes and asks for
 
     Value Find(const QString& file) const
@@ -91,9 +105,57 @@ Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
     return remarks;
 }
 
+// The pieces lie in the story's own wardrobe.
+void CheckOutfits(const StoryTables& tables, Remarks& remarks)
+{
+    std::map<int, int> owners;
+    for (const char* file : {"sliced_costumes", "hairstyles", "accessories"}) {
+        const auto looks = tables.Find(QString(file) + "_config.json");
+        for (const auto& look : looks.Items())
+            owners[look["id"].Int()] = look["character"].Int();
+    }
+    for (const auto& outfit : tables.Outfits) {
+        const auto check = [&](int id, const char* what) {
+            const auto piece = owners.find(id);
+            if (id != 0 && (piece == owners.end() || (piece->second != 0 && piece->second != outfit.character)))
+                remarks.Add(QString("наряд «%1», id %2: %3 %4 нет в гардеробе персонажа %5, и купивший его не наденет")
+                                .arg(outfit.name)
+                                .arg(outfit.id)
+                                .arg(what)
+                                .arg(id)
+                                .arg(outfit.character));
+        };
+        if (outfit.costume)
+            check(outfit.costume->outfit_id, "костюма");
+        if (!outfit.hairstyles.empty())
+            check(outfit.hairstyles.front().hair_id, "причёски");
+        if (outfit.wardrobe_accessory)
+            check(outfit.wardrobe_accessory->accessory_id, "аксессуара");
+    }
+}
+
+// What a word that the game doesn't know hides for ever.
+void CheckWords(const StoryTables& tables, Remarks& remarks)
+{
+    for (const auto& [name, text] : tables.Common) {
+        const auto records = name.endsWith(".json") ? tables.Find(name) : Value();
+        for (const auto& record : records.Items())
+            ForEachCondition(record, [&](const Value& condition, const QString& place) {
+                const auto word = condition["operation"].Text();
+                if (!word.isEmpty() && word != "none" &&
+                    ConditionOperationUtils::ParseToEnum(word) == ConditionOperation::None)
+                    remarks.Add(QString("«%1», id %2, %3.operation: слова «%4» игра не знает, и условие никогда не "
+                                        "выполнится. Подходят gt, lt, ge, le, eq, neq")
+                                    .arg(record["name"].Text(), record["id"].Text(), place, word));
+            });
+    }
+}
+
 Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 {
     Remarks remarks;
+    CheckWords(tables, remarks);
+    CheckOutfits(tables, remarks);
     std::set<int> people, known;
     QStringList heroes;
     const auto characters = tables.Find("characters_config.json");
@@ -126,8 +188,10 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 } // namespace
 
 void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings,
-    IStoriesDtoService& stories, IChaptersDtoService& chapters, ISlidesDtoService& slides)
+    IStoriesDtoService& stories, IChaptersDtoService& chapters, ISlidesDtoService& slides,
+    const IAppServerService& server, IRequestService& requests)
 {
+    _content = {server, requests};
     _settings = &settings;
     _appSettings = &appSettings;
     _stories = &stories;
@@ -195,6 +259,10 @@ Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob&
             tables.CardGame.insert(
                 {one.PointsCharacterRelation.CharacterId, one.ConspiratorFlagCharacterRelation.CharacterId});
     }
+    if (const auto outfits =
+            co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
+        std::ranges::copy_if(
+            *outfits, std::back_inserter(tables.Outfits), [&](const auto& outfit) { return outfit.story == storyId; });
     for (const auto& chapter : chapters)
         if (const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token)))
             tables.Slides.push_back(slides);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "story/model/ChapterModel.h"
+#include "story/model/ContentRequests.h"
 #include "story/model/StoryModel.h"
 
 namespace Code {
@@ -13,12 +14,13 @@ struct BuilderSettings;
 struct StoryJob;
 
 // Tells the writer what only shows when all of a story is seen together: points that nobody gets or that nothing gives,
-// clothes of nobody, and what the menu's own lists lack.
+// clothes of nobody, outfits without their pieces, and what the menu's own lists lack.
 class StoryReview
 {
 public:
     void Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings, IStoriesDtoService& stories,
-        IChaptersDtoService& chapters, ISlidesDtoService& slides);
+        IChaptersDtoService& chapters, ISlidesDtoService& slides, const IAppServerService& server,
+        IRequestService& requests);
 
     // The job has the story's own tables by now.
     Task<> Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const;
@@ -32,6 +34,7 @@ private:
     IStoriesDtoService* _stories = nullptr;
     IChaptersDtoService* _chapters = nullptr;
     ISlidesDtoService* _slides = nullptr;
+    ContentRequests _content;
 };
 
 } // namespace Code

@@ -28,7 +28,10 @@ QString NamePlace(std::string_view text, const std::string& place)
     std::string named;
     for (size_t from = 0, to = 0; from < place.size(); from = to) {
         to = std::min(place.find(']', from), place.size() - 1) + 1;
-        const auto id = place[to - 1] == ']' ? Json::FindValue(text, place.substr(0, to) + ".id") : std::string_view();
+        const bool isRecord = place[to - 1] == ']';
+        auto id = isRecord ? Json::FindValue(text, place.substr(0, to) + ".id") : std::string_view();
+        if (isRecord && id.empty())
+            id = Json::FindValue(text, place.substr(0, to) + ".Id"); // of posters
         const auto bracket = place.find('[', from);
         named += id.empty() ? place.substr(from, to - from)
                             : place.substr(from, bracket - from) + '[' + std::string(id) + ']';

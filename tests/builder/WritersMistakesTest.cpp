@@ -83,7 +83,7 @@ const std::vector<Mistake> WithoutHarm{
         [](auto& slide) {
             slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("charId", 84);
         },
-        "слайд 401020, choices[4010201].relationChanges.charId: персонажа и показателя 84 в истории нет"},
+        "слайд 401020, choices.relationChanges.charId: персонажа и показателя 84 в истории нет"},
     {401022, [](auto& slide) { slide.Edit("character").Set("emotion", 9); },
         "слайд 401022, character.emotion: эмоции 9 нет"},
     {401025, [](auto& slide) { slide.Edit("character").Set("main", true); },
@@ -102,7 +102,7 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401031, childs.id: слайда 401998 нет"},
     {401037,
         [](auto& slide) { slide.Edit("childs").EditItems()[0].Edit("conditions").EditItems()[0].Set("charId", 94); },
-        "слайд 401037, childs[401038].conditions.charId: очков 94 в истории ничто не меняет"},
+        "слайд 401037, childs.conditions.charId: очков 94 в истории ничто не меняет"},
 };
 
 TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
@@ -120,7 +120,10 @@ TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
 
 TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
 {
-    content.Change("Costumes/4", [](auto& costume) { costume.Set("character", 49); });
+    const auto condition = Value::Object({{"charId", 48}, {"operation", "more"}});
+    content.Change("Costumes/4",
+        [&](auto& costume) { costume.Set("character", 49).Set("conditions", Value::Array({condition})); });
+    content.Change("WardrobeEntities", [](auto& outfit) { outfit.Set("story", 4); });
     const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
         auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
         edit(records);
@@ -131,12 +134,26 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     });
     change("ChaptersAll", [](Value& chapters) { chapters.Set("4", Value::Array()); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
-    ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет", "Stories (en): истории там нет",
+    ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет",
+        "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает",
+        "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11", "Stories (en): истории там нет",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
 
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
     EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
     ExpectTold({"status = \"new\": здесь нужно целое число"});
+}
+
+TEST_F(WritersMistakesTest, AMistakeInOneStorysChaptersKeepsNobodyFromTheOthers)
+{
+    content.Change("Chapters/2", [](auto& chapter) { chapter.Set("order", "last"); });
+    WriteFile(content.ListPath("Chapters/1"), "[{]");
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    ExpectTold(
+        {"Chapters/1, строка 1: не хватает", "Chapters/2, строка 1, id 201, order = \"last\"", "Общее: собрано"});
+    for (const int story : {1, 2})
+        EXPECT_THROW(Finish(Builder().Build(Story(story), {})), std::runtime_error);
+    ExpectTold({"В таблице Chapters/2 ошибки, они названы выше"});
 }
 
 TEST_F(WritersMistakesTest, AWayThatOnlyComesBackKeepsTheChapterFromReaders)
