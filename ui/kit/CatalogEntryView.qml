@@ -78,7 +78,7 @@ Button {
 
         ProgressBar {
             id: bar
-            visible: entry.hasProgress && entry.story.progress >= 0
+            visible: entry.hasProgress && entry.story.progress > 0
             x: 309
             y: parent.height - height - 36
             width: parent.width - x - 36

@@ -33,7 +33,7 @@ Button {
         }
 
         ProgressBar {
-            visible: card.progress >= 0
+            visible: card.progress > 0
             anchors {
                 left: frame.left
                 right: frame.right
