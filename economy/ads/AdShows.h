@@ -12,7 +12,8 @@ namespace Code {
 
 class IMainAudioSource;
 
-// Shows one advertisement at a time to whoever asked for it, and quiets the menu's music meanwhile.
+// Shows one advertisement at a time to whoever asked for it, and quiets the menu's music meanwhile. A network that never
+// tells of its end is waited for no longer than the longest ones last.
 class AdShows : public IInitializable
 {
 public:
@@ -21,21 +22,22 @@ public:
     void Construct(IAdsProviderService& adsProviderService, IMainAudioSource& mainAudioSource);
     void Initialize() override;
 
-    // The reward is given as soon as it is earned, whoever has left by then.
+    // The reward is given as soon as it is earned, whoever has left or waits no longer by then.
     Task<AdOutcome> Show(AdType adType, Reward reward = {});
 
 private:
     struct Showing
     {
-        Reward reward;
         bool isRewarded = false;
         TaskSource<AdOutcome> end{};
     };
+    void GiveReward();
     void End(AdOutcome outcome);
 
     IAdsProviderService* _adsProviderService = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     std::shared_ptr<Showing> _showing;
+    Reward _reward; // until it is earned
     Subscriptions _callbacks;
 };
 

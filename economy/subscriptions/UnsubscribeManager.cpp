@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
+#include "ui/popups/IPopupBuilderService.h"
 
 #include <QScopeGuard>
 
@@ -21,7 +22,7 @@ void UnsubscribeManager::Construct(ISubscriptionsService& subscriptionsService, 
     WebBrowserScreen::Factory& webBrowserFactory, WarningWidget::Factory& warningWidgetFactory,
     UnsubscribeConfWidget::Factory& unsubscribeConfWidgetFactory,
     SubscribeConfWidget::Factory& subscribeConfWidgetFactory,
-    UnsubscribeCompliteWidget::Factory& unsubscribeCompliteWidgetFactory)
+    UnsubscribeCompliteWidget::Factory& unsubscribeCompliteWidgetFactory, IPopupBuilderService& popups)
 {
     _subscriptionsService = &subscriptionsService;
     _pages = &pages;
@@ -31,6 +32,7 @@ void UnsubscribeManager::Construct(ISubscriptionsService& subscriptionsService, 
     _unsubscribeConfWidgetFactory = &unsubscribeConfWidgetFactory;
     _subscribeConfWidgetFactory = &subscribeConfWidgetFactory;
     _unsubscribeCompliteWidgetFactory = &unsubscribeCompliteWidgetFactory;
+    _popups = &popups;
 }
 
 void UnsubscribeManager::Awake()
@@ -109,12 +111,13 @@ Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
         co_await ReadStatus(patience);
 }
 
-Task<> UnsubscribeManager::ReadStatus(std::stop_token patience)
+Task<bool> UnsubscribeManager::ReadStatus(std::stop_token patience)
 {
     const auto reading = _subscriptionsService->LoadDataAndCheckStoreAsync(false, false, patience);
     co_await Settled(reading);
     if (reading.IsFailed())
         _subscriptionsService->LoadDataAndCheckStore();
+    co_return !reading.IsFailed();
 }
 
 Task<> UnsubscribeManager::VisitStore()
@@ -137,8 +140,13 @@ Task<> UnsubscribeManager::VisitStore()
     co_await back.GetTask();
     if (_open)
         _open->Close();
-    const LoadingCover cover(*_loadingScreen);
-    co_await ReadStatus(StopAfter(LongestCover, Life()));
+    std::optional<LoadingCover> cover(*_loadingScreen);
+    const bool isRead = co_await ReadStatus(StopAfter(LongestCover, Life()));
+    cover.reset();
+    if (!isRead)
+        Forget(NewSimpleErrorOkPopup(
+            *_popups, "Settings.Error.Exclamation", "Subscription.StoreUnknown", "GameUpdateWidget.Ok")
+                   .CreateAndShow());
 }
 
 } // namespace Code

@@ -8,6 +8,7 @@
 namespace Code {
 
 class AppLife;
+class IPopupBuilderService;
 class ISubscriptionsService;
 class SubscriptionPages;
 
@@ -26,7 +27,7 @@ public:
         WebBrowserScreen::Factory& webBrowserFactory, WarningWidget::Factory& warningWidgetFactory,
         UnsubscribeConfWidget::Factory& unsubscribeConfWidgetFactory,
         SubscribeConfWidget::Factory& subscribeConfWidgetFactory,
-        UnsubscribeCompliteWidget::Factory& unsubscribeCompliteWidgetFactory);
+        UnsubscribeCompliteWidget::Factory& unsubscribeCompliteWidgetFactory, IPopupBuilderService& popups);
 
     Q_INVOKABLE void OnClickButton();
     // Whoever shows the subscription shows it anew.
@@ -47,8 +48,8 @@ private:
     Task<bool> Ask(SubscriptionQuestion& question);
     Task<> ChangeInWebShop(bool isCancelling);
     Task<> VisitStore();
-    // Goes on behind the player when it takes long.
-    Task<> ReadStatus(std::stop_token patience);
+    // False when it takes long; then it goes on behind the player.
+    Task<bool> ReadStatus(std::stop_token patience);
 
     SimpleLoadingScreen* _loadingScreen = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
@@ -59,6 +60,7 @@ private:
     UnsubscribeConfWidget::Factory* _unsubscribeConfWidgetFactory = nullptr;
     SubscribeConfWidget::Factory* _subscribeConfWidgetFactory = nullptr;
     UnsubscribeCompliteWidget::Factory* _unsubscribeCompliteWidgetFactory = nullptr;
+    IPopupBuilderService* _popups = nullptr;
 
     Ref<UIElement> _open; // what asks the player, or waits for them
     bool _isBusy = false;

@@ -4,6 +4,7 @@
 #include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
+#include "economy/ads/AdShows.h"
 #include "economy/ads/AdsCounter.h"
 #include "economy/ads/AdvertisementService.h"
 #include "economy/ads/PracticeAds.h"
@@ -90,6 +91,33 @@ TEST_F(AdsTest, WhatTheServerRefusesForGoodHoldsUpNothingElse)
     }
     EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "rewardedAd")->property("interactable").toBool());
     ASSERT_TRUE(Play("server faults off\nserver fault add_chapter_bonus 404 times 0\nwait 400\nsee 110\n"));
+}
+
+TEST_F(AdsTest, ANetworkThatNeverTellsOfTheEndHoldsNothingForGood)
+{
+    struct Network : IAdsProviderService
+    {
+        const Observable<bool>& IsInitialized() const override { return isThere; }
+        bool TryToShowAds(AdType) override { return true; }
+        Observable<bool> isThere{true};
+    } network;
+    ASSERT_TRUE(Play(ComeIn));
+    auto& music = Get<IMainAudioSource>();
+    AdShows shows;
+    shows.Construct(network, music);
+    shows.Initialize();
+    int paid = 0;
+    const auto ad = shows.Show(AdType::Rewarded, [&] { ++paid; });
+    EXPECT_FALSE(music.AudioSource().IsPlaying());
+    EXPECT_EQ(Wait(ad), AdOutcome::FailedToShow);
+    EXPECT_TRUE(music.AudioSource().IsPlaying());
+    const auto next = shows.Show(AdType::Interstitial);
+    EXPECT_FALSE(next.IsDone()) << "it may come";
+    network.RewardedAdCompleted("late");
+    network.RewardedAdCompleted("again");
+    EXPECT_EQ(paid, 1);
+    network.InterstitialAdClosed("at last");
+    Wait(next);
 }
 
 TEST_F(AdsTest, ItWaitsForWhoeverWatched)

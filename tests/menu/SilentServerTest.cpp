@@ -10,18 +10,36 @@ struct Wish
     const char* before;
     const char* steps; // with a server that doesn't answer any more
     const char* truth;
+
+    friend void PrintTo(const Wish& wish, std::ostream* to) { *to << wish.name; }
 };
 
 const QString InStory = "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString BackInMenu = InStory + "tap topPanel\ntap exit\n" + InMenu;
+const QString AtChapterEnd = InStory + "slide 101087\nwait 6\ntap story\ntap Забрать\nsee +3\nwait 5\n";
+const QString AtPhoneSubscription = "tap tileSubscription\ntap tryIt\ntap buyPlan1\ntap pay\nsee DailyBonusWidget\ntap "
+                                    "close\ngone DailyBonusWidget\ntap Истории\ntap Профиль\ntap subscription\n";
+
+constexpr auto Slow = "Сервер отвечает дольше обычного. Как только ответит, продолжим.";
 
 const Wish Wishes[] = {
-    {"TheMenu", "story", "tap topPanel\ntap exit\n", "Сервер отвечает дольше обычного."},
-    {"AStory", "menu", "tap Все истории\ntap Фонарщица\ntap play\n", "Сервер отвечает дольше обычного."},
+    {"TheMenu", "story", "tap topPanel\ntap exit\n", Slow},
+    {"AStory", "menu", "tap Все истории\ntap Фонарщица\ntap play\n", Slow},
     {"AStoryFromItsBeginning", "page", "tap restart\ntap restartStory\ntap confirm\n",
         "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже."},
     {"ASave", "page", "tap storyContent1\ntap slot2\ntap Открыть за 30\n",
         "Не получилось, и виноваты мы. Попробуйте ещё раз."},
+    {"TheNextChapter", "ending", "tap continue\n",
+        "Сервер молчит. Серия хранится здесь и запишется сама, можно спокойно выйти."},
+    {"TheWardrobe", "page", "tap wardrobe\n", Slow},
+    {"AnotherProfile", "menu", "tap settings\ntap Войти в другой профиль\ntap guest\n", Slow},
+    {"ProgressOfAnotherDevice", "menu",
+        "tap settings\ntap transfer\ntap transferUid\ntype 1002\ntap transferConfirm\n",
+        "Перенести не получилось. Попробуйте чуть позже."},
+    {"AnEndOfTheProfile", "menu", "tap settings\ntap Удалить профиль\nwait 1\ntap Удалить профиль\n",
+        "Сервер не подтвердил удаление. Здесь всё осталось на своих местах; попробуйте чуть позже."},
+    {"AnEndOfTheSubscription", "subscription", "tap changeRenewal\ntap continue\nwait 1\ntap backToGame\n",
+        "Сервер молчит. Что бы вы ни решили в магазине, это в силе, а здесь появится, как только он ответит."},
     {"AnAd", "menu", "tap rewardedAd\n", "Реклама заблудилась по дороге."},
     {"TheWheel", "menu", "tap Колесо\n", "Связь прервалась"},
     {"TheCalendar", "menu", "tap Профиль\ntap dailyReward\n", "Календарь не открылся. Загляните ещё раз чуть позже."},
@@ -45,15 +63,17 @@ TEST_F(SilentLoginTest, IsTold)
 {
     ASSERT_TRUE(Play("see guest\nwait 2\nserver fault / silence times 0\ntap guest\n"));
     const auto tapped = loop.RealTime();
-    ASSERT_TRUE(Play("see Сервер отвечает дольше обычного.\n"));
+    ASSERT_TRUE(Play(QString("see %1\n").arg(Slow)));
     EXPECT_LT(loop.RealTime() - tapped, 20s);
+    ASSERT_TRUE(Play("server faults off\n" + InMenu));
 }
 
 TEST_P(SilentServerTest, IsToldWithinTwentySeconds)
 {
     const auto& [name, before, steps, truth] = GetParam();
     const std::map<std::string, QString> ways{
-        {"menu", ""}, {"story", InStory}, {"page", BackInMenu + "tap Фонарщица\nwait 3\n"}};
+        {"menu", ""}, {"story", InStory}, {"page", BackInMenu + "tap Фонарщица\nwait 3\n"}, {"ending", AtChapterEnd},
+        {"subscription", AtPhoneSubscription}};
     ASSERT_TRUE(Play("enter\nwait 3\n" + ways.at(before) + "server fault / silence times 0\n" + steps));
     const auto tapped = loop.RealTime();
     ASSERT_TRUE(Play(QString("see %1\npicture %2\n").arg(truth, name)));

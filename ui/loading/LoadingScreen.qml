@@ -158,6 +158,8 @@ LoadingScreenBehaviour {
 
                 GameText {
                     anchors.horizontalCenter: parent.horizontalCenter
+                    width: 744
+                    horizontalAlignment: Text.AlignHCenter
                     look: Theme.type.read
                     size: 40
                     italic: true

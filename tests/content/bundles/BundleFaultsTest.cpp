@@ -14,7 +14,7 @@ namespace {
 
 constexpr auto NotOpened = "История не открылась. Загляните ещё раз чуть позже.";
 // While it still tries, and the player can leave.
-constexpr auto Slow = "Сервер отвечает дольше обычного.";
+constexpr auto Slow = "Сервер отвечает дольше обычного. Как только ответит, продолжим.";
 
 // A reader opens a story from bundles, on the stepped clock. STORY=1 for a longer one.
 struct BundleFaultsTest : GameTest
