@@ -139,9 +139,10 @@ void TablesReview::Tell(const QString& url)
             _log->Remark(NameTable(url) + ", " + line);
     if (notes.Mistakes.isEmpty())
         return;
+    const auto name = NameTable(url);
     for (const auto& reader : _readers)
         if (const auto broken = reader.lock())
-            broken->insert(NameTable(url));
+            broken->insert(notes.IsOriginal ? name.section(" (", 0, 0) : name);
 }
 
 } // namespace Code
