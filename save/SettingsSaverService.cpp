@@ -4,15 +4,20 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 
+#include <QMetaEnum>
+
 namespace Code {
 
 namespace {
 
 constexpr auto SETTINGS_KEY = "User_Settings";
-constexpr auto SOUND_STATE_KEY = "SoundState";
 constexpr auto FONT_SIZE_KEY = "FontSize";
-constexpr auto PROGRESS_BUTTON_STATE_KEY = "ProgressButtonState";
 constexpr int StandardFontSize = 45;
+
+QString KeyOf(Switches::Name name)
+{
+    return QMetaEnum::fromType<Switches::Name>().valueToKey(name);
+}
 
 } // namespace
 
@@ -27,13 +32,13 @@ void SettingsSaverService::Initialize()
     }
 }
 
-bool SettingsSaverService::GetSavedSoundState() const
+bool SettingsSaverService::IsOn(Switches::Name name) const
 {
-    return _settings[SOUND_STATE_KEY].Bool(true);
+    return _settings[KeyOf(name)].Bool(true);
 }
-void SettingsSaverService::SaveSoundState(bool isOn)
+void SettingsSaverService::Switch(Switches::Name name, bool isOn)
 {
-    Save(SOUND_STATE_KEY, isOn);
+    Save(KeyOf(name), isOn);
 }
 
 int SettingsSaverService::GetSavedReplicaFontSize() const
@@ -51,15 +56,6 @@ void SettingsSaverService::SaveReplicaFontSize(int size)
 {
     Save(FONT_SIZE_KEY, size);
     ReplicaFontSizeChanged(size);
-}
-
-bool SettingsSaverService::GetSavedProgressButtonState() const
-{
-    return _settings[PROGRESS_BUTTON_STATE_KEY].Bool(true);
-}
-void SettingsSaverService::SaveProgressButtonState(bool isShow)
-{
-    Save(PROGRESS_BUTTON_STATE_KEY, isShow);
 }
 
 void SettingsSaverService::Save(const QString& key, Json::Value value)

@@ -14,12 +14,10 @@ public:
     void Construct(Preferences& preferences) { _preferences = &preferences; }
     void Initialize() override;
 
-    bool GetSavedSoundState() const override;
-    void SaveSoundState(bool isOn) override;
+    bool IsOn(Switches::Name name) const override;
+    void Switch(Switches::Name name, bool isOn) override;
     int GetSavedReplicaFontSize() const override;
     void SaveReplicaFontSize(int size) override;
-    bool GetSavedProgressButtonState() const override;
-    void SaveProgressButtonState(bool isShow) override;
 
 private:
     void Save(const QString& key, Json::Value value);

@@ -3,6 +3,7 @@
 #include "menu/settings/InGameSettings.h"
 #include "menu/settings/ProfileExit.h"
 #include "menu/settings/SettingsScreen.h"
+#include "menu/settings/SwitchRow.h"
 #include "ui/screens/ScreenBinding.h"
 
 namespace Code {
@@ -10,6 +11,7 @@ namespace Code {
 void BindSettings(Container& application)
 {
     Behaviour::Link<ProgressTransfer>();
+    Behaviour::Link<SwitchRow>();
     BindScreenPrefab<SettingsScreen>(application);
     BindResourceScreenFactory<SettingsScreen::Factory>(application);
     BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);

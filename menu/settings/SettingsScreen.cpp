@@ -71,7 +71,8 @@ void SettingsScreen::Awake()
         _uid = uid;
         emit uidChanged();
     });
-    _subscriptions += _soundToggle->ChangedState.Subscribe([this] { OnChangeAudioState(); });
+    _subscriptions += _soundToggle->ChangedState.Subscribe(
+        [this] { _soundToggle->State() ? _mainAudioSource->TurnOnSound() : _mainAudioSource->TurnOffSound(); });
     _subscriptions += ChangedFontSizeAction().Subscribe([this](int size) { OnChangedFontSize(size); });
     _subscriptions += _progressTransfer->Transferred.Subscribe(
         [this] { Forget(_profileExit->Logout(ProfileExit::Reason::Transfer)); });
@@ -93,7 +94,6 @@ void SettingsScreen::Start()
 {
     ShowLoginStatus();
     _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { ShowLoginStatus(); });
-    _soundToggle->SetState(_settingsSaverService->GetSavedSoundState());
     _fontSizeDropDownList->SetInitialState(_settingsSaverService->GetSavedReplicaFontSize());
     CheckFreeDiskSpace();
 }
@@ -133,14 +133,6 @@ void SettingsScreen::CheckFreeDiskSpace()
     _cacheSize = QString::number(std::ceil(_fileCacheService->GetCacheSize()));
     _freeSpace = Assess(DiskSpaceChecker::GetFreeDiskSpaceInMb(_fileCacheService->GetCacheFolderPath()));
     emit cacheChanged();
-}
-
-void SettingsScreen::OnChangeAudioState()
-{
-    const bool isOn = _soundToggle->State();
-    _settingsSaverService->SaveSoundState(isOn);
-    AnalyticsEvent::ChangedSettings("Music", isOn ? "On" : "Off");
-    isOn ? _mainAudioSource->TurnOnSound() : _mainAudioSource->TurnOffSound();
 }
 
 void SettingsScreen::OnChangedFontSize(int size)

@@ -96,7 +96,6 @@ private:
     void CoverWhileTheMenuChanges();
     void ShowLoginStatus();
     void CheckFreeDiskSpace();
-    void OnChangeAudioState();
     void OnChangedFontSize(int size);
     void Toast(const QString& key);
     Task<> AskForDeletion();

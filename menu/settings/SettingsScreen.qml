@@ -49,24 +49,13 @@ SettingsScreenBehaviour {
                     Column {
                         id: general
 
-                        ListRow {
-                            icon: sound.isOn ? "sound_on" : "sound_off"
+                        SwitchRow {
+                            id: sound
+                            objectName: "sound"
+                            icon: isOn ? "sound_on" : "sound_off"
                             text: Localisation.text("Settings.Sound")
-                            leads: false
-                            onClicked: soundSwitch.Click()
-
-                            ToggleButtonUI {
-                                id: sound
-                                width: soundSwitch.width
-                                height: soundSwitch.height
-                                _button: soundSwitch
-
-                                Toggle {
-                                    id: soundSwitch
-                                    objectName: "sound"
-                                    on: sound.isOn
-                                }
-                            }
+                            remembers: Switches.SoundState
+                            reportedAs: "Music"
                         }
 
                         ListRow {
