@@ -8,23 +8,24 @@
 
 namespace Code::Devserver {
 
-// Puts answers on the wire, whole or in the ways in which networks spoil them.
+// Puts answers on the wire, whole or as networks spoil them.
 class AnswerWriter
 {
 public:
     ~AnswerWriter() { _life.request_stop(); }
 
     void Write(QTcpSocket& socket, const Answer& answer, bool withBody = true);
-    void Spoil(QTcpSocket& socket, const Answer& answer, const Fault& fault);
+    void WriteBeginning(QTcpSocket& socket, const Answer& answer, const QByteArray& beginning);
+    Task<> WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
+    Task<> WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
+    // There is no answer, or it isn't whole yet.
+    QMetaObject::Connection Withhold(QTcpSocket& socket);
 
     int Withheld() const { return _withheld; }
     qint64 Written() const { return _written; }
 
 private:
     void Send(QTcpSocket& socket, const QByteArray& body);
-    QMetaObject::Connection Withhold(QTcpSocket& socket);
-    Task<> WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
-    Task<> WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
 
     int _withheld = 0;
     qint64 _written = 0;

@@ -1,8 +1,8 @@
 #include "devserver/GameServer.h"
 
-#include "devserver/AnswerWriter.h"
 #include "devserver/Backend.h"
 #include "devserver/FaultList.h"
+#include "devserver/Faults.h"
 #include "devserver/Ports.h"
 #include "devserver/ServerCommands.h"
 #include "platform/Log.h"
@@ -73,11 +73,11 @@ void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpS
 
     const auto address = request.url().toString(QUrl::RemoveScheme | QUrl::RemoveAuthority).mid(1);
     const auto fault = faults.Take(address);
-    const bool isCarriedOut = !fault || fault->IsCarriedOut();
-    const auto answer = isCarriedOut ? AnswerTo(call) : Answer();
+    const auto* kind = fault ? &FindFault(fault->kind) : nullptr;
+    const auto answer = !kind || kind->isCarriedOut ? AnswerTo(call) : Answer();
     requests.push_back({call.method, address, call.body, fault ? 0 : answer.status, call.authorization});
-    if (fault)
-        writer.Spoil(socket, answer, *fault);
+    if (kind)
+        kind->spoil({writer, socket, answer, *fault});
     else
         writer.Write(socket, answer, call.method != "HEAD");
 }
@@ -135,6 +135,7 @@ void GameServer::Return(int address)
 
 void GameServer::Fail(const Fault& fault)
 {
+    FindFault(fault.kind);
     _implementation->faults.Add(fault);
 }
 void GameServer::EndFaults()

@@ -13,33 +13,13 @@ namespace Code {
 // What a request gets in place of its answer. It goes away by itself when `times` is used up.
 struct Fault
 {
-    enum class Kind
-    {
-        // The request isn't carried out:
-        Status,  // the given status
-        Silence, // no answer, the connection stays open
-        Page,    // 200 and the page with which a provider or a hotel answers in the server's place
-
-        // It is carried out:
-        BadJson, // 200 and a text that breaks off
-        Slow,    // the right answer, its body spread over `lasts`
-        Late,    // the right answer, whole, after `lasts`
-        Half,    // half of the right answer, then the connection closes
-        HangUp,  // the connection closes without a word; what was only read is asked for again, up to four times
-        Says,    // 200 and the text in `says`, which may be empty
-        Cut,     // 200 and the first half of the right answer, as if it were all
-        Types,   // the right answer, but with other types in all its fields
-    };
-    QString path = {}; // requests whose address contains it
-    Kind kind = Kind::Status;
+    QString path = {};       // requests whose address contains it
+    QString kind = "status"; // what happens: devserver/Faults.cpp
     int status = 502;
     int times = 1; // 0: until EndFaults
     int every = 1; // only every nth of them
     int each = 0;  // only the first so many of each address; 0: all
     Seconds lasts = 5s;
-    QByteArray says = {};
-
-    bool IsCarriedOut() const { return kind >= Kind::BadJson; }
 };
 
 // The game's server, for developers and tests: accounts, saves, money and content, on the caller's event loop and on
@@ -77,6 +57,7 @@ public:
     void Return();
     void Return(int address);
 
+    // Throws std::runtime_error for a kind that there isn't.
     void Fail(const Fault& fault);
     void EndFaults();
 

@@ -1,5 +1,6 @@
 #include "devserver/ServerCommands.h"
 
+#include "devserver/Faults.h"
 #include "devserver/Goods.h"
 #include "devserver/Offers.h"
 
@@ -33,23 +34,6 @@ int NextAddress(QStringList& words)
     return address;
 }
 
-// Faults by their names; the rest of them is a status.
-const OrderedMap<QString, Fault> Faults = {
-    {"badjson", {.kind = Fault::Kind::BadJson}},
-    {"silence", {.kind = Fault::Kind::Silence}},
-    {"slow", {.kind = Fault::Kind::Slow}},
-    {"late", {.kind = Fault::Kind::Late}},
-    {"half", {.kind = Fault::Kind::Half}},
-    {"hangup", {.kind = Fault::Kind::HangUp}},
-    {"{}", {.kind = Fault::Kind::Says, .says = "{}"}},
-    {"[]", {.kind = Fault::Kind::Says, .says = "[]"}},
-    {"null", {.kind = Fault::Kind::Says, .says = "null"}},
-    {"nothing", {.kind = Fault::Kind::Says}},
-    {"page", {.kind = Fault::Kind::Page}},
-    {"cut", {.kind = Fault::Kind::Cut}},
-    {"types", {.kind = Fault::Kind::Types}},
-};
-
 // What a purchase is answered.
 const OrderedMap<QString, QString> Receipts = {{"unknown", "not data"}, {"refused", "action is not available"},
     {"repeated", "purchase already exists"}, {"error", "error"}};
@@ -57,13 +41,9 @@ const OrderedMap<QString, QString> Receipts = {{"unknown", "not data"}, {"refuse
 // Besides currencies, which have an amount.
 const QStringList Prizes{"outfit", "choice", "unknown", "empty"};
 
-template <class Table>
-QString NamesIn(const Table& table)
+QString Joined(const auto& names)
 {
-    QStringList names;
-    for (const auto& [name, meaning] : table)
-        names += name;
-    return names.join('|');
+    return QStringList(names.begin(), names.end()).join('|');
 }
 
 int& CurrencyIn(Balance& balance, const QString& name)
@@ -95,12 +75,12 @@ QString Help(ServerCommands&, QStringList&)
 
 QString SwitchFault(ServerCommands& at, QStringList& words)
 {
-    const auto path = Next(words, "the path"), kind = Next(words, "the kind of fault");
-    const auto known = Faults.find(kind);
-    auto fault = known == Faults.end() ? Fault{.status = kind.toInt()} : known->second;
-    if (fault.status < 100 || fault.status > 599)
-        throw Refusal(400, "there is no fault \"" + kind + "\"");
-    fault.path = path;
+    Fault fault{.path = Next(words, "the path")};
+    const auto kind = Next(words, "the kind of fault");
+    if (const int status = kind.toInt(); status >= 100 && status <= 599)
+        fault.status = status;
+    else
+        fault.kind = kind;
     while (!words.isEmpty()) {
         const auto option = words.takeFirst();
         const auto value = NextNumber<double>(words, qUtf8Printable(option));
@@ -322,7 +302,7 @@ const std::vector<Command>& Commands()
     static const std::vector<Command> commands = {
         {"help", "", Help},
         {"fault",
-            "PATH STATUS|" + NamesIn(Faults) +
+            "PATH 100..599|" + Joined(FaultKinds | std::views::transform(&FaultKind::name)) +
                 " [times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
             SwitchFault},
         {"faults", "off", EndFaults},
@@ -343,7 +323,7 @@ const std::vector<Command>& Commands()
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
             SetPromoCode},
-        {"receipt", NamesIn(Receipts) + "   what the next purchase is answered", SetNextReceipt},
+        {"receipt", Joined(Receipts | std::views::keys) + "   what the next purchase is answered", SetNextReceipt},
         {"rustore", "SECONDS   from a payment there until it is credited", SetRuStoreDelay},
         {"prize", Prizes.join('|') + "|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
             SetPrizes},

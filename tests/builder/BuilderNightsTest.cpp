@@ -39,12 +39,12 @@ struct BuilderNightsTest : BuilderFixture
             .path = pick(std::array{"Stories", "Chapters", "Slides", "Emotions", "Bodies", "Characters", "outfits",
                 "Costumes", "Hairstyles", "Accessories", "Items", "StatGroup", "PosterCarousel", ".webp", ".mp3",
                 "BundlesManifest.json", "posters_assets_catalog", ".bundle"}),
-            .kind = pick(std::array{Fault::Kind::Status, Fault::Kind::BadJson, Fault::Kind::Silence, Fault::Kind::Half,
-                Fault::Kind::HangUp, Fault::Kind::Late}),
+            .kind = pick(std::array{"status", "badjson", "silence", "half", "hangup", "late"}),
             .status = pick(std::array{403, 404, 500, 502}),
             .times = pick(std::array{0, 1, 3})};
         diary << '\n'
-              << seed << ": " << fault.path.toStdString() << ", kind " << int(fault.kind) << ", " << fault.status;
+              << seed << ": " << fault.path.toStdString() << ", kind " << fault.kind.toStdString() << ", "
+              << fault.status;
         if (chance() % 2 == 0)
             server.Fail(fault);
 

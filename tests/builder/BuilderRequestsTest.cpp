@@ -32,8 +32,8 @@ struct Trouble
 
 std::ostream& operator<<(std::ostream& out, const Trouble& trouble)
 {
-    return out << trouble.What.path.toStdString() << ", kind " << int(trouble.What.kind) << ", " << trouble.What.status
-               << ", after " << trouble.Before;
+    return out << trouble.What.path.toStdString() << ", kind " << trouble.What.kind.toStdString() << ", "
+               << trouble.What.status << ", after " << trouble.Before;
 }
 
 // Each request of a job in turn runs into each trouble: BUILDER_REQUESTS=10000 for all of them, in a shuffled order;
@@ -99,8 +99,8 @@ struct BuilderRequestsTest : BuilderFixture
         std::map<QString, int> counts;
         for (auto i = first; i < server.Requests().size(); ++i)
             ++counts[server.Requests()[i].path];
-        const Fault kinds[] = {{.status = 502}, {.status = 404}, {.kind = Fault::Kind::BadJson},
-            {.kind = Fault::Kind::Half}, {.kind = Fault::Kind::HangUp}, {.kind = Fault::Kind::Silence}};
+        const Fault kinds[] = {{.status = 502}, {.status = 404}, {.kind = "badjson"}, {.kind = "half"},
+            {.kind = "hangup"}, {.kind = "silence"}};
         std::vector<Trouble> troubles;
         for (const auto& [path, count] : counts)
             for (int before = 0; before < count; ++before)

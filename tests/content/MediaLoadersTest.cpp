@@ -55,13 +55,13 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
     } cases[] = {
         {{.path = "canal", .status = 404, .times = 9}, 2, false},
         {{.path = "canal", .status = 404}, 2, true},
-        {{.path = "canal", .kind = Fault::Kind::Page}, 2, true},
+        {{.path = "canal", .kind = "page"}, 2, true},
         {{.path = "canal", .status = 503, .times = 9}, 5, false},
         {{.path = "canal", .status = 429, .times = 2}, 3, true},
-        {{.path = "canal", .kind = Fault::Kind::HangUp, .times = 4}, 5, true},
-        {{.path = "canal", .kind = Fault::Kind::Half, .times = 1}, 2, true},
-        {{.path = "canal", .kind = Fault::Kind::Silence, .times = 1}, 2, true},
-        {{.path = "canal", .kind = Fault::Kind::Slow, .lasts = 5min}, 1, true},
+        {{.path = "canal", .kind = "hangup", .times = 4}, 5, true},
+        {{.path = "canal", .kind = "half", .times = 1}, 2, true},
+        {{.path = "canal", .kind = "silence", .times = 1}, 2, true},
+        {{.path = "canal", .kind = "slow", .lasts = 5min}, 1, true},
     };
     for (const auto& [fault, requests, succeeds] : cases) {
         app->Get<FileCacheService>().ClearFilesCache();
@@ -71,8 +71,8 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         const int before = server.CountRequests("canal");
         auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
         Finish(Settled(task));
-        EXPECT_EQ(!task.IsFailed(), succeeds) << fault.status << " " << int(fault.kind);
-        EXPECT_EQ(server.CountRequests("canal") - before, requests) << fault.status << " " << int(fault.kind);
+        EXPECT_EQ(!task.IsFailed(), succeeds) << fault.status << " " << fault.kind.toStdString();
+        EXPECT_EQ(server.CountRequests("canal") - before, requests) << fault.status << " " << fault.kind.toStdString();
         if (!succeeds)
             EXPECT_THROW(task.Result(), DownloadError);
     }
@@ -81,7 +81,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
 
 TEST_F(MediaLoadersTest, ALostRequestIsSoonSentAgain)
 {
-    server.Fail({.path = "canal", .kind = Fault::Kind::Silence});
+    server.Fail({.path = "canal", .kind = "silence"});
     EXPECT_NE(Fetch(Canal), QString());
     EXPECT_LT(loop.RealTime(), 20s);
 }
@@ -156,7 +156,7 @@ TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
     EXPECT_NEAR(Finish(Sounds().CreateAudioClipFromUrlAsync(Coin, AssetsGroups::Story))->Seconds(), 1.1, 0.1);
     EXPECT_EQ(server.CountRequests("coin"), 2);
 
-    server.Fail({.path = "ballroom", .kind = Fault::Kind::BadJson, .times = 99});
+    server.Fail({.path = "ballroom", .kind = "badjson", .times = 99});
     for (int slide = 0; slide < 3; ++slide)
         EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
     EXPECT_EQ(server.CountRequests("ballroom"), 2);

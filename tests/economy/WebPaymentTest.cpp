@@ -36,7 +36,7 @@ struct WebPaymentTest : Test
 
 TEST_F(WebPaymentTest, IsPaidOrCancelledOnTheProvidersPage)
 {
-    server.Fail({.path = "payments/", .kind = Fault::Kind::HangUp, .times = 1}); // made, but its answer is lost
+    server.Fail({.path = "payments/", .kind = "hangup", .times = 1}); // made, but its answer is lost
     for (const auto& [link, outcome] : {std::pair("Pay 199", "approved"), {"Cancel", "cancelled"}}) {
         outcomes.clear();
         std::stop_source end;

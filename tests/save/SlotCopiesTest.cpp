@@ -9,7 +9,7 @@ namespace {
 struct SlotCopiesTest : StoryPlayer
 {
     // Until EndFaults the server neither takes a slot's save nor answers.
-    void LoseSaves() { server.Fail({.path = "user/save_story", .kind = Fault::Kind::Silence, .times = 0}); }
+    void LoseSaves() { server.Fail({.path = "user/save_story", .kind = "silence", .times = 0}); }
     void Pass(Seconds time) { Await(Delay(time), server); }
     // The game ends and begins anew, and the story is opened: what it finds.
     StoryGameData Restart()

@@ -71,7 +71,7 @@ TEST_F(ConnectTest, WithoutAnAnswerTheMainServerStaysTheAddress)
 
 TEST_F(ConnectTest, ASilentMirrorLosesTheRace)
 {
-    server.Fail({.path = "", .kind = Fault::Kind::Silence, .times = 1});
+    server.Fail({.path = "", .kind = "silence", .times = 1});
     Await(connect.Initialize(UrlType::Direct), server);
     EXPECT_TRUE(connect.IsConnected());
 }

@@ -91,7 +91,7 @@ struct RequestServiceTest : Test
 
 TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
 {
-    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
+    server.Fail({.path = "Stories", .kind = "silence", .times = 100});
     std::stop_source first;
     auto request = RequestData::Get(Url());
     request.Source = first.get_token();
@@ -114,7 +114,7 @@ TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
 // Three that fail for ever, in each way, and then a sound one.
 TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
 {
-    for (const auto& fault : {Fault{.status = 404}, Fault{.status = 403}, Fault{.kind = Fault::Kind::Silence}}) {
+    for (const auto& fault : {Fault{.status = 404}, Fault{.status = 403}, Fault{.kind = "silence"}}) {
         SCOPED_TRACE(fault.status);
         server.EndFaults();
         server.Fail({.path = "Stories", .kind = fault.kind, .status = fault.status, .times = 0});
@@ -142,9 +142,9 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
         {{.status = 404}, 404, 1},
         {{.status = 429}, 429, 10},
         {{.status = 502}, 502, 10},
-        {{.kind = Fault::Kind::Silence}, 0, 10},
-        {{.kind = Fault::Kind::Half}, 0, 10},
-        {{.kind = Fault::Kind::HangUp}, 0, 10},
+        {{.kind = "silence"}, 0, 10},
+        {{.kind = "half"}, 0, 10},
+        {{.kind = "hangup"}, 0, 10},
     };
     for (auto [fault, code, gets] : cases) {
         fault.path = "Stories";
@@ -217,7 +217,7 @@ TEST_F(RequestServiceTest, RepeatsUntilTheServerIsBackAndWarnsMeanwhile)
 
 TEST_F(RequestServiceTest, ASilentServerIsToldOfLongBeforeTheFifthPass)
 {
-    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 100});
+    server.Fail({.path = "Stories", .kind = "silence", .times = 100});
     for (const auto& request : {RequestData::Post(Url(), "{}"), RequestData::Get(Url())}) {
         warnings.failures.clear();
         std::stop_source life;
@@ -237,8 +237,8 @@ TEST_F(RequestServiceTest, AfterASilenceTheAnswerComesSoonAndASlowServerIsWaited
         Fault fault;
         Seconds lasts, longest;
     } cases[] = {
-        {{.kind = Fault::Kind::Silence, .times = 0}, 20s, 31s},
-        {{.kind = Fault::Kind::Late, .times = 0, .lasts = 35s}, 60s, 36s},
+        {{.kind = "silence", .times = 0}, 20s, 31s},
+        {{.kind = "late", .times = 0, .lasts = 35s}, 60s, 36s},
     };
     for (auto [fault, lasts, longest] : cases) {
         fault.path = "Stories";
@@ -255,15 +255,15 @@ TEST_F(RequestServiceTest, AfterASilenceTheAnswerComesSoonAndASlowServerIsWaited
 
 TEST_F(RequestServiceTest, WhatComesSlowlyAfterASilenceIsLetCome)
 {
-    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 4});
-    server.Fail({.path = "Stories", .kind = Fault::Kind::Slow, .times = 0, .lasts = 40s});
+    server.Fail({.path = "Stories", .kind = "silence", .times = 4});
+    server.Fail({.path = "Stories", .kind = "slow", .times = 0, .lasts = 40s});
     EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
     EXPECT_EQ(server.CountRequests("Stories"), 5);
 }
 
 TEST_F(RequestServiceTest, WhoeverLeavesDuringASilenceLeavesNoQuestionBehind)
 {
-    server.Fail({.path = "Stories", .kind = Fault::Kind::Silence, .times = 0});
+    server.Fail({.path = "Stories", .kind = "silence", .times = 0});
     std::stop_source caller;
     const std::function<void()> ways[] = {
         [&] { caller.request_stop(); }, [&] { account.UpdateJwtToken(""); }, [&] { requests.Dispose(); }};

@@ -66,13 +66,12 @@ struct ServerLinkTest : ScreenFixture
 TEST_F(ServerLinkTest, AChoiceIsPaidOnceWhateverHappensToTheAnswer)
 {
     constexpr int choice = 1010522, chapter = 101;
-    const Fault faults[] = {{.status = 403}, {.status = 502}, {.kind = Fault::Kind::Half},
-        {.kind = Fault::Kind::HangUp}, {.kind = Fault::Kind::BadJson}, {.kind = Fault::Kind::Late, .lasts = 90s},
-        {.kind = Fault::Kind::Page}, {.kind = Fault::Kind::Says, .says = "{}"}, {.kind = Fault::Kind::Types}};
+    const Fault faults[] = {{.status = 403}, {.status = 502}, {.kind = "half"}, {.kind = "hangup"}, {.kind = "badjson"},
+        {.kind = "late", .lasts = 90s}, {.kind = "page"}, {.kind = "{}"}, {.kind = "types"}};
     auto& currency = app->Get<ICurrencyService>();
     int price = 0;
     for (auto fault : faults) {
-        SCOPED_TRACE(int(fault.kind) * 1000 + fault.status);
+        SCOPED_TRACE(fault.kind.toStdString() + " " + std::to_string(fault.status));
         preferences.DeleteAll(); // another guest
         app->Get<IAuthService>().Logout();
         LogIn();
@@ -94,7 +93,7 @@ TEST_F(ServerLinkTest, AnOlderBalanceThatComesLaterDoesntCount)
 {
     LogIn();
     auto& account = app->Get<IAccountService>();
-    server.Fail({.path = "account/get", .kind = Fault::Kind::Late});
+    server.Fail({.path = "account/get", .kind = "late"});
     const auto older = account.UpdateAccount();
     Await(DelayRealtime(1s), server);
     server.Control("balance donuts 77");
@@ -108,7 +107,7 @@ TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
 {
     LogIn();
     server.Control("expire");
-    server.Fail({.path = "account/get", .kind = Fault::Kind::Late}); // one is refused when the others have logged in
+    server.Fail({.path = "account/get", .kind = "late"}); // one is refused when the others have logged in
     const auto url = server.Url() + "apiv4/account/get";
     std::vector<Task<QString>> all;
     for (int i = 0; i < 3; ++i)
@@ -133,7 +132,7 @@ TEST_F(ServerLinkTest, ALoginThatThePlayerHasLeftChangesNothing)
 {
     LogIn();
     preferences.SetString("device_id", "another");
-    server.Fail({.path = "auth/login/userID", .kind = Fault::Kind::Late});
+    server.Fail({.path = "auth/login/userID", .kind = "late"});
     auto& auth = app->Get<IAuthService>();
     const auto login = auth.ReLogin();
     Await(DelayRealtime(1s), server);
@@ -150,7 +149,7 @@ TEST_F(ServerLinkTest, AnAccountThatTheServerHandedOverIsNotLostOnTheWay)
     const auto earlier = app->Get<IAccountService>().GetUId();
     auto& transferring = app->Get<ITransferringProgress>();
     // The server is away for a while.
-    server.Fail({.path = "set_moved", .kind = Fault::Kind::Late, .lasts = 60s});
+    server.Fail({.path = "set_moved", .kind = "late", .lasts = 60s});
     auto moved = transferring.ChangeUid(earlier);
     Await(DelayRealtime(1s), server);
     server.Stop();

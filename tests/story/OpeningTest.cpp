@@ -60,7 +60,7 @@ TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
 TEST_F(OpeningTest, ALateAnswerForTheOldLoadDoesntTouchTheNewOne)
 {
     Choose(1);
-    game->Server().Fail({.path = "Emotions", .kind = Fault::Kind::Silence});
+    game->Server().Fail({.path = "Emotions", .kind = "silence"});
     const auto first = Gameplay().LoadStory(true, true, false);
     while (game->Server().Withheld() == 0)
         Wait(NextFrame());
@@ -89,7 +89,7 @@ TEST_F(OpeningTest, ALoadingScreenCanCloseBeforeItsBannerIsThere)
 // Its pictures come when they are read, as soon as the server has them again.
 TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
 {
-    for (const auto& fault : {Fault{.path = "/img/", .kind = Fault::Kind::Silence, .times = 99'999},
+    for (const auto& fault : {Fault{.path = "/img/", .kind = "silence", .times = 99'999},
              Fault{.path = "/img/", .status = 503, .times = 99'999}})
     {
         Choose(1);
@@ -115,7 +115,7 @@ TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
 TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
 {
     Choose(1);
-    game->Server().Fail({.path = "Slides/101", .kind = Fault::Kind::BadJson, .times = 0});
+    game->Server().Fail({.path = "Slides/101", .kind = "badjson", .times = 0});
     EXPECT_ANY_THROW(Wait(Gameplay().LoadStory(true, true, false)));
     Choose(2);
     EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));

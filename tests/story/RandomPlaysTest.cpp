@@ -242,7 +242,8 @@ struct RandomPlaysTest : GameTest
     }
     void SpoilAnAnswer()
     {
-        const auto kind = Fault::Kind(Roll(int(Fault::Kind::HangUp) + 1));
+        const auto* kind =
+            std::array{"status", "silence", "page", "badjson", "slow", "late", "half", "hangup"}[size_t(Roll(8))];
         const int status = std::array{400, 403, 404, 500, 502, 503}[Roll(6)];
         game->Server().Fail({.kind = kind, .status = status, .times = 1 + Roll(3), .lasts = Seconds(1 + Roll(40))});
     }

@@ -101,13 +101,13 @@ TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
     struct Case
     {
         const char* path;
-        Fault::Kind kind;
+        const char* kind;
         bool opens; // without pictures and sounds it does
     };
-    for (const auto& [path, kind, opens] : {Case{"StoryBundlesManifest", Fault::Kind::Status, false},
-             Case{"chapter_texts", Fault::Kind::Half, false}, Case{"common_texts", Fault::Kind::BadJson, false},
-             Case{"backgrounds", Fault::Kind::BadJson, true}, Case{"audios", Fault::Kind::Status, true},
-             Case{".bundle", Fault::Kind::Silence, false}, Case{"costumes", Fault::Kind::Silence, true}})
+    for (const auto& [path, kind, opens] :
+        {Case{"StoryBundlesManifest", "status", false}, Case{"chapter_texts", "half", false},
+            Case{"common_texts", "badjson", false}, Case{"backgrounds", "badjson", true},
+            Case{"audios", "status", true}, Case{".bundle", "silence", false}, Case{"costumes", "silence", true}})
     {
         SCOPED_TRACE(path);
         BundledGame game(*this);
@@ -190,11 +190,9 @@ TEST_F(AssetBundleServiceTest, PicturesAndSoundsNeverHoldUpAChapter)
     struct Case
     {
         const char* path;
-        Fault::Kind kind;
+        const char* kind;
     };
-    for (const auto& [path, kind] : {Case{"audios", Fault::Kind::Status}, Case{".bundle", Fault::Kind::Status},
-             Case{".bundle", Fault::Kind::Silence}})
-    {
+    for (const auto& [path, kind] : {Case{"audios", "status"}, Case{".bundle", "status"}, Case{".bundle", "silence"}}) {
         SCOPED_TRACE(path);
         BundledGame game(*this);
         auto& bundles = game.Bundles();

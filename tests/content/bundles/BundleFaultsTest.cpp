@@ -135,8 +135,8 @@ struct BundleFaultsTest : GameTest
     {
         std::vector<Case> cases;
         for (const auto& path : FindRequests())
-            for (const auto& [kind, name] : {std::pair{Fault::Kind::Status, "refused"}, {Fault::Kind::Half, "cut off"},
-                     {Fault::Kind::Silence, "silent"}, {Fault::Kind::BadJson, "damaged"}})
+            for (const auto& [kind, name] :
+                {std::pair{"status", "refused"}, {"half", "cut off"}, {"silence", "silent"}, {"badjson", "damaged"}})
                 cases.push_back({path + ' ' + name, [this, path, kind = kind] {
                                      Get<FileCacheService>().ClearFilesCache();
                                      game->Server().Fail({.path = path, .kind = kind, .times = 0});
