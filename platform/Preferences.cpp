@@ -92,7 +92,8 @@ void Preferences::Save()
 {
     if (_path.isEmpty() || !_disk->IsChanged.exchange(false))
         return;
-    Writer().start([path = _path, text = Json::Write(_values), disk = _disk] {
+    Writer().start([path = _path, values = _values, disk = _disk] {
+        const auto text = Json::Write(values);
         disk->HasFailed = !Write(CopyOf(path), text) || !Write(path, text);
         if (disk->HasFailed)
             disk->IsChanged = true;

@@ -41,7 +41,7 @@ BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now))
 
 struct UserAnswer
 {
-    UserGameData gameData;
+    std::shared_ptr<UserGameData> gameData; // large, and handed on by several tasks
     QString appMetrica;
 };
 
@@ -57,7 +57,8 @@ UserAnswer ReadUserAnswer(const QByteArray& bytes)
 {
     const auto answer = Json::Read<Json::Value>(bytes).value_or(Json::Value());
     return {
-        .gameData = Json::Read<UserGameData>(TextOf(answer, "gameData")).value_or(UserGameData()),
+        .gameData = std::make_shared<UserGameData>(
+            Json::Read<UserGameData>(TextOf(answer, "gameData")).value_or(UserGameData())),
         .appMetrica = TextOf(answer, "appMetrica"),
     };
 }
@@ -161,10 +162,9 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     UserAnswer answer;
     for (int times = 1;; ++times) {
         askedAt = FrameLoop::Current().RealTime();
-        answer =
-            co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
+        answer = co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
         ThrowIfStopped(player);
-        if (!IsMissing(answer.gameData, askedAt))
+        if (!IsMissing(*answer.gameData, askedAt))
             break;
         if (times == 2) {
             Log::Error("The server has lost the game data: what is known here goes back there");
@@ -174,9 +174,9 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         }
         co_await DelayRealtime(PauseAfterFailure, player); // once may be a fault
     }
-    _isGameDataOnServer = _isGameDataOnServer || answer.gameData != UserGameData();
+    _isGameDataOnServer = _isGameDataOnServer || *answer.gameData != UserGameData();
     _gameData =
-        std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer.gameData), *_gameData, askedAt));
+        std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(*answer.gameData), *_gameData, askedAt));
     _reports->SetDeviceOnServer(answer.appMetrica);
     _gameDataReadAt = askedAt;
     if (_itemsSentAt && *_itemsSentAt + SaveLanes::TimeUntilSafe <= askedAt && !HasUnsentGameData())

@@ -104,7 +104,14 @@ struct SaveServer
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
     std::vector<QString> calls;   // "user/save"
     const void* sender = nullptr; // the queue of the device whose call is being handled
-    Seconds worked{};             // in this thread, which is the game's, too
+    Seconds worked{};             // in the game's thread, on what isn't its own
+
+    // Does what another machine or a worker does for the game.
+    auto Elsewhere(const auto& work)
+    {
+        const auto count = qScopeGuard([this, begun = ThreadTime()] { worked += ThreadTime() - begun; });
+        return work();
+    }
 
     Devserver::Player& PlayerOf(const QString& device)
     {
@@ -114,7 +121,6 @@ struct SaveServer
     QString LogIn(const QString& device) { return backend.LogIn(PlayerOf(device), true)["token"].Text(); }
     RequestResponse Handle(const RequestData& request, const QString& token)
     {
-        const auto count = qScopeGuard([this, begun = ThreadTime()] { worked += ThreadTime() - begun; });
         const bool isPost = request.RequestType == RequestType::Post;
         const auto address = request.Url.section('/', 3), path = address.section('?', 0, 0);
         calls.push_back(path.section('/', 1));
@@ -182,7 +188,7 @@ struct FakeQueue : IRequestService
             else if (fate == Fate::Null)
                 response = {"null", "null", 200, RequestProcessStatus::Completed};
             else if (fate != Fate::Lost && fate != Fate::Silent && fate != Fate::Refused && fate != Fate::Garbled)
-                response = server.Handle(request, token);
+                response = server.Elsewhere([&] { return server.Handle(request, token); });
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
             if (fate == Fate::Late)
                 co_await DelayRealtime(std::min(patience, Lateness), stop);
@@ -191,7 +197,7 @@ struct FakeQueue : IRequestService
             if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
             const bool isHeard = response.IsCompleted() || fate == Fate::Garbled;
-            response = TakenIn(request, response);
+            response = server.Elsewhere([&] { return TakenIn(request, response); });
             if (response.IsCompleted() || isOnce || (request.Read && isHeard && times >= request.MaxAttempts))
                 co_return response;
             co_await DelayRealtime(1s, stop);
