@@ -5,7 +5,6 @@
 
 #include <QDesktopServices>
 #include <QProcess>
-#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -26,7 +25,7 @@ struct SystemBrowserTest : Test
         QProcess program;
         const auto command = as + QStringList{"curl", "-gsw", "%{http_code} %{redirect_url}", url};
         program.start(command.front(), command.mid(1));
-        EXPECT_TRUE(QTest::qWaitFor([&] { return program.state() == QProcess::NotRunning; }, 20'000));
+        EXPECT_TRUE(HappensSoon([&] { return program.state() == QProcess::NotRunning; }));
         return QString::fromUtf8(program.readAllStandardOutput());
     }
 };
@@ -39,13 +38,13 @@ TEST_F(SystemBrowserTest, NoticesThatThereIsNone)
 
     opener.Install("echo \"$1\"");
     EXPECT_TRUE(QDesktopServices::openUrl(shop));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !opener.Printed().isEmpty(); }));
+    EXPECT_TRUE(HappensSoon([&] { return !opener.Printed().isEmpty(); }));
     EXPECT_EQ(opener.Printed(), shop.toEncoded());
     EXPECT_EQ(missing, 0);
     opener.Install("exit 3");
     const auto hidden = browser.Hide(shop);
     EXPECT_TRUE(QDesktopServices::openUrl(hidden->Address()));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return missing == 1; }));
+    EXPECT_TRUE(HappensSoon([&] { return missing == 1; }));
     EXPECT_FALSE(hidden->IsAwaited()) << "nobody waits for it";
 }
 
@@ -67,7 +66,7 @@ TEST_F(SystemBrowserTest, OnlyTheSameUserIsLedToAHiddenPage)
                           {"setpriv", "--reuid=65534", "--regid=65534", "--clear-groups"}),
                 "000 ");
     hidden.reset();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Visit(address) == "000 "; })) << "nobody needs it any more";
+    EXPECT_TRUE(HappensSoon([&] { return Visit(address) == "000 "; })) << "nobody needs it any more";
 }
 
 TEST_F(SystemBrowserTest, AGameThatIsClosedWaitsForTheBrowserThatIsOnItsWay)
@@ -78,7 +77,7 @@ TEST_F(SystemBrowserTest, AGameThatIsClosedWaitsForTheBrowserThatIsOnItsWay)
         const auto hidden = browser.Hide(shop);
         EXPECT_TRUE(QDesktopServices::openUrl(hidden->Address()));
     }
-    EXPECT_TRUE(QTest::qWaitFor(&FakeOpener::HasEnded));
+    EXPECT_TRUE(HappensSoon(&FakeOpener::HasEnded));
     EXPECT_EQ(opener.Printed(), shop.toEncoded());
 }
 

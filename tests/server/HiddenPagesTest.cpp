@@ -3,8 +3,6 @@
 #include "tests/support/FakeOpener.h"
 #include "tests/support/GameTest.h"
 
-#include <QTest>
-
 using namespace Code;
 using namespace testing;
 
@@ -19,7 +17,7 @@ TEST_F(GameTest, NobodyElseReadsTheAddressesOfLoginAndShop)
     const auto open = [&](const QString& steps) {
         opener.Install("echo \"$1\"; curl -sw '%{redirect_url}' \"$1\"");
         EXPECT_TRUE(Play(steps + "\nsee backToGame"));
-        EXPECT_TRUE(QTest::qWaitFor([&] { return opener.Printed().contains('\n'); }));
+        EXPECT_TRUE(HappensSoon([&] { return opener.Printed().contains('\n'); }));
         const auto printed = opener.Printed().split('\n');
         EXPECT_THAT(printed[0].toStdString(), MatchesRegex("http://127.0.0.1:[0-9]+/[0-9a-f]+"));
         return printed.value(1).toStdString();

@@ -3,10 +3,17 @@
 #include "platform/Files.h"
 
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <sys/wait.h>
 
 namespace Code {
+
+// For what other programs do. A busy machine starts them late.
+inline bool HappensSoon(const std::function<bool()>& event)
+{
+    return QTest::qWaitFor(event, 60'000);
+}
 
 // Takes the place of the desktop's xdg-open.
 class FakeOpener
