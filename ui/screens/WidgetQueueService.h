@@ -22,23 +22,6 @@ struct WidgetQueuePriority
 
 // Greets the player in the main menu: one widget at a time, the most important first, each when the one before it has
 // closed. A factory is called when its widget's turn comes; it gives the widget, or a Task of a pointer to it or none.
-//
-// What the server wants to say takes a service with a method like this, bound with BindOptionalStep. It is an
-// IPlayerMemory, too, whose BeginPlayer stops `_player`: nobody reads what was meant for somebody else.
-//
-//     auto request = RequestData::Get(_addresses->GetBackendURL() + "user/notice");
-//     request.Source = _player.get_token();
-//     const auto notice = co_await AskQuietly<NoticeDto>(*_requests, request);
-//     if (!notice)
-//         co_return;
-//     const auto show = [=, this] {
-//         return _popups->NewAnimatedPopup("Notice")
-//             .AddContent(ToConstantLocalizedString(notice->text))
-//             .AddPrimaryButton("Notice.Agree", [this](auto& popup) { Agree(), popup.Close(); })
-//             .WithCloseButtons("Notice.Later")
-//             .CreateAndShow(request.Source);
-//     };
-//     _widgetQueue->EnqueueAndRun<NoticeService>(show, WidgetQueuePriority::PopupPriority);
 class WidgetQueueService : public IInitializable, public IDisposable
 {
 public:
