@@ -14,14 +14,13 @@ bool IsOngoing(const StoryModel& story)
 }
 
 // Of an ongoing story any slot counts, of others the active one.
-std::optional<StoryProgressModel> GetProgress(const ISlotsService& slotsService, const StoryCardData& card)
+bool IsBegun(const ISlotsService& slotsService, const StoryCardData& card)
 {
-    if (!IsOngoing(*card.StoryModel))
-        return slotsService.GetStoryProgress(card.Slot);
-    for (const auto& [slot, progress] : slotsService.GetStoryProgressModels(card.StoryModel->id))
-        if (!progress.Chapters.empty())
-            return progress;
-    return {};
+    const auto isBegun = [](const auto& slot) { return !slot.second.Chapters.empty(); };
+    if (IsOngoing(*card.StoryModel))
+        return std::ranges::any_of(slotsService.GetStoryProgressModels(card.StoryModel->id), isBegun);
+    const auto progress = slotsService.GetStoryProgress(card.Slot);
+    return progress && !progress->Chapters.empty();
 }
 
 } // namespace
@@ -37,10 +36,9 @@ void CategoryService::Construct(
 QString CategoryService::GetProgressCategory(const StoryCardData& card) const
 {
     const auto& story = *card.StoryModel;
-    const auto progress = GetProgress(*_slotsService, card);
-    if (!progress || progress->Chapters.empty())
+    if (!IsBegun(*_slotsService, card))
         return {};
-    if (IsOngoing(story) || progress->ChaptersCompleted < card.ChaptersTotal)
+    if (IsOngoing(story) || card.StoryUserStatus == StoryUserStatusEnum::Progress)
         return "Continue";
     return story.status == StoryStatusEnum::Finish ? "Finished" : "";
 }

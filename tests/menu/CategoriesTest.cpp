@@ -52,15 +52,9 @@ struct CategoriesTest : Test
         auto card = std::make_shared<StoryCardData>();
         card->StoryModel = std::make_shared<StoryModel>(std::move(story));
         card->Slot = {card->StoryModel->id, 1};
-        card->ChaptersTotal = 3;
         cards.push_back(card);
     }
-    void Read(int story, int slot, int completed)
-    {
-        auto& progress = slotsService.progress[story][slot];
-        progress.ChaptersCompleted = completed;
-        progress.Chapters[1] = {};
-    }
+    void Begin(int story, int slot) { slotsService.progress[story][slot].Chapters[1] = {}; }
     // "Continue: 2 1, All: 1 2"
     std::string Rows()
     {
@@ -81,20 +75,20 @@ TEST_F(CategoriesTest, AStoryStandsWhereItsKindAndTheReaderPutIt)
     struct Case
     {
         StoryModel story;
-        int slot;      // 0 for a story that was never opened
-        int completed; // of three chapters
+        int slot; // 0 for a story that was never opened
+        bool isAllRead;
         const char* rows;
     };
     const Case cases[] = {
-        {{.id = 1, .isEnabled = true, .status = InProgress}, 0, 0, "All: 1"},
-        {{.id = 1, .isEnabled = true, .status = InProgress}, 1, 3, "Continue: 1, All: 1"},
-        {{.id = 1, .isEnabled = true, .status = New, .isFresh = true}, 4, 1, "Continue: 1, All: 1, New: 1"},
-        {{.id = 1, .isEnabled = true, .status = Finish}, 1, 2, "Continue: 1, All: 1, CompletedByAuthor: 1"},
-        {{.id = 1, .isEnabled = true, .status = Finish}, 1, 3, "Finished: 1, All: 1, CompletedByAuthor: 1"},
-        {{.id = 1, .isEnabled = true, .status = Finish}, 2, 1, "All: 1, CompletedByAuthor: 1"},
-        {{.id = 1, .isEnabled = true, .isSpecial = true, .status = Finish}, 0, 0, "Specials: 1"},
-        {{.id = 47, .isEnabled = true, .status = Soon}, 0, 0, "All: 47, Partner: 47"},
-        {{.id = 1, .isEnabled = false, .status = New}, 1, 1, ""},
+        {{.id = 1, .isEnabled = true, .status = InProgress}, 0, false, "All: 1"},
+        {{.id = 1, .isEnabled = true, .status = InProgress}, 1, true, "Continue: 1, All: 1"},
+        {{.id = 1, .isEnabled = true, .status = New, .isFresh = true}, 4, false, "Continue: 1, All: 1, New: 1"},
+        {{.id = 1, .isEnabled = true, .status = Finish}, 1, false, "Continue: 1, All: 1, CompletedByAuthor: 1"},
+        {{.id = 1, .isEnabled = true, .status = Finish}, 1, true, "Finished: 1, All: 1, CompletedByAuthor: 1"},
+        {{.id = 1, .isEnabled = true, .status = Finish}, 2, false, "All: 1, CompletedByAuthor: 1"},
+        {{.id = 1, .isEnabled = true, .isSpecial = true, .status = Finish}, 0, false, "Specials: 1"},
+        {{.id = 47, .isEnabled = true, .status = Soon}, 0, false, "All: 47, Partner: 47"},
+        {{.id = 1, .isEnabled = false, .status = New}, 1, false, ""},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.rows);
@@ -102,7 +96,9 @@ TEST_F(CategoriesTest, AStoryStandsWhereItsKindAndTheReaderPutIt)
         slotsService.progress.clear();
         Add(one.story);
         if (one.slot)
-            Read(one.story.id, one.slot, one.completed);
+            Begin(one.story.id, one.slot);
+        if (one.isAllRead)
+            cards.back()->StoryUserStatus = StoryUserStatusEnum::ReadNoFurther;
         EXPECT_EQ(Rows(), one.rows);
     }
 }
@@ -111,7 +107,7 @@ TEST_F(CategoriesTest, WhatWasOpenedLastComesFirst)
 {
     for (const int id : {1, 2, 3, 4}) {
         Add({.id = id, .isEnabled = true, .isSpecial = id == 4, .status = StoryStatusEnum::InProgress});
-        Read(id, 1, 1);
+        Begin(id, 1);
     }
     userSettings.launched = {{1, 5}, {3, 7}, {4, 9}};
     EXPECT_EQ(Rows(), "Continue: 3 1 2 4, All: 1 2 3, Specials: 4");
