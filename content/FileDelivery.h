@@ -4,6 +4,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "content/IOutfitAssetBundlesService.h"
 #include "platform/Log.h"
+#include "story/model/ChapterModel.h"
 
 namespace Code {
 
@@ -18,13 +19,13 @@ public:
     Task<> InitializeAssetBundles(ContextProgress) override { return Finished(); }
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
     Task<bool> LoadStoryBundles(StorySlot, Progress) override { return NotLoaded(); }
-    Task<bool> LoadChapterBundles(int, ISlidesModelService&, Progress, bool, std::stop_token) override
+    Task<bool> LoadChapterBundles(Shared<ChapterModel>, ISlidesModelService&, Progress, bool, std::stop_token) override
     {
         return NotLoaded();
     }
-    std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override
+    std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const override
     {
-        return ChapterBundlesData{.ChapterId = chapterId, .AssetBundles = {}};
+        return ChapterBundlesData{.ChapterId = chapter.ContentId(), .AssetBundles = {}};
     }
     Shared<std::vector<SlideDto>> GetSlidesDto(int) const override { return NotLoaded(); }
     Shared<std::vector<StatGroupDto>> GetStatGroupsDto(int) const override { return NotLoaded(); }

@@ -16,6 +16,7 @@ class ISlidesModelService;
 struct AccessoryDto;
 struct AppearanceDto;
 struct BodyDto;
+struct ChapterModel;
 struct CharacterDto;
 struct Clip;
 struct CompositePartCharacterDto;
@@ -51,9 +52,9 @@ public:
     virtual Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) = 0;
     virtual Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) = 0;
-    virtual Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
-        bool isWardrobe, std::stop_token token) = 0;
-    virtual std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const = 0;
+    virtual Task<bool> LoadChapterBundles(Shared<ChapterModel> chapter, ISlidesModelService& slidesModelService,
+        Progress progress, bool isWardrobe, std::stop_token token) = 0;
+    virtual std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const = 0;
 
     // Each of these is empty when the story's bundles aren't loaded.
     virtual Shared<std::vector<SlideDto>> GetSlidesDto(int storyId) const = 0;

@@ -6,6 +6,7 @@
 #include "characters/CharacterModel.h"
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
+#include "story/model/ChapterModel.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/SlideDto.h"
 #include "story/widgets/items/ItemModel.h"
@@ -157,8 +158,9 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
 {
     auto& proof = _proof.Chapters[chapter.ChapterId];
     const auto button = QString("Собрать серию %1").arg(chapter.ChapterOrder);
-    const bool isOpen =
-        co_await _bundles.LoadChapterBundles(chapter.ChapterId, _game.Get<ISlidesModelService>(), {}, true, token);
+    const auto model = std::make_shared<ChapterModel>();
+    model->id = chapter.ChapterId;
+    const bool isOpen = co_await _bundles.LoadChapterBundles(model, _game.Get<ISlidesModelService>(), {}, true, token);
     const auto slides = _bundles.GetSlidesDto(_story.StoryId);
     co_await _game.Disk().UntilAllIsOpen(token); // the game doesn't wait for all sounds
     TellMissingBundles(proof.Flaws, button);

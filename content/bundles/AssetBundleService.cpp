@@ -5,6 +5,7 @@
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
 #include "content/bundles/BundlesDebugService.h"
+#include "content/bundles/PublishedChapter.h"
 #include "content/bundles/StoryManifests.h"
 #include "content/bundles/WornClothes.h"
 #include "core/LanguageProvider.h"
@@ -242,8 +243,8 @@ QStringList AssetBundleService::TranslatedLanguages() const
     return languages;
 }
 
-Task<bool> AssetBundleService::LoadChapterBundles(
-    int chapterId, ISlidesModelService& slidesModelService, Progress progress, bool isWardrobe, std::stop_token token)
+Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
+    Progress progress, bool isWardrobe, std::stop_token token)
 {
     const auto giveUp = [&](const QString& why) {
         Log::Error(why);
@@ -254,20 +255,21 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     const auto story = _story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
-    const auto* data = FindChapter(*story->Manifest, chapterId);
+    const auto* data = FindPublished(*story->Manifest, *model);
     if (!data)
-        co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(chapterId));
+        co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(model->ContentId()));
     const auto chapter = std::make_shared<Chapter>(*data);
     const auto texts = Select(data->AssetBundles, IsText);
     if (texts.empty())
         co_return giveUp("Chapter bundle with text not found!");
-    if (_chapter && _chapter->Data.ChapterId == chapterId)
+    if (_chapter && _chapter->Data.ChapterId == data->ChapterId)
         chapter->Bundles = _chapter->Bundles;
 
     if (!(co_await Fetch(texts, chapter->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
         co_return giveUp("The chapter bundle containing the text has not been loaded!");
     co_await ReadChapter(chapter, token);
-    const auto first = isWardrobe ? std::vector<int>() : FindFirstSlides(*chapter, slidesModelService);
+    const int saved = _slots->GetLastSavedSlide(story->Slot, model->id);
+    const auto first = isWardrobe ? std::vector<int>() : FindFirstSlides(*chapter, saved, slidesModelService);
     chapter->IsLazy = !first.empty();
     const auto isNeededNow = [&](const AssetBundlesData& entry) {
         // The hero may be dressed in any of her faces and bodies from the first slide on.
@@ -336,15 +338,14 @@ Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::st
 
 // Whoever comes back to a later slide needs all that lies before it.
 std::vector<int> AssetBundleService::FindFirstSlides(
-    const Chapter& chapter, ISlidesModelService& slidesModelService) const
+    const Chapter& chapter, int savedSlide, ISlidesModelService& slidesModelService) const
 {
     const int count = chapter.Data.PreloadSlides;
     if (count <= 0 || !chapter.Configs.Slides ||
         std::ranges::none_of(chapter.Data.AssetBundles, &AssetBundlesData::PreloadBundle))
         return {};
-    const int saved = _slots->GetLastSavedSlide(_story->Slot, chapter.Data.ChapterId);
     const auto first = slidesModelService.GetPreloadSlidesIds(*chapter.Configs.Slides, count);
-    return saved < 1 || std::ranges::find(first, saved) != first.end() ? first : std::vector<int>();
+    return savedSlide < 1 || std::ranges::find(first, savedSlide) != first.end() ? first : std::vector<int>();
 }
 
 void AssetBundleService::PrepareLazyBundles()
@@ -404,9 +405,9 @@ const AssetBundlesData* AssetBundleService::FindFilm(const Story& story, int sli
     return entry == entries.end() ? nullptr : &*entry;
 }
 
-std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(int chapterId) const
+std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
 {
-    const auto* data = _story ? FindChapter(*_story->Manifest, chapterId) : nullptr;
+    const auto* data = _story ? FindPublished(*_story->Manifest, chapter) : nullptr;
     return data ? std::optional(*data) : std::nullopt;
 }
 

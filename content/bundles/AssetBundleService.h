@@ -39,9 +39,9 @@ public:
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) override;
     Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) override;
-    Task<bool> LoadChapterBundles(int chapterId, ISlidesModelService& slidesModelService, Progress progress,
-        bool isWardrobe, std::stop_token token) override;
-    std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override;
+    Task<bool> LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
+        Progress progress, bool isWardrobe, std::stop_token token) override;
+    std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const override;
 
     Records<SlideDto> GetSlidesDto(int storyId) const override;
     Records<StatGroupDto> GetStatGroupsDto(int storyId) const override;
@@ -107,7 +107,8 @@ private:
     Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
     QStringList TranslatedLanguages() const;
     // The ids of those with which the chapter can begin; none when it needs all.
-    std::vector<int> FindFirstSlides(const Chapter& chapter, ISlidesModelService& slidesModelService) const;
+    std::vector<int> FindFirstSlides(
+        const Chapter& chapter, int savedSlide, ISlidesModelService& slidesModelService) const;
     Task<> FetchRest(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token);
     // What can't be had is tried again as long as others come.
     Task<> FetchRestOf(std::shared_ptr<Files> files, std::stop_token token);

@@ -2,6 +2,7 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "content/IAssetBundleService.h"
+#include "content/bundles/PublishedChapter.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "economy/IChapterAds.h"
@@ -136,7 +137,7 @@ Task<> FullDescriptionStoryView::FindPublishedChapters()
 
 bool FullDescriptionStoryView::IsAwaited() const
 {
-    return _published && HasChapter() && !FindChapter(*_published, _storyCardData->NextChapter->ContentId());
+    return _published && HasChapter() && !FindPublished(*_published, *_storyCardData->NextChapter);
 }
 
 bool FullDescriptionStoryView::HasChapter() const

@@ -244,7 +244,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     }
     _open->nextChapter = FindChapterFrom(_open->chapters, chapter->order + 1);
     const auto isPublished = [&](const ChapterModel& next) {
-        return content.delivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(next.id);
+        return content.delivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(next);
     };
     if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && isPublished(*_open->nextChapter)))
         _open->nextChapter = nullptr;
@@ -356,7 +356,7 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
     }
     bool isLoaded = co_await Within(_assetBundleService->LoadStoryBundles(_open->Slot(), storyProgress), content.token);
     isLoaded &= co_await _assetBundleService->LoadChapterBundles(
-        content.chapterId, *_slidesModelService, chapterProgress, isWardrobe, content.token);
+        _open->currentChapter, *_slidesModelService, chapterProgress, isWardrobe, content.token);
     co_return isLoaded;
 }
 
@@ -400,7 +400,7 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
 
 Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, Progress progress)
 {
-    const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
     const int lastSlide = _assetBundleService->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
     return _slidesModelService->GetSlidesModels(content, 0, lastSlide, progress, true);
 }
@@ -473,7 +473,7 @@ void GameplayService::WaitForRestOfChapter(StoryContent content)
 // Fills the list that the story screen already plays; another chapter may have been opened meanwhile.
 Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content)
 {
-    const auto bundles = _assetBundleService->GetChapterBundlesData(content.chapterId);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
     const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
     auto loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
     for (co_await Settled(loading); loading.IsFailed() || !loading.Result(); co_await Settled(loading)) {

@@ -11,6 +11,7 @@
 #include "platform/Log.h"
 #include "reader/WithoutScreen.h"
 #include "server/IConnect.h"
+#include "story/model/ChapterModel.h"
 #include "story/model/ISlidesServices.h"
 #include "tests/support/Await.h"
 
@@ -170,10 +171,15 @@ struct BundledGame
         test.Finish(Delay(1s)); // files may still come behind the reader
     }
     IAssetBundleService& Bundles() { return game->Get<IAssetBundleService>(); }
+    Task<bool> OpenChapter(int id, bool isWardrobe = false)
+    {
+        auto chapter = std::make_shared<ChapterModel>();
+        chapter->id = id;
+        return Bundles().LoadChapterBundles(chapter, game->Get<ISlidesModelService>(), {}, isWardrobe, {});
+    }
     bool Open(int chapter)
     {
-        return test.Finish(Bundles().LoadStoryBundles({chapter / 100, 1}, {})) &&
-               test.Finish(Bundles().LoadChapterBundles(chapter, game->Get<ISlidesModelService>(), {}, false, {}));
+        return test.Finish(Bundles().LoadStoryBundles({chapter / 100, 1}, {})) && test.Finish(OpenChapter(chapter));
     }
     void AwaitRest()
     {

@@ -208,8 +208,7 @@ struct WriterEveningsTest : BuilderFixture
         for (const auto& chapter : list ? list->ChapterBundles : std::vector<ChapterBundlesData>()) {
             SCOPED_TRACE(testing::Message() << NameOf(catalogue).toStdString() << ", chapter " << chapter.ChapterId);
             const bool isOpen = Finish(player.Bundles().LoadStoryBundles({StoryId, 1}, {})) &&
-                                Finish(player.Bundles().LoadChapterBundles(
-                                    chapter.ChapterId, player.game->Get<ISlidesModelService>(), {}, true, {}));
+                                Finish(player.OpenChapter(chapter.ChapterId, true));
             const auto slides = player.Bundles().GetSlidesDto(StoryId);
             EXPECT_TRUE(isOpen && slides && !slides->empty());
             if (!slides)

@@ -48,9 +48,9 @@ struct GameplayServiceTest : ContentTest
     {
         bool isLazy = false;
         bool LazyLogic() const override { return isLazy; }
-        std::optional<ChapterBundlesData> GetChapterBundlesData(int chapterId) const override
+        std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const override
         {
-            return ChapterBundlesData{.ChapterId = chapterId, .PreloadSlides = isLazy ? 2 : -1};
+            return ChapterBundlesData{.ChapterId = chapter.ContentId(), .PreloadSlides = isLazy ? 2 : -1};
         }
     } lazyBundles;
     Hero hero;

@@ -2,7 +2,6 @@
 
 #include "builder/BuildAll.h"
 #include "builder/BuilderBindings.h"
-#include "content/FileCacheService.h"
 #include "core/CoreBindings.h"
 #include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
@@ -40,6 +39,7 @@ namespace Code {
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     bundles 101 104          the studio publishes these chapters and all that the menu shows as bundles; from now on
 //                              the game plays from them, opened for the first time on a new device
+//     publish 101              the studio publishes anew while the game goes on
 //     alike slide_1            the window looks as it did when this was first said; small things may have moved
 //     covering StoreScreen     no tap on this reaches what lies beneath
 //     unasked /img/            since then nothing was asked for whose address contains the word
@@ -87,6 +87,7 @@ public:
             return Finished();
         });
         _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
+        _journey.Handle("publish", [this](const QString& chapters) { return Publish(chapters); });
         _journey.Handle("alike", [this](const QString& name) { return ExpectAlike(name); });
         _journey.Handle("covering", [this](const QString& page) {
             ExpectCovering(page);
@@ -154,7 +155,7 @@ private:
             {_server.ContentUrl(0), _server.ContentUrl(1)}};
     }
 
-    Task<> PlayFromBundles(QString chapters)
+    Task<> Publish(QString chapters)
     {
         std::vector<int> ids;
         for (const auto& id : chapters.split(' ', Qt::SkipEmptyParts))
@@ -165,9 +166,12 @@ private:
         co_await PrepareBuilder(*tool);
         const auto built = BuildAll(*tool, ids);
         co_await Settled(built);
-        QDir(tool->Get<FileCacheService>().GetCacheFolderPath()).removeRecursively(); // no single file is left
         tool->Dispose();
         built.Result();
+    }
+    Task<> PlayFromBundles(QString chapters)
+    {
+        co_await Publish(std::move(chapters));
         _settings.ContentDelivery = ContentDelivery::Bundles;
         co_await BetweenFrames([this] {
             Close();

@@ -133,8 +133,7 @@ TEST_F(AssetBundleServiceTest, TheStoryThatWasChosenLastIsOpen)
     BundledGame game(*this);
     auto& bundles = game.Bundles();
     const auto open = [&](int chapter) -> Task<bool> {
-        co_return co_await bundles.LoadStoryBundles({chapter / 100, 1}, {}) &&
-            co_await bundles.LoadChapterBundles(chapter, game.game->Get<ISlidesModelService>(), {}, false, {});
+        co_return co_await bundles.LoadStoryBundles({chapter / 100, 1}, {}) && co_await game.OpenChapter(chapter);
     };
     const int changes = qEnvironmentVariableIntValue("CHANGES");
     for (int round = 0; round < std::max(20, changes) && !HasFailure(); ++round) {
