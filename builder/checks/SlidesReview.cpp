@@ -109,6 +109,11 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
         !slide.is_effects_enabled && has &&
         hasAny(has->screen_shake, has->glitch, has->gradient_fog, has->color_flash, has->background_blur, has->zoom))
         remarks.AddOnSlide(slide.id, "effects: эффекты выключены, и их никто не увидит. Поставьте is_effects_enabled");
+    const auto isChange = [](const auto& change) { return change.has_value(); };
+    if (std::ranges::any_of(slide.slide_characters, isChange) &&
+        !(slide.choices.empty() && slide.items_choices.empty()))
+        remarks.AddOnSlide(slide.id, "slide_characters: на слайде с ответами эти очки никто не получит. Перенесите их "
+                                     "в relationChanges ответов");
     if (slide.timer > 0 && slide.choices.empty())
         remarks.AddOnSlide(slide.id, "timer: отсчёта не будет, потому что нет ответов");
 }

@@ -51,6 +51,12 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401006, choices[4010062].slide: слайда 401999 нет"},
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[2].Set("price", 5).Set("currency_type", 9); },
         "слайд 401006, choices[4010063].currency_type: валюты 9 нет"},
+    {401006,
+        [](auto& slide) {
+            const auto change = Value::Object({{"charId", 48}, {"operation", "add"}, {"points", 1}});
+            slide.Set("slide_characters", Value::Array({change}));
+        },
+        "слайд 401006, slide_characters: на слайде с ответами эти очки никто не получит"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
     {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},
