@@ -35,8 +35,9 @@ void AccountService::UpdateJwtToken(const QString& jwt)
 
 Task<> AccountService::UpdateAccount()
 {
-    std::exchange(_refresh, std::stop_source()).request_stop();
+    auto before = std::exchange(_refresh, std::stop_source());
     _reading = ReadAccount(_refresh.get_token());
+    before.request_stop(); // whoever waited for that one goes on at once, and waits for the new one
     std::stop_token latest;
     do {
         latest = _refresh.get_token();

@@ -97,7 +97,9 @@ TEST_F(ServerLinkTest, AnOlderBalanceThatComesLaterDoesntCount)
     const auto older = account.UpdateAccount();
     Await(DelayRealtime(1s), server);
     server.Control("balance donuts 77");
-    Await(account.UpdateAccount(), server);
+    const auto newer = account.UpdateAccount();
+    EXPECT_FALSE(older.IsDone()) << "who waits for it pays by what is known then";
+    Await(newer, server);
     Await(older, server);
     Await(DelayRealtime(10s), server);
     EXPECT_EQ(app->Get<ICurrencyService>().hardCurrencyProperty(), 77);
