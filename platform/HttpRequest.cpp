@@ -1,6 +1,7 @@
 #include "platform/HttpRequest.h"
 
 #include "platform/Download.h"
+#include "platform/NetworkDistance.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -43,13 +44,25 @@ bool IsRepeatable(const HttpRequest& request)
 }
 
 // Why nobody is asked there; null if somebody may be. The network layer would also read the player's own files.
-QString FindObjection(const QUrl& address, const QUrl& cameFrom = {})
+QString FindObjection(const QUrl& address)
 {
-    if ((address.scheme() != "http" && address.scheme() != "https") || address.host().isEmpty())
-        return QString("\"%1:\" is no web address").arg(address.scheme());
-    if (cameFrom.scheme() == "https" && address.scheme() == "http")
-        return "it leads from https to http";
-    return {};
+    const bool isWeb = (address.scheme() == "http" || address.scheme() == "https") && !address.host().isEmpty();
+    return isWeb ? QString() : QString("\"%1:\" is no web address").arg(address.scheme());
+}
+
+// Why a redirect isn't followed; null if it may be.
+Task<QString> FindRedirectObjection(QUrl target, QUrl cameFrom, std::stop_token stop)
+{
+    if (const auto objection = FindObjection(target); !objection.isNull())
+        co_return objection;
+    if (cameFrom.scheme() == "https" && target.scheme() == "http")
+        co_return "it leads from https to http";
+    if (target.host() == cameFrom.host())
+        co_return {};
+    const auto leadsNearer = [to = target.host(), from = cameFrom.host()] {
+        return FindDistance(to) < FindDistance(from);
+    };
+    co_return co_await OnWorker(leadsNearer, stop) ? "it leads into this machine's own network" : QString();
 }
 
 class Transfer;
@@ -287,7 +300,8 @@ Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
         const auto target = transfer.Redirect();
         if (target.isEmpty() || redirects == MostRedirects)
             co_return transfer.Answer();
-        if (const auto objection = FindObjection(target, transfer.Address()); !objection.isNull()) {
+        if (const auto objection = co_await FindRedirectObjection(target, transfer.Address(), stop);
+            !objection.isNull()) {
             auto answer = transfer.Answer();
             answer.Error = "the redirect is refused: " + objection;
             co_return answer;

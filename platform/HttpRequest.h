@@ -11,7 +11,8 @@ namespace Code {
 
 // One HTTP request, sent by Send. Certificates are checked as everywhere on the system.
 // Only GET and HEAD are ever repeated by the network layer or follow a redirect; everything else reaches the server at
-// most once. A redirect to another host doesn't get the Authorization header.
+// most once. A redirect to another host doesn't get the Authorization header; none leads from elsewhere into this
+// machine's own network.
 struct HttpRequest
 {
     QString Url{};

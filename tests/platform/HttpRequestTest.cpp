@@ -4,6 +4,8 @@
 
 #include <QAbstractHttpServer>
 #include <QHttpServerRequest>
+#include <QNetworkProxy>
+#include <QScopeGuard>
 #include <QSslKey>
 #include <QSslServer>
 #include <QTcpServer>
@@ -271,6 +273,24 @@ TEST_F(HttpRequestTest, AsksOnlyWebServers)
         server.redirectTo = address.toLatin1();
         EXPECT_EQ(Ask({.Url = "/redirect"}).Body, "fine") << address.toStdString();
     }
+}
+
+// The test's server stands in for one far away.
+TEST_F(HttpRequestTest, NobodyFarAwaySendsItIntoTheOwnNetwork)
+{
+    const auto proxy = QNetworkProxy::applicationProxy();
+    const auto end = qScopeGuard([&] { QNetworkProxy::setApplicationProxy(proxy); });
+    QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", quint16(QUrl(server.Url("/")).port())});
+    const auto redirected = [&](const QString& from, const QString& to) {
+        server.redirectTo = ("http://" + to + "/there").toLatin1();
+        return Await(Send({.Url = "http://" + from + "/redirect"}), server).Body.toStdString();
+    };
+    for (const auto* near : {"127.0.0.1", "localhost", "0.0.0.0", "10.1.2.3", "172.20.0.1", "192.168.1.1",
+             "169.254.169.254", "[::1]", "[::ffff:127.0.0.1]", "[fd00::1]", "[fe80::1]"})
+        EXPECT_EQ(redirected("203.0.113.5", near), "") << near;
+    EXPECT_EQ(redirected("192.168.1.1", "127.0.0.1"), "");
+    EXPECT_EQ(redirected("203.0.113.5", "198.51.100.7"), "fine");
+    EXPECT_EQ(redirected("192.168.1.1", "10.1.2.3"), "fine") << "a studio's own servers";
 }
 
 // Made for this test; nobody vouches for it.
