@@ -15,7 +15,7 @@ Answer Html(const QString& title, const QString& body)
 <title>%1</title>
 <style>
   body { font: 20px sans-serif; max-width: 26em; margin: 3em auto; padding: 0 1em; background: #2a1a20; color: #fbecd3 }
-  a, button { display: block; margin: .6em 0; padding: .8em 1em; border-radius: 1em; background: #7a2344; color: inherit; text-decoration: none }
+  button { display: block; margin: .6em 0; padding: .8em 1em; border: 0; border-radius: 1em; background: #7a2344; color: inherit; font: inherit }
 </style>
 <h1>%1</h1>
 %2
@@ -24,10 +24,16 @@ Answer Html(const QString& title, const QString& body)
     return {page.arg(title.toHtmlEscaped(), body).toUtf8(), "text/html; charset=utf-8"};
 }
 
-QString Link(const QString& address, const QUrlQuery& query, const QString& text)
+// Changes something. A browser that is led here from elsewhere, by a link or a redirect, only ever sends a GET.
+QString Button(const QString& address, const QUrlQuery& query, const QString& text)
 {
-    return QString("<a href=\"%1?%2\">%3</a>\n")
+    return QString("<form method=\"post\" action=\"%1?%2\"><button>%3</button></form>\n")
         .arg(address, query.toString(QUrl::FullyEncoded).toHtmlEscaped(), text.toHtmlEscaped());
+}
+void RequirePost(const HttpCall& call)
+{
+    if (call.method != "POST")
+        throw Refusal(405, "only a POST does this");
 }
 
 QString NewId()
@@ -62,14 +68,15 @@ Answer LoginPage(const HttpCall& call, const QString& network)
 {
     const auto state = Needed(call, "state");
     Needed(call, "proxy");
-    QString links;
+    QString buttons;
     for (const QString name : {"Vera", "Lev"})
-        links += Link("done", {{"state", state}, {"account", name}}, "Log in as " + name);
-    return Html("Log in with " + network, links);
+        buttons += Button("done", {{"state", state}, {"account", name}}, "Log in as " + name);
+    return Html("Log in with " + network, buttons);
 }
 
 Answer FinishLogin(Backend& server, const HttpCall& call, const QString& network)
 {
+    RequirePost(call);
     server.pageLogins[Needed(call, "state")] = network + ' ' + Needed(call, "account");
     return Html("You are logged in", "");
 }
@@ -78,17 +85,17 @@ Answer ShopPage(const Backend& server, const HttpCall& call)
 {
     const auto uid = Needed(call, "uid");
     const auto shop = server.content.Shop();
-    QString links;
+    QString buttons;
     const auto show = [&](const Json::Value& product) {
         QStringList parts;
         for (const auto& part : product["currencies"].Items())
             parts += part["text"].Text() + ' ' + part["value"].Text();
-        links += Link("buy", {{"uid", uid}, {"id", product["id"].Text()}, {"purchase", NewId()}},
+        buttons += Button("buy", {{"uid", uid}, {"id", product["id"].Text()}, {"purchase", NewId()}},
             parts.join(", ") + ": " + product["price"].Text());
     };
     show(shop["newbie"]);
     std::ranges::for_each(shop["cards"].Items(), show);
-    return Html("Shop", links);
+    return Html("Shop", buttons);
 }
 
 // Each purchase counts once, also when its page is loaded again.
@@ -109,6 +116,7 @@ Player& BuyerOf(Backend& server, const HttpCall& call)
 
 Answer BuyInShop(Backend& server, const HttpCall& call)
 {
+    RequirePost(call);
     auto& player = BuyerOf(server, call);
     const auto product = Needed(call, "id");
     if (IsFirstTime(server, player, Needed(call, "purchase")) && !GiveProduct(server, player, product))
@@ -122,6 +130,7 @@ Answer BuyInShop(Backend& server, const HttpCall& call)
 // RuStore tells of a payment.
 Answer TakeRuStorePayment(Backend& server, const HttpCall& call)
 {
+    RequirePost(call);
     auto& player = BuyerOf(server, call);
     if (IsFirstTime(server, player, Needed(call, "purchase")))
         player.late.push_back({Needed(call, "id"), server.Now() + Moment(server.ruStoreDelay / 1ms)});
@@ -137,10 +146,11 @@ Answer SubscriptionsPage(Backend& server, const HttpCall& call)
         return Html("Subscriptions", "<p>You have none.</p>");
     auto& prolongs = player->subscription.prolongs;
     if (const auto wish = call.query.queryItemValue("renewal"); !wish.isEmpty()) {
+        RequirePost(call);
         prolongs = wish == "on";
         server.players.Save(*player);
     }
-    return Html("Subscriptions", Link("subscriptions", {{"renewal", prolongs ? "off" : "on"}},
+    return Html("Subscriptions", Button("subscriptions", {{"renewal", prolongs ? "off" : "on"}},
                                      prolongs ? "Cancel the subscription" : "Resume the subscription"));
 }
 
@@ -190,8 +200,9 @@ Answer Payment(Backend& server, const HttpCall& call, const QString& path)
         return {Json::Write(payment)};
     if (step == "page")
         return Html(payment["description"].Text(),
-            Link("done", {{"status", "succeeded"}}, "Pay " + payment["amount"]["value"].Text()) +
-                Link("done", {{"status", "canceled"}}, "Cancel"));
+            Button("done", {{"status", "succeeded"}}, "Pay " + payment["amount"]["value"].Text()) +
+                Button("done", {{"status", "canceled"}}, "Cancel"));
+    RequirePost(call);
     payment.Set("status", Needed(call, "status"));
     payment.Set("paid", payment["status"].Text() == "succeeded");
     return Html("Thank you", "");

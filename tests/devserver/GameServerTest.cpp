@@ -424,9 +424,12 @@ TEST(GameServerTest, AnAccountChosenOnTheLoginPageIsTheSameOnEveryDevice)
     };
     EXPECT_FALSE(poll(phone, "1a")["error"].IsNull());
     const QString page = phone.Get("apiv4/authorization/vk/auth?state=1a&proxy=false").Body;
-    const auto vera = QRegularExpression("href=\"(.*Vera)\"").match(page).captured(1).replace("&amp;", "&");
-    phone.Get("apiv4/authorization/vk/" + vera);
-    tablet.Get("apiv4/authorization/vk/done?state=2b&account=Vera");
+    const auto vera = QRegularExpression("action=\"(.*Vera)\"").match(page).captured(1).replace("&amp;", "&");
+    const QString ownLink = "apiv4/authorization/vk/done?state=2b&account=Vera";
+    EXPECT_EQ(tablet.Get(ownLink).Code, 405) << "any page can have a browser follow a link";
+    EXPECT_FALSE(poll(tablet, "2b")["error"].IsNull());
+    phone.Post("apiv4/authorization/vk/" + vera, {});
+    tablet.Post(ownLink, {});
     EXPECT_TRUE(poll(phone, "1a")["error"].IsNull());
     EXPECT_EQ(poll(phone, "1a")["userId"], poll(tablet, "2b")["userId"]);
 }
@@ -452,8 +455,8 @@ TEST(GameServerTest, APaymentWaitsUntilItIsPaidOnItsPage)
     EXPECT_EQ(ask(address, {}, "").Code, 401);
     EXPECT_EQ(ReadJson(ask(address))["status"].Text(), "pending");
 
-    const auto pay = QRegularExpression("href=\"(.*succeeded)\"").match(ask(page, {}, "").Body).captured(1);
-    EXPECT_EQ(ask(QUrl(page).resolved(pay).toString(), {}, "").Code, 200);
+    const auto pay = QRegularExpression("action=\"(.*succeeded)\"").match(ask(page, {}, "").Body).captured(1);
+    EXPECT_EQ(ask(QUrl(page).resolved(pay).toString(), "pressed", "").Code, 200);
     EXPECT_EQ(ReadJson(ask(address))["status"].Text(), "succeeded");
 }
 

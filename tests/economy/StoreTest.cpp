@@ -32,8 +32,9 @@ struct StoreTest : GameTest
     void BuyInWebShop(const QString& product)
     {
         const auto page = QString("%1shop/buy?uid=%2&id=%3&purchase=%4");
-        Wait(Send({.Url = page.arg(Get<ServerAddresses>().Main, Get<IAccountService>().GetUId(), product)
-                              .arg(++webPurchases)}));
+        Wait(Send(
+            {.Url = page.arg(Get<ServerAddresses>().Main, Get<IAccountService>().GetUId(), product).arg(++webPurchases),
+                .Method = "POST"}));
     }
     void LookAtTheGame(bool isFocused) { Get<AppLife>().FocusChanged(isFocused); }
 

@@ -49,7 +49,7 @@ TEST_F(WebPaymentTest, IsPaidOrCancelledOnTheProvidersPage)
     }
     std::vector<QByteArray> made;
     for (const auto& request : server.Requests())
-        if (request.method == "POST")
+        if (!request.body.isEmpty())
             made.push_back(request.body);
     ASSERT_EQ(made.size(), 3);
     const auto body = *Json::Read<Json::Value>(made[0]);

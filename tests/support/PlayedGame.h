@@ -34,7 +34,7 @@ namespace Code {
 //     language tr              the player chooses another language
 //     notch 130 90             so much of the window is covered by a notch above and the system's bar below
 //     slide 101073             the open story goes on at this slide of its chapter
-//     follow Log in as Vera    a link of this text, on the page that the game has opened in the browser
+//     follow Log in as Vera    a button of this text, on the page that the game has opened in the browser
 //     browser gone             from now on no page opens; "browser back"
 //     damage AssetsStorage     cuts off every stored file whose path contains the word
 //     bundles 101 104          the studio publishes these chapters and all that the menu shows as bundles; from now on

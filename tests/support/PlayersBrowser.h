@@ -10,7 +10,7 @@
 
 namespace Code {
 
-// Gets the pages that the game opens, instead of the machine's own browser, and follows their links.
+// Gets the pages that the game opens, instead of the machine's own browser, and presses their buttons.
 class PlayersBrowser
 {
 public:
@@ -29,22 +29,23 @@ public:
     }
 
     // By its text, on the page that was opened last.
-    Task<> Follow(QString link)
+    Task<> Follow(QString button)
     {
         const auto page = QString::fromUtf8(co_await Load(_page.Address));
-        const QRegularExpression address("<a href=\"([^\"]+)\">" + QRegularExpression::escape(link.toHtmlEscaped()));
+        const QRegularExpression address(
+            "action=\"([^\"]+)\"><button>" + QRegularExpression::escape(button.toHtmlEscaped()));
         const auto found = address.match(page);
         if (!found.hasMatch())
-            throw std::runtime_error("there is no such link on " + _page.Address.toString().toStdString());
+            throw std::runtime_error("there is no such button on " + _page.Address.toString().toStdString());
         _page.Address = _page.Address.resolved(QUrl(found.captured(1).replace("&amp;", "&")));
-        co_await Load(_page.Address);
+        co_await Load(_page.Address, "POST");
     }
 
 private:
-    Task<QByteArray> Load(QUrl page)
+    Task<QByteArray> Load(QUrl page, QByteArray method = "GET")
     {
         TaskSource<QByteArray> loaded;
-        auto* const reply = _network.get(QNetworkRequest(page));
+        auto* const reply = _network.sendCustomRequest(QNetworkRequest(page), method);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, loaded] {
             reply->deleteLater();
             loaded.Finish(reply->readAll());
