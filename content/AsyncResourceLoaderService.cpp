@@ -13,10 +13,16 @@ namespace Code {
 
 namespace {
 
-// The same request would be refused again. 429 asks to come back later.
+// 429 asks to come back later.
 bool IsRefused(const HttpAnswer& answer)
 {
     return answer.Code >= 400 && answer.Code < 500 && answer.Code != 429;
+}
+
+// The same request would end so again; a file that is too large would come almost whole each time.
+bool IsInVain(const HttpAnswer& answer)
+{
+    return IsRefused(answer) || answer.Outcome == HttpOutcome::DataError;
 }
 
 // What a provider, a hotel or an airport answers in the server's place, with a good status.
@@ -54,7 +60,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         throw DownloadError((url + ": could not be had a moment ago").toStdString());
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _netWarningManager->HideWarning(url, outcome); });
-    for (int failures = 0, refusals = 0;;) {
+    for (int failures = 0, failuresForGood = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
         _netWarningManager->ToggleState(!isOnline);
         if (!isOnline) {
@@ -77,12 +83,12 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
 
         ++failures;
         Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
-        if (isLoop && !IsRefused(answer))
+        if (isLoop && !IsInVain(answer))
             _netWarningManager->ShowRequestErrorWidget(url, failures, answer.Code);
-        refusals += IsRefused(answer);
-        if (isLoop && (refusals == MaxRefusals || failures == MaxAttempts)) {
+        failuresForGood += IsInVain(answer);
+        if (isLoop && (failuresForGood == MaxRefusals || failures == MaxAttempts)) {
             Log::Error("Sending request stopped!");
-            _givenUp[path] = now() + (IsRefused(answer) ? PauseAfterRefusal : PauseAfterGivingUp);
+            _givenUp[path] = now() + (IsInVain(answer) ? PauseAfterRefusal : PauseAfterGivingUp);
             const auto why = (url + ": " + answer.Error).toStdString();
             IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);
         }

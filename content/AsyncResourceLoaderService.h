@@ -25,8 +25,8 @@ struct DownloadRefused : DownloadError
 };
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
-// knowledge. What the server refuses twice ends at once; other failures are tried again, ever later and at the mirror
-// that answers first, up to MaxAttempts.
+// knowledge. What the server refuses twice, or what is too large twice, ends at once; other failures are tried again,
+// ever later and at the mirror that answers first, up to MaxAttempts.
 class AsyncResourceLoaderService
 {
 public:

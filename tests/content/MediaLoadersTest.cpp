@@ -253,8 +253,10 @@ TEST_F(MediaLoadersTest, AnAnimationMayBeLargerThanAPicture)
     const GameServer studio({.content = content.path()});
     addresses.url = studio.Url();
     const auto asPicture =
-        app->Get<IAsyncTextureLoaderService>().LoadTextureFromAdminPanelUrl("/rain.zip", {}, {}, false, false);
-    EXPECT_TRUE(Await(asPicture, server, studio).isNull()) << "it isn't even looked at";
+        app->Get<IAsyncTextureLoaderService>().LoadTextureFromAdminPanelUrl("/rain.zip", {}, {}, true, true);
+    EXPECT_THROW(Await(asPicture, server, studio), DownloadError) << "it isn't even looked at";
+    EXPECT_EQ(studio.CountRequests("rain"), 2) << "nor fetched again and again";
+    app->Get<AsyncResourceLoaderService>().TryAllAgain();
     EXPECT_FALSE(
         Await(app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles("/rain.zip"), server, studio).isEmpty());
 }
