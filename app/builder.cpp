@@ -75,7 +75,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     try {
         built.Result();
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", qUtf8Printable(Printable(Explain(error), 0)));
+        std::fprintf(stderr, "%s\n", qUtf8Printable(Printable(Explain(error))));
         code = 1;
     }
     services->Dispose();
