@@ -158,7 +158,7 @@ OwnBundles StoryBuilder::ReadOwn(const QString& storyAbb) const
     };
     const auto isThere = [&](const AssetBundlesData& bundle) {
         return QDir(JobFolders::FolderOf(_workplace->OutputFolder(), bundle)).exists() ||
-               SharedFolder(_workplace->OwnPublishFolder()).Has(bundle.Url);
+               _workplace->OwnPublished().Has(bundle.Url);
     };
     const auto isForeign = [&](const AssetBundlesData& bundle) {
         return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));
@@ -328,7 +328,7 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
 
 void StoryBuilder::TellMissingCard(const StoryModel& story) const
 {
-    const SharedFolder published(_workplace->PublishFolder());
+    const auto published = _workplace->Published();
     const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
     auto cards = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
     const bool isPublished = published.Has(_settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json");
@@ -350,7 +350,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История «" + story->name + "»: " + HasNobody);
-    const auto published = SharedFolder(_workplace->PublishFolder()).Read(entry.Url);
+    const auto published = _workplace->Published().Read(entry.Url);
     TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
     const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
     if (!leftOut.isEmpty())

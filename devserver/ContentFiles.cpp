@@ -12,8 +12,9 @@ namespace {
 std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 {
     try {
-        return ReadFile(PathInside(folder, path));
-    } catch (const std::runtime_error&) { // there is none, or it leads elsewhere
+        const auto file = OpenFile(PathInside(folder, path));
+        return file ? std::optional(file->readAll()) : std::nullopt;
+    } catch (const std::runtime_error&) { // it leads elsewhere
         return std::nullopt;
     }
 }

@@ -120,11 +120,11 @@ std::shared_ptr<const Bundle> Bundle::Open(const QString& path)
 {
     const std::shared_ptr<Bundle> bundle(new Bundle);
     bundle->_name = path;
-    bundle->_file.setFileName(path);
-    const auto* mapped = bundle->_file.open(QFile::ReadOnly) ? bundle->_file.map(0, bundle->_file.size()) : nullptr;
+    bundle->_file = OpenFile(path);
+    const auto* mapped = bundle->_file ? bundle->_file->map(0, bundle->_file->size()) : nullptr;
     if (!mapped)
         Fail("can't read " + path);
-    bundle->_bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(mapped), bundle->_file.size());
+    bundle->_bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(mapped), bundle->_file->size());
     bundle->List();
     return bundle;
 }

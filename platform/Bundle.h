@@ -50,7 +50,7 @@ private:
     int IndexOf(const QString& name, AssetKind kind) const;
 
     QString _name;
-    QFile _file;
+    std::unique_ptr<QFile> _file;
     QByteArray _bytes; // those of the file, or its own
     std::vector<QString> _names;
     std::multimap<QString, int> _places; // by each of an asset's names

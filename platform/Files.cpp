@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QSaveFile>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 namespace Code {
@@ -33,6 +34,18 @@ QString PathInside(const QString& root, const QString& path)
     if (!IsInside(path) || !LiesIn(root, whole))
         throw std::runtime_error(("not a path inside " + root + ": " + path).toStdString());
     return whole;
+}
+
+std::unique_ptr<QFile> OpenFile(const QString& path)
+{
+    const int handle = open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    auto file = std::make_unique<QFile>();
+    struct stat about
+    {
+    };
+    const bool isFile = handle >= 0 && file->open(handle, QFile::ReadOnly, QFile::AutoCloseHandle) &&
+                        fstat(handle, &about) == 0 && S_ISREG(about.st_mode);
+    return isFile ? std::move(file) : nullptr;
 }
 
 QByteArray ReadFile(const QString& path)

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <QByteArray>
-#include <QFileDevice>
+#include <QFile>
 #include <QStringList>
 
+#include <memory>
 #include <stdexcept>
 
 namespace Code {
@@ -23,6 +24,10 @@ struct WriteError : std::runtime_error
     }
     const QString Path;
 };
+
+// For folders into which others write. Null for what isn't there and for what is no file: whoever reads a pipe may wait
+// for ever.
+std::unique_ptr<QFile> OpenFile(const QString& path);
 
 // Both throw std::runtime_error, and may run on any thread.
 QByteArray ReadFile(const QString& path);

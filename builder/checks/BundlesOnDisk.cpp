@@ -1,5 +1,6 @@
 #include "builder/checks/BundlesOnDisk.h"
 
+#include "builder/common/SharedFolder.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 
@@ -22,8 +23,7 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
     const auto name = WithinPlatform(uri);
     if (const auto list = _lists.find(name); list != _lists.end())
         return Finished(list->second);
-    const auto path = _folder + '/' + name;
-    return Finished(IsInside(name) && QFile::exists(path) ? ReadFile(path) : QByteArray());
+    return Finished(SharedFolder(_folder).Read(name));
 }
 
 Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(

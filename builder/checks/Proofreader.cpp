@@ -64,7 +64,7 @@ Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, 
 
 Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, std::stop_token token) const
 {
-    StoryProofreading reading(*_settings, _workplace->PublishFolder(), std::move(story));
+    StoryProofreading reading(*_settings, _workplace->Published().Path(), std::move(story));
     co_return co_await reading.Read(token);
 }
 
@@ -72,7 +72,8 @@ Task<Proofreader::CatalogueProof> Proofreader::Read(
     CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
 {
     const auto entries = catalogue[list];
-    DiskGame game(*_settings, _workplace->PublishFolder(), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
+    DiskGame game(
+        *_settings, _workplace->Published().Path(), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
     if (group.Folder == MainMenuGroup.Folder) {
         auto& stories = game.Get<IAssetBundleService>();
         co_await game.Await(stories.InitializeAssetBundles({}), token);

@@ -43,8 +43,8 @@ std::unique_ptr<QFile> OpenFolder(const QString& path)
 
 std::unique_ptr<QFile> SharedFolder::Open(const QString& path) const
 {
-    auto file = std::make_unique<QFile>(_path + '/' + path);
-    return file->open(QFile::ReadOnly) && LiesIn(*OpenFolder(_path), *file) ? std::move(file) : nullptr;
+    auto file = OpenFile(Path() + '/' + path);
+    return file && LiesIn(*OpenFolder(_path), *file) ? std::move(file) : nullptr;
 }
 
 bool SharedFolder::Has(const QString& path) const
@@ -58,19 +58,25 @@ QByteArray SharedFolder::Read(const QString& path) const
     return file ? "" + file->readAll() : QByteArray();
 }
 
-void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
+std::unique_ptr<QFile> SharedFolder::MakeFolder(const QString& path) const
 {
     QDir().mkpath(_path);
     const auto root = OpenFolder(_path);
     auto folder = OpenFolder(_path);
-    for (const auto& name : path.section('/', 0, -2).split('/', Qt::SkipEmptyParts)) {
+    for (const auto& name : (_part + '/' + path).split('/', Qt::SkipEmptyParts)) {
         const auto next = NameOf(*folder) + '/' + name;
         mkdir(QFile::encodeName(next).constData(), 0777);
         folder = OpenFolder(next);
         if (!LiesIn(*root, *folder))
             throw std::runtime_error(
-                ("Ссылка ведёт из папки публикации, туда ничего не записано: " + _path + '/' + path).toStdString());
+                ("Ссылка ведёт из папки публикации, туда ничего не записано: " + Path() + '/' + path).toStdString());
     }
+    return folder;
+}
+
+void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
+{
+    const auto folder = MakeFolder(path.section('/', 0, -2));
     // Nobody can have put a link under this name. One that bears the file's own name gives way to the file.
     const auto aside = NameOf(*folder) + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
     const auto target = NameOf(*folder) + '/' + path.section('/', -1);
@@ -79,7 +85,7 @@ void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
         std::filesystem::rename(aside.toStdU16String(), target.toStdU16String());
     } catch (const std::exception&) {
         QFile::remove(aside);
-        throw WriteError(_path + '/' + path);
+        throw WriteError(Path() + '/' + path);
     }
 }
 

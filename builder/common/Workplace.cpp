@@ -31,9 +31,9 @@ QString Workplace::OutputFolder() const
     return _settings->OutputFolder + '/' + Content();
 }
 
-QString Workplace::FolderOf(const QString& catalogue) const
+SharedFolder Workplace::FolderOf(const QString& catalogue) const
 {
-    return _settings->PublishFolder + '/' + catalogue + '/' + Platform();
+    return SharedFolder(_settings->PublishFolder, catalogue + '/' + Platform());
 }
 
 uint32_t Workplace::NextVersion(const QString& place, uint32_t known) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/common/SharedFolder.h"
 #include "core/AppSettingsConfig.h"
 
 namespace Code {
@@ -29,14 +30,14 @@ public:
     QString OutputFolder() const;
     // From these folders the content network takes a catalogue's files: the chosen one's, and that of the content's
     // own.
-    QString PublishFolder() const { return FolderOf(Catalogue()); }
-    QString OwnPublishFolder() const { return FolderOf(Content()); }
+    SharedFolder Published() const { return FolderOf(Catalogue()); }
+    SharedFolder OwnPublished() const { return FolderOf(Content()); }
 
     // A free version of "TL/TL_1" after the newest that was made or published here, and after `known`.
     uint32_t NextVersion(const QString& place, uint32_t known) const;
 
 private:
-    QString FolderOf(const QString& catalogue) const;
+    SharedFolder FolderOf(const QString& catalogue) const;
 
     const BuilderSettings* _settings = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;

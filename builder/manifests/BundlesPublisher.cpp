@@ -45,7 +45,7 @@ void Pack(const QString& source, const QString& address, const SharedFolder& fol
 // have go from the list.
 void PackAll(std::vector<AssetBundlesData>& bundles, const OwnBundles& own, const Workplace& workplace)
 {
-    const SharedFolder folder(workplace.PublishFolder()), published(workplace.OwnPublishFolder());
+    const auto folder = workplace.Published(), published = workplace.OwnPublished();
     std::erase_if(bundles, [&](const AssetBundlesData& bundle) {
         if (const auto made = own.FolderOf(bundle); !made.isEmpty()) {
             Pack(made, JobFolders::AddressOf(bundle).chopped(1), folder, bundle.Url);
@@ -69,7 +69,7 @@ T ReadList(const SharedFolder& folder, const QString& path)
 
 void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 {
-    const SharedFolder folder(workplace.PublishFolder());
+    const auto folder = workplace.Published();
     const QString path = "AssetBundlesManifest.json";
     auto all = ReadList<AssetBundlesManifest>(folder, path);
     std::erase_if(all.StoryManifestos, [&](const StoryManifest& story) {
@@ -121,20 +121,20 @@ Task<QStringList> BundlesPublisher::Publish(
     StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const SharedFolder folder(_workplace->PublishFolder());
-    const auto lock = co_await WaitForLock(_workplace->PublishFolder(), PublishPatience, token);
-    const auto read = [&](const QString& from) {
-        auto list = ReadList<StoryBundlesManifest>(SharedFolder(from), entry.Url);
+    const auto folder = _workplace->Published();
+    folder.Make();
+    const auto lock = co_await WaitForLock(folder.Path(), PublishPatience, token);
+    const auto read = [&](const SharedFolder& from) {
+        auto list = ReadList<StoryBundlesManifest>(from, entry.Url);
         DropStrays(list);
         return list;
     };
-    auto published = read(_workplace->PublishFolder());
+    auto published = read(folder);
     std::map<int, int> orders;
     for (const auto& chapter : chapters)
         orders[chapter->id] = chapter->order;
     ManifestManager::FollowStory(made, orders);
-    auto wanted =
-        ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublishFolder()) : published, made);
+    auto wanted = ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublished()) : published, made);
     wanted.StoryId = made.StoryId;
     wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
@@ -165,11 +165,12 @@ Task<QStringList> BundlesPublisher::Publish(
 Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const SharedFolder folder(_workplace->PublishFolder());
+    const auto folder = _workplace->Published();
     const auto own = _workplace->OutputFolder() + '/' + group.Folder, listPath = group.Folder + '/' + group.File;
     const auto seenPath = QString("published_%1_%2.json").arg(_workplace->Catalogue(), _workplace->Platform());
     const auto ownLock = TakeLock(own);
-    const auto lock = co_await WaitForLock(_workplace->PublishFolder(), PublishPatience, token);
+    folder.Make();
+    const auto lock = co_await WaitForLock(folder.Path(), PublishPatience, token);
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
     auto catalogue = ReadList<CatalogueFile>(SharedFolder(own), group.File);

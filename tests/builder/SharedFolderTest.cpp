@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
 #include <atomic>
 #include <thread>
@@ -56,6 +57,24 @@ TEST_F(SharedFolderTest, NoLinkLeadsOutOfIt)
     }
     EXPECT_EQ(Elsewhere(), QStringList("secret"));
     EXPECT_EQ(ReadFile(place.filePath("elsewhere/secret")), "secret");
+}
+
+TEST_F(SharedFolderTest, NoPartOfItIsALinkThatLeadsOut)
+{
+    Link("elsewhere", "Prod");
+    const SharedFolder part(place.filePath("root"), "Prod/Android");
+    EXPECT_THROW(part.Make(), std::runtime_error);
+    EXPECT_THROW(part.Write("list", "text"), std::runtime_error);
+    EXPECT_TRUE(SharedFolder(place.filePath("root"), "Prod").Read("secret").isNull());
+    EXPECT_EQ(Elsewhere(), QStringList("secret"));
+}
+
+TEST_F(SharedFolderTest, APipeIsNoFile)
+{
+    ASSERT_EQ(mkfifo(QFile::encodeName(place.filePath("root/pipe")), 0600), 0);
+    EXPECT_TRUE(folder.Read("pipe").isNull());
+    folder.Write("pipe", "text");
+    EXPECT_EQ(folder.Read("pipe"), "text");
 }
 
 TEST_F(SharedFolderTest, ALinkThatAppearsMeanwhileDoesNeither)
