@@ -1,6 +1,7 @@
 #include "core/LogCollector.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/Text.h"
 
 #include <QClipboard>
 #include <QDateTime>
@@ -30,8 +31,8 @@ void LogCollector::Dispose()
 
 void LogCollector::Add(const Log::Line& line)
 {
-    _logs +=
-        QString("[%1] %2\n").arg(QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat), line.text);
+    _logs += QString("[%1] %2\n")
+                 .arg(QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat), Printable(line.text));
     LogAddedEvent(line);
 }
 

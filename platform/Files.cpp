@@ -40,9 +40,7 @@ std::unique_ptr<QFile> OpenFile(const QString& path)
 {
     const int handle = open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     auto file = std::make_unique<QFile>();
-    struct stat about
-    {
-    };
+    struct stat about = {};
     const bool isFile = handle >= 0 && file->open(handle, QFile::ReadOnly, QFile::AutoCloseHandle) &&
                         fstat(handle, &about) == 0 && S_ISREG(about.st_mode);
     return isFile ? std::move(file) : nullptr;
