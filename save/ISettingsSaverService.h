@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// What the player switches on and off. Each is on at first, and kept on the device under its name.
+// What is either on or off. Each is on at first, and kept on the device under its name.
 namespace Switches {
 Q_NAMESPACE
 QML_ELEMENT
