@@ -17,7 +17,7 @@ Button {
     property bool takesItself: false
     property int textSize: 42
     property real radius: 36
-    property alias priceSaucer: saucer
+    property alias pricePicture: saucer.picture
     readonly property alias textWidth: column.width
     default property alias hints: hints.data
 
@@ -85,7 +85,7 @@ Button {
             Surface {
                 id: pill
                 visible: choice.price !== ""
-                width: 27 + figure.width + 18 + saucer.width + 12
+                width: 27 + figure.width + (saucer.bare ? 27 : 18 + saucer.width + 12)
                 height: parent.height
                 radius: height / 2
                 look: choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat()
@@ -104,6 +104,7 @@ Button {
 
                 Saucer {
                     id: saucer
+                    visible: !bare
                     anchors {
                         right: parent.right
                         rightMargin: 12

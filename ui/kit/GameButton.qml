@@ -22,7 +22,7 @@ Button {
     property bool dangerous: false
     property bool unlit: false // looks closed, but leads somewhere
     property bool down: pressed
-    readonly property alias priceSaucer: saucer
+    property alias pricePicture: saucer.picture
 
     readonly property bool closed: unlit || (!interactable && !busy)
     readonly property color ink: closed ? Theme.colour.dust : dangerous ? Theme.colour.coral : Theme.colour[({
@@ -138,7 +138,7 @@ Button {
 
                 Saucer {
                     id: saucer
-                    visible: button.priceIcon !== "" || children.length > 1 // a picture of its own
+                    visible: !bare
                     anchors.verticalCenter: parent.verticalCenter
                     implicitWidth: button.small ? 60 : 78
                     icon: button.priceIcon

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// The small dark plate on which a currency is served. `icon` names a glyph; other pictures go inside as children.
+// The small dark plate on which a currency is served. `icon` names a glyph, `picture` is one that came with the content.
 Surface {
     id: saucer
 
@@ -10,6 +10,8 @@ Surface {
     property real iconShare: 0.74
     property alias iconColour: glyph.color
     property alias iconRotation: glyph.rotation
+    property alias picture: inlay.image
+    readonly property bool bare: icon === "" && inlay.implicitWidth === 0
 
     implicitWidth: 78
     implicitHeight: implicitWidth
@@ -22,5 +24,14 @@ Surface {
         width: saucer.width * saucer.iconShare
         height: width
         name: saucer.icon
+    }
+
+    Picture {
+        id: inlay
+        anchors.centerIn: parent
+        width: saucer.width * saucer.iconShare
+        height: width
+        fillMode: Picture.Fit
+        mipmap: true
     }
 }

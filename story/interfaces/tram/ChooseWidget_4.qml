@@ -19,6 +19,7 @@ ChooseWidgetBehaviour {
         surface: Theme.surface[kind === "choice" ? "tramChoice" : kind]
         price: choice.price
         priceIcon: choice.priceIcon
+        pricePicture: choice.statIcon
         strucken: choice.strucken
         takesItself: choice.takesItself
 
@@ -42,16 +43,6 @@ ChooseWidgetBehaviour {
                     color: button.interactable ? Theme.colour.cream : Theme.colour.dust
                 }
             }
-        }
-
-        Picture {
-            parent: button.priceSaucer
-            anchors.centerIn: parent
-            width: parent.width * 0.74
-            height: width
-            image: choice.statIcon
-            fillMode: Picture.Fit
-            mipmap: true
         }
     }
 

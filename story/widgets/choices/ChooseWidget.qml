@@ -18,18 +18,9 @@ ChooseWidgetBehaviour {
         kind: choice.kind
         price: choice.price
         priceIcon: choice.priceIcon
+        pricePicture: choice.statIcon
         strucken: choice.strucken
         takesItself: choice.takesItself
-
-        Picture {
-            parent: button.priceSaucer
-            anchors.centerIn: parent
-            width: parent.width * 0.74
-            height: width
-            image: choice.statIcon
-            fillMode: Picture.Fit
-            mipmap: true
-        }
     }
 
     ChoiceHintWidget {

@@ -165,17 +165,8 @@ ItemsChooseWidgetBehaviour {
                     text: choice.actionText
                     price: choice.price
                     priceIcon: choice.priceIcon
+                    pricePicture: choice.statIcon
                     strucken: choice.strucken
-
-                    Picture {
-                        parent: take.priceSaucer
-                        anchors.centerIn: parent
-                        width: parent.width * 0.74
-                        height: width
-                        image: choice.statIcon
-                        fillMode: Picture.Fit
-                        mipmap: true
-                    }
                 }
 
                 CanvasGroup {

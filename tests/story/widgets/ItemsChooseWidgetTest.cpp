@@ -1,6 +1,7 @@
 #include "story/widgets/items/ItemsChooseWidget.h"
 #include "story/widgets/items/ItemModel.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
+#include "ui/parts/IconsService.h"
 
 using namespace testing;
 
@@ -36,6 +37,13 @@ struct ItemsChooseWidgetTest : StoryWidgetsFixture
         return dynamic_cast<ItemsChooseWidget*>(&widget);
     }
     static Button& Find(QQuickItem& widget, const char* name) { return *widget.findChild<Button*>(name); }
+    // The plate that tells in what a price is paid.
+    static bool HasSaucer(const QQuickItem& button)
+    {
+        return std::ranges::any_of(button.findChildren<QQuickItem*>(), [](const QQuickItem* part) {
+            return QString(part->metaObject()->className()).startsWith("Saucer") && part->isVisible();
+        });
+    }
     static QString Name(QQuickItem& widget) { return widget.property("name").toString(); }
 };
 
@@ -64,12 +72,17 @@ TEST_F(ItemsChooseWidgetTest, WhoCantPayMayTakeAnother)
 {
     Offer(1, 12);
     Offer(3, 5, 9); // a price of an unknown kind takes nothing
+    const auto icons = app->Get<IconsService>().PreloadIcons();
+    while (!icons.IsDone())
+        StepFor(10ms);
     auto& widget = *Open();
     answer = {PaymentResult::PriceChanged, 20};
     Tap(Find(widget, "takeItem"));
     EXPECT_EQ(ClosePopups(), 1);
     EXPECT_EQ(widget.property("price"), "20");
+    EXPECT_TRUE(HasSaucer(Find(widget, "takeItem")));
     Tap(Find(widget, "nextItem"));
+    EXPECT_FALSE(HasSaucer(Find(widget, "takeItem")));
     Tap(Find(widget, "takeItem"));
     StepFor(5s);
     EXPECT_EQ(chosen, std::vector{30});
