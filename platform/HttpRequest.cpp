@@ -4,6 +4,7 @@
 #include "platform/NetworkDistance.h"
 
 #include <QNetworkAccessManager>
+#include <QNetworkProxy>
 #include <QNetworkReply>
 
 #include <set>
@@ -50,20 +51,43 @@ QString FindObjection(const QUrl& address)
     return isWeb ? QString() : QString("\"%1:\" is no web address").arg(address.scheme());
 }
 
-// Why a redirect isn't followed; null if it may be.
-Task<QString> FindRedirectObjection(QUrl target, QUrl cameFrom, std::stop_token stop)
+bool IsThroughProxy(const QUrl& address)
 {
-    if (const auto objection = FindObjection(target); !objection.isNull())
-        co_return objection;
-    if (cameFrom.scheme() == "https" && target.scheme() == "http")
-        co_return "it leads from https to http";
-    if (target.host() == cameFrom.host())
-        co_return {};
-    const auto leadsNearer = [to = target.host(), from = cameFrom.host()] {
-        return FindDistance(to) < FindDistance(from);
-    };
-    co_return co_await OnWorker(leadsNearer, stop) ? "it leads into this machine's own network" : QString();
+    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0).type() != QNetworkProxy::NoProxy;
 }
+
+// Follows one request from server to server.
+class Redirects
+{
+public:
+    // Why the next one isn't followed; null if it may be.
+    Task<QString> FindRedirectObjection(QUrl target, QUrl cameFrom, std::stop_token stop)
+    {
+        if (const auto objection = FindObjection(target); !objection.isNull())
+            co_return objection;
+        if (cameFrom.scheme() == "https" && target.scheme() == "http")
+            co_return "it leads from https to http";
+        const bool isSameHost = target.host() == cameFrom.host();
+        if (isSameHost && !_place)
+            co_return {};
+        const auto find = [place = _place, from = cameFrom.host(), target] {
+            return std::pair(place ? place : FindDistance(from), FindDistance(target.host()));
+        };
+        const auto [from, to] = co_await OnWorker(find, stop);
+        // The connection would ask for it once more, and might be led anywhere.
+        if (!to && !IsThroughProxy(target))
+            co_return "its host isn't found";
+        const auto here = from.value_or(HostDistance());
+        _place = to.value_or(HostDistance());
+        co_return _place->nearest < (isSameHost ? here.nearest : here.farthest)
+            ? "it leads into this machine's own network"
+            : QString();
+    }
+
+private:
+    // Of the server that a redirect has led to, as it was then: whoever owns a name may have it lead elsewhere since.
+    std::optional<HostDistance> _place;
+};
 
 class Transfer;
 
@@ -288,6 +312,7 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 
 Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)
 {
+    Redirects followed;
     for (int redirects = 0;; ++redirects) {
         ThrowIfStopped(stop);
         if (const auto objection = FindObjection(QUrl(request.Url)); !objection.isNull())
@@ -300,7 +325,7 @@ Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
         const auto target = transfer.Redirect();
         if (target.isEmpty() || redirects == MostRedirects)
             co_return transfer.Answer();
-        if (const auto objection = co_await FindRedirectObjection(target, transfer.Address(), stop);
+        if (const auto objection = co_await followed.FindRedirectObjection(target, transfer.Address(), stop);
             !objection.isNull()) {
             auto answer = transfer.Answer();
             answer.Error = "the redirect is refused: " + objection;

@@ -4,14 +4,15 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 namespace Code {
 
 namespace {
 
 constexpr std::array OwnMachine = {"127.0.0.0/8", "0.0.0.0/8", "::1/128", "::/128"};
-constexpr std::array OwnNetworks = {
-    "10.0.0.0/8", "172.16.0.0/12", "192.168.0.0/16", "169.254.0.0/16", "100.64.0.0/10", "fc00::/7", "fe80::/10"};
+constexpr std::array OwnNetworks = {"10.0.0.0/8", "172.16.0.0/12", "192.168.0.0/16", "169.254.0.0/16",
+    "100.64.0.0/10", "fc00::/7", "fe80::/10", "fec0::/10"};
 
 NetworkDistance DistanceOf(QHostAddress address)
 {
@@ -26,13 +27,14 @@ NetworkDistance DistanceOf(QHostAddress address)
 
 } // namespace
 
-NetworkDistance FindDistance(const QString& host)
+std::optional<HostDistance> FindDistance(const QString& host)
 {
     const QHostAddress known(host);
-    auto distance = NetworkDistance::Anywhere;
-    for (const auto& address : known.isNull() ? QHostInfo::fromName(host).addresses() : QList{known})
-        distance = std::min(distance, DistanceOf(address));
-    return distance;
+    const auto addresses = known.isNull() ? QHostInfo::fromName(host).addresses() : QList{known};
+    if (addresses.isEmpty())
+        return std::nullopt;
+    const auto [nearest, farthest] = std::ranges::minmax(addresses | std::views::transform(DistanceOf));
+    return HostDistance{nearest, farthest};
 }
 
 } // namespace Code

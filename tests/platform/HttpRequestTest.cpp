@@ -286,11 +286,19 @@ TEST_F(HttpRequestTest, NobodyFarAwaySendsItIntoTheOwnNetwork)
         return Await(Send({.Url = "http://" + from + "/redirect"}), server).Body.toStdString();
     };
     for (const auto* near : {"127.0.0.1", "localhost", "0.0.0.0", "10.1.2.3", "172.20.0.1", "192.168.1.1",
-             "169.254.169.254", "[::1]", "[::ffff:127.0.0.1]", "[fd00::1]", "[fe80::1]"})
+             "169.254.169.254", "[::1]", "[::ffff:127.0.0.1]", "[fd00::1]", "[fe80::1]", "[fec0::1]"})
         EXPECT_EQ(redirected("203.0.113.5", near), "") << near;
     EXPECT_EQ(redirected("192.168.1.1", "127.0.0.1"), "");
     EXPECT_EQ(redirected("203.0.113.5", "198.51.100.7"), "fine");
     EXPECT_EQ(redirected("192.168.1.1", "10.1.2.3"), "fine") << "a studio's own servers";
+    EXPECT_EQ(redirected("203.0.113.5", "nowhere.invalid"), "fine") << "the proxy finds it";
+}
+
+// Its name may lead anywhere when it is asked for once more.
+TEST_F(HttpRequestTest, NoRedirectLeadsToAHostThatIsNotFound)
+{
+    server.redirectTo = "http://nowhere.invalid/";
+    EXPECT_THAT(Ask({.Url = "/redirect"}).Error.toStdString(), HasSubstr("isn't found"));
 }
 
 // Made for this test; nobody vouches for it.
