@@ -1,8 +1,7 @@
 #include "platform/Sound.h"
 
 #include "platform/FrameLoop.h"
-
-#include <atomic>
+#include "platform/MemoryBudget.h"
 
 #include <sndfile.hh>
 
@@ -49,23 +48,9 @@ bool IsBelievable(const SndfileHandle& file, qsizetype bytes)
 }
 
 // A chapter keeps all of its sounds, so their lengths count together.
-class KeptClip : public Clip
+struct KeptClip : Clip
 {
-public:
-    explicit KeptClip(qint64 length) : _length(length)
-    {
-        constexpr qint64 most = 1 << 29; // a gigabyte, an hour and a half
-        if ((_all += length) > most) {
-            _all -= length;
-            throw SoundError("there are too many long sounds");
-        }
-    }
-    ~KeptClip() { _all -= _length; }
-    KeptClip(const KeptClip&) = delete;
-
-private:
-    static inline std::atomic<qint64> _all;
-    const qint64 _length;
+    std::shared_ptr<const void> memory;
 };
 
 // Any rate and number of channels; the game's own files need none of it.
@@ -98,7 +83,11 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
         fail("the sound is empty");
     if (!IsBelievable(file, bytes.size()))
         fail("the sound is too long");
-    const auto clip = std::make_shared<KeptClip>(qint64(CountStereoSamples(file)));
+    static MemoryBudget budget(1 << 30); // an hour and a half
+    const auto clip = std::make_shared<KeptClip>();
+    clip->memory = budget.Take(qint64(CountStereoSamples(file) * sizeof(int16_t)));
+    if (!clip->memory)
+        fail("there are too many long sounds");
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");

@@ -2,6 +2,7 @@
 
 #include "platform/Json.h"
 #include "platform/JsonValue.h"
+#include "platform/MemoryBudget.h"
 
 #include <QColor>
 #include <QRectF>
@@ -190,6 +191,12 @@ private:
     QImage _page; // the last one named
 };
 
+// A chapter keeps all that it has shown, so their pages count together.
+struct KeptSkeleton : SkeletonData
+{
+    std::shared_ptr<const void> memory;
+};
+
 class Reader
 {
 public:
@@ -205,13 +212,25 @@ public:
         ReadSlots(root["slots"]);
         ReadAnimations(root["animations"]);
         CheckWhatIsDrawn(root);
-        _data->pages = atlas.pages;
+        Keep(atlas.pages);
     }
     std::shared_ptr<const SkeletonData> Take() { return std::move(_data); }
 
 private:
     using Key = SkeletonData::Key;
     using Moves = SkeletonData::Track::Moves;
+
+    void Keep(const std::vector<QImage>& pages)
+    {
+        static MemoryBudget budget(1 << 30);
+        qint64 bytes = 0;
+        for (const auto& page : pages)
+            bytes += page.sizeInBytes();
+        _data->memory = budget.Take(bytes);
+        if (!_data->memory)
+            throw SkeletonError("there are too many large animations");
+        _data->pages = pages;
+    }
 
     void ReadBones(const Entry& bones)
     {
@@ -416,7 +435,7 @@ private:
     }
 
     const Atlas& _atlas;
-    std::shared_ptr<SkeletonData> _data = std::make_shared<SkeletonData>();
+    std::shared_ptr<KeptSkeleton> _data = std::make_shared<KeptSkeleton>();
     Names _bones, _shapes, _slots;
     int _corners = 0, _triangles = 0, _keys = 0;
 };

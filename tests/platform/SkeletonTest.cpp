@@ -132,7 +132,6 @@ TEST(SkeletonTest, AMissingPageTakesOnlyItsRegionsAlong)
     EXPECT_EQ(lamp->pages.size(), 1);
 }
 
-// Whatever a damaged file says, it is read as something that can be drawn, or refused.
 // A few kilobytes each.
 TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
 {
@@ -145,6 +144,18 @@ TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
     EXPECT_THROW(DecodeImage(page, size), SkeletonError);
 }
 
+TEST(SkeletonTest, AChapterOfLargeOnesFitsIntoMemory)
+{
+    const auto pages = Pages(4096);
+    std::vector<std::shared_ptr<const SkeletonData>> chapter;
+    for (int i = 0; i < 16; ++i)
+        chapter.push_back(ReadSkeleton(Lamp, Atlas, pages));
+    EXPECT_THROW(ReadSkeleton(Lamp, Atlas, pages), SkeletonError);
+    chapter.clear();
+    EXPECT_TRUE(ReadSkeleton(Lamp, Atlas, pages));
+}
+
+// Whatever a damaged file says, it is read as something that can be drawn, or refused.
 TEST(SkeletonTest, DamagedFilesDoNoHarm)
 {
     std::mt19937 chance(1);
