@@ -92,7 +92,9 @@ void Preferences::Save()
 {
     if (_path.isEmpty() || !_disk->IsChanged.exchange(false))
         return;
-    Writer().start([path = _path, values = _values, disk = _disk] {
+    Writer().start([path = _path, values = _values, unmade = _unmade, disk = _disk]() mutable {
+        for (const auto& [key, value] : unmade)
+            values[key] = value.get();
         const auto text = Json::Write(values);
         disk->HasFailed = !Write(CopyOf(path), text) || !Write(path, text);
         if (disk->HasFailed)
@@ -122,13 +124,22 @@ int Preferences::GetInt(const QString& key, int fallback) const
 
 Json::Value Preferences::Find(const QString& key) const
 {
+    if (const auto unmade = _unmade.find(key); unmade != _unmade.end())
+        return unmade->second.get();
     const auto found = _values.find(key);
     return found == _values.end() ? Json::Value() : found->second;
 }
 
+void Preferences::SetString(const QString& key, std::shared_future<QString> value)
+{
+    _values[key] = {};
+    _unmade[key] = std::move(value);
+    _disk->IsChanged = true;
+}
+
 void Preferences::Set(const QString& key, Json::Value value)
 {
-    if (HasKey(key) && Find(key) == value)
+    if (!_unmade.erase(key) && HasKey(key) && Find(key) == value)
         return;
     _values[key] = std::move(value);
     _disk->IsChanged = true;
@@ -136,6 +147,7 @@ void Preferences::Set(const QString& key, Json::Value value)
 
 void Preferences::DeleteKey(const QString& key)
 {
+    _unmade.erase(key);
     if (_values.erase(key))
         _disk->IsChanged = true;
 }
@@ -145,6 +157,7 @@ void Preferences::DeleteAll()
     if (!_values.empty())
         _disk->IsChanged = true;
     _values.clear();
+    _unmade.clear();
 }
 
 } // namespace Code

@@ -4,6 +4,7 @@
 #include "platform/JsonValue.h"
 
 #include <atomic>
+#include <future>
 #include <map>
 
 namespace Code {
@@ -26,6 +27,8 @@ public:
     int GetInt(const QString& key, int fallback = 0) const;
 
     void SetString(const QString& key, const QString& value) { Set(key, value); }
+    // Made by whoever needs it first, mostly the worker that writes it.
+    void SetString(const QString& key, std::shared_future<QString> value);
     void SetInt(const QString& key, int value) { Set(key, value); }
     void DeleteKey(const QString& key);
     void DeleteAll();
@@ -43,6 +46,8 @@ private:
 
     QString _path;
     std::map<QString, Json::Value> _values;
+    // Instead of their values.
+    std::map<QString, std::shared_future<QString>> _unmade;
     struct Disk // shared with the worker
     {
         std::atomic<bool> IsChanged = false, HasFailed = false;

@@ -13,6 +13,23 @@ constexpr Seconds LongestWait = 5s;
 
 }
 
+DeviceText DeviceText::MadeByWorker(std::function<QByteArray()> make)
+{
+    DeviceText text;
+    text._unmade = std::async(std::launch::deferred, [make = std::move(make)]() mutable {
+        return QString(std::exchange(make, {})()); // what it was made of isn't needed any more
+    }).share();
+    return text;
+}
+
+void DeviceText::WriteTo(Preferences& file, const QString& key) const
+{
+    if (_unmade.valid())
+        file.SetString(key, _unmade);
+    else
+        file.SetString(key, QString(_text));
+}
+
 void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
 {
     _appLife = &life;
@@ -35,14 +52,14 @@ void LocalSaveLoad::Open(const QString& userId)
 
 void LocalSaveLoad::SaveData(const LocalOptions& options)
 {
-    if (options.PrefsKey.isEmpty() || options.DataObject.isNull())
+    if (options.PrefsKey.isEmpty() || options.DataObject.IsMissing())
         return;
     _kept.erase(options.PrefsKey);
-    _file->SetString(options.PrefsKey, options.DataObject);
+    options.DataObject.WriteTo(*_file, options.PrefsKey);
     Write();
 }
 
-void LocalSaveLoad::KeepData(const QString& key, std::function<QByteArray()> data)
+void LocalSaveLoad::KeepData(const QString& key, std::function<DeviceText()> data)
 {
     _kept[key] = std::move(data);
     if (!std::exchange(_isWriteDue, true))
@@ -59,7 +76,7 @@ Task<> LocalSaveLoad::WriteLater()
 void LocalSaveLoad::Write()
 {
     for (const auto& [key, data] : std::exchange(_kept, {}))
-        _file->SetString(key, data());
+        data().WriteTo(*_file, key);
     if (_file->HasFailed() && _notices)
         _notices->TellFull();
     _file->Save();

@@ -8,10 +8,26 @@ namespace Code {
 
 class SaveNotices;
 
+// JSON for the device. A worker makes a large one when it writes it: from what nobody changes any more.
+class DeviceText
+{
+public:
+    DeviceText(QByteArray text = {}) : _text(std::move(text)) {}
+    DeviceText(const char* text) : _text(text) {}
+    static DeviceText MadeByWorker(std::function<QByteArray()> make);
+
+    bool IsMissing() const { return _text.isNull() && !_unmade.valid(); }
+    void WriteTo(Preferences& file, const QString& key) const;
+
+private:
+    QByteArray _text;
+    std::shared_future<QString> _unmade;
+};
+
 struct LocalOptions
 {
     QString PrefsKey;
-    QByteArray DataObject{}; // JSON, to be saved
+    DeviceText DataObject{}; // to be saved
 };
 
 // What the device keeps of the player who is logged in.
@@ -22,7 +38,7 @@ public:
     // Written at once. Does nothing without a key or data.
     virtual void SaveData(const LocalOptions& options) = 0;
     // The data is asked for when it is written: with the next SaveData, in five seconds at the latest.
-    virtual void KeepData(const QString& key, std::function<QByteArray()> data) = 0;
+    virtual void KeepData(const QString& key, std::function<DeviceText()> data) = 0;
     virtual void DeleteData(const QString& key) = 0;
     virtual void DeleteAll() = 0;
     virtual QString LoadData(const LocalOptions& options) = 0;
@@ -39,7 +55,7 @@ public:
     void Open(const QString& userId);
 
     void SaveData(const LocalOptions& options) override;
-    void KeepData(const QString& key, std::function<QByteArray()> data) override;
+    void KeepData(const QString& key, std::function<DeviceText()> data) override;
     void DeleteData(const QString& key) override;
     void DeleteAll() override;
     QString LoadData(const LocalOptions& options) override;
@@ -53,7 +69,7 @@ private:
     Subscriptions _subscriptions;
     std::stop_source _life;
     std::optional<Preferences> _file{QString()};
-    std::map<QString, std::function<QByteArray()>> _kept;
+    std::map<QString, std::function<DeviceText()>> _kept;
     bool _isWriteDue = false;
 };
 

@@ -198,10 +198,13 @@ bool SaverService::HasUnsentGameData() const
            (!_gameDataOnServer.MayTellMore() && !_gameDataOnServer.LastAnswer().HasItemsOf(*_gameData));
 }
 
-QByteArray SaverService::UnsavedToText() const
+DeviceText SaverService::UnsavedToText() const
 {
-    return HasUnsentGameData() || _itemsSentAt ? Json::Write(UnsavedGameData{_gameDataOnServer.Latest(), *_gameData})
-                                               : "null";
+    if (!HasUnsentGameData() && !_itemsSentAt)
+        return "null";
+    return DeviceText::MadeByWorker([known = _gameDataOnServer.Latest(), now = _gameData] {
+        return Json::Write(UnsavedGameData{known, *now});
+    });
 }
 
 Task<> SaverService::SaveGameData()

@@ -11,6 +11,7 @@ class IAppServerService;
 class ILocalSaveLoad;
 class ChapterSaves;
 class DeviceReports;
+class DeviceText;
 
 class SaverService : public ISaverService, public IPlayerMemory
 {
@@ -40,7 +41,7 @@ private:
     Task<> LoadGameData(std::stop_token player);
     bool IsMissing(const UserGameData& answer, Seconds askedAt) const;
     bool HasUnsentGameData() const;
-    QByteArray UnsavedToText() const;
+    DeviceText UnsavedToText() const;
     void FollowItems();
     Task<> LookForItems(std::stop_token player);
     Task<> SendGameData();

@@ -31,6 +31,29 @@ TEST(PreferencesTest, AreReadAgainByTheirOwnerOnly)
     EXPECT_EQ(preferences.GetInt("gone", 7), 7);
 }
 
+TEST(PreferencesTest, ALargeTextIsMadeOnceByWhoeverNeedsItFirst)
+{
+    QTemporaryDir folder;
+    const auto path = folder.filePath("preferences.json");
+    Preferences preferences(path);
+    std::atomic<int> timesMade = 0;
+    const auto text = [&](const QString& value) {
+        return std::async(std::launch::deferred, [&timesMade, value] { return ++timesMade, value; }).share();
+    };
+    preferences.SetString("saves", text("first"));
+    preferences.SetString("replaced", text("never needed"));
+    preferences.SetString("replaced", "usual");
+    preferences.SetString("deleted", text("never needed"));
+    preferences.DeleteKey("deleted");
+    EXPECT_EQ(timesMade, 0);
+    preferences.Save();
+    EXPECT_EQ(Preferences(path).GetString("saves"), "first");
+    EXPECT_EQ(Preferences(path).GetString("replaced"), "usual");
+    EXPECT_FALSE(Preferences(path).HasKey("deleted"));
+    EXPECT_EQ(preferences.GetString("saves"), "first");
+    EXPECT_EQ(timesMade, 1);
+}
+
 TEST(PreferencesTest, ADamagedFileIsSetAsideAndTheGameStartsAnew)
 {
     for (const auto* text : {"{\"count\": 3", "[1, 2]", "\x7f\x01\x02"}) {
