@@ -1,6 +1,6 @@
 #include "devserver/ContentFiles.h"
 
-#include "platform/Files.h"
+#include "platform/OpenInside.h"
 
 #include <QDir>
 #include <QMimeDatabase>
@@ -11,12 +11,8 @@ namespace {
 
 std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 {
-    try {
-        const auto file = OpenFile(PathInside(folder, path));
-        return file ? std::optional(file->readAll()) : std::nullopt;
-    } catch (const std::runtime_error&) { // it leads elsewhere
-        return std::nullopt;
-    }
+    const auto file = OpenInside(folder, path);
+    return file ? std::optional(file->readAll()) : std::nullopt;
 }
 
 } // namespace

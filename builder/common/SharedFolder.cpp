@@ -1,6 +1,7 @@
 #include "builder/common/SharedFolder.h"
 
 #include "platform/Files.h"
+#include "platform/OpenInside.h"
 
 #include <QDir>
 #include <QUuid>
@@ -18,11 +19,6 @@ namespace {
 QString NameOf(const QFile& entry)
 {
     return QString("/proc/self/fd/%1").arg(entry.handle());
-}
-
-QString PlaceOf(const QFile& entry)
-{
-    return QFileInfo(NameOf(entry)).symLinkTarget();
 }
 
 bool LiesIn(const QFile& root, const QFile& entry)
@@ -43,8 +39,7 @@ std::unique_ptr<QFile> OpenFolder(const QString& path)
 
 std::unique_ptr<QFile> SharedFolder::Open(const QString& path) const
 {
-    auto file = OpenFile(Path() + '/' + path);
-    return file && LiesIn(*OpenFolder(_path), *file) ? std::move(file) : nullptr;
+    return OpenInside(_path, _part + '/' + path);
 }
 
 bool SharedFolder::Has(const QString& path) const
