@@ -4,6 +4,7 @@
 #include "builder/common/Explain.h"
 #include "builder/common/Workplace.h"
 #include "content/AsyncResourceLoaderService.h"
+#include "content/IsFilm.h"
 #include "platform/Files.h"
 #include "server/IConnect.h"
 
@@ -11,16 +12,6 @@
 #include <QFileInfo>
 
 namespace Code {
-
-namespace {
-
-// WebM or MP4. What a network sends in its place, such as a page that asks for a password, is neither.
-bool IsFilm(const QByteArray& bytes)
-{
-    return bytes.startsWith("\x1a\x45\xdf\xa3") || bytes.mid(4, 4) == "ftyp";
-}
-
-} // namespace
 
 void VideoClipsDownloaderService::Construct(
     AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings, const Workplace& workplace)

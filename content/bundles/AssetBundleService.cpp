@@ -1,6 +1,7 @@
 #include "content/bundles/AssetBundleService.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/IsFilm.h"
 #include "content/LocalizedFields.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
@@ -93,7 +94,10 @@ QString UnpackFilm(const FoundAsset& film)
     if (!file.isAbsolute())
         throw std::runtime_error("the disk is full");
     const auto path = file.filePath();
-    if (const auto bytes = film.Read(); !file.exists() || ReadFile(path) != bytes) // it may have been damaged since
+    const auto bytes = film.Read();
+    if (!IsFilm(bytes))
+        throw std::runtime_error((film.Address + " is no film").toStdString());
+    if (!file.exists() || ReadFile(path) != bytes) // it may have been damaged since
         WriteFile(path, bytes);
     return path;
 }

@@ -180,6 +180,21 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     bundles.PrepareLazyBundles();
     Finish(Delay(30s)); // until its film is there too
     EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
+    EXPECT_TRUE(QFile::exists(Finish(bundles.GetVideoClip(101011))));
+}
+
+// A player would ask for them, also in the reader's own network.
+TEST_F(AssetBundleServiceTest, AListOfAddressesIsNoFilm)
+{
+    Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
+    QDirIterator films(folder.path(), {"*_video_clip.webm"}, QDir::Files, QDirIterator::Subdirectories);
+    ASSERT_TRUE(films.hasNext());
+    WriteFile(films.next(), "#EXTM3U\n#EXTINF:5,\nhttp://192.168.1.1/restart\n#EXT-X-ENDLIST\n");
+    BuildAndPublish(Story(1), 104, {});
+    BundledGame game(*this);
+    ASSERT_TRUE(game.Open(104));
+    EXPECT_EQ(Finish(game.Bundles().GetVideoClip(101011)), "");
+    EXPECT_EQ(server.CountRequests("video_clip_files"), 1);
 }
 
 // One bundle for good, all of them, or nothing is answered at all.
