@@ -164,7 +164,7 @@ Task<> SubscriptionsService::LoadDataAndCheckStoreAsync(bool isWaitActiveRespons
         co_await Delay(1s, stop);
         status = co_await LoadDataFromServer(stop);
     }
-    co_await OrLogged(_accountService->UpdateAccount());
+    co_await Settled(Within(OrLogged(_accountService->UpdateAccount()), stop)); // the status is known without it
     if (status != Error)
         RememberSubscribed();
 }

@@ -15,6 +15,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds LongestCover = 10s; // what comes later counts when it comes
+constexpr Seconds TimeForAnswer = 5s; // then the status is read: it tells what has come of an answer that was lost
 
 } // namespace
 
@@ -105,9 +106,9 @@ Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
     const LoadingCover cover(*_loadingScreen);
     const auto patience = StopAfter(LongestCover, Life());
     co_await SettledWithin(
-        LongestCover, OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
-                                            : _subscriptionsService->UncancelYookassaSubscription()));
-    if (IsCancelled() != isCancelling) // the server may have done it all the same
+        TimeForAnswer, OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
+                                             : _subscriptionsService->UncancelYookassaSubscription()));
+    if (IsCancelled() != isCancelling)
         co_await ReadStatus(patience);
 }
 

@@ -14,7 +14,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds Patience = 15s; // with a silent server: what was chosen or named counts here already
+constexpr Seconds PatienceAfterPurchase = 5s; // the player has waited for that before
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
 
@@ -126,9 +126,9 @@ Task<> SlotViewsController::RaiseDataRefreshAsync(DataRefreshType type)
         co_await Succeeds(handler);
 }
 
-Task<bool> SlotViewsController::Succeeds(Task<> work)
+Task<bool> SlotViewsController::Succeeds(Task<> work, Seconds patience)
 {
-    co_await SettledWithin(Patience, work, Life());
+    co_await SettledWithin(patience, work, Life());
     if (!work.IsDone()) {
         Forget(ShowLater(work));
         co_return true;
@@ -326,9 +326,9 @@ Task<> SlotViewsController::InvokePurchaseAsync()
     } catch (const std::exception& error) {
         Log::Error(QString("buying a slot of story %1: %2").arg(_storyId).arg(error.what()));
     }
-    if (result == SlotPurchaseResult::Failed)
-        Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
-    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
+    if (result == SlotPurchaseResult::Failed) // the slots are what they were
+        co_return Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
+    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
 }
 
 } // namespace Code

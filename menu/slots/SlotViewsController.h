@@ -78,9 +78,11 @@ private:
     Task<> ActivateSlot(int slotKey);
     Task<> RaiseDataRefreshAsync(DataRefreshType type);
     Task<> ShowUntilClosed(PopupBuilder popup);
+    // With a silent server: what was chosen or named counts here already.
+    static constexpr Seconds Patience = 15s;
     // False when it failed, which is logged. The strip's end calls off the waiting, not the work; what takes too long
     // goes on behind it.
-    Task<bool> Succeeds(Task<> work);
+    Task<bool> Succeeds(Task<> work, Seconds patience = Patience);
     Task<> ShowLater(Task<> work);
 
     ILocalizationManager* _localizationManager = nullptr;

@@ -163,6 +163,17 @@ TEST_F(SubscriptionsTest, ItIsCancelledWhereItWasBought)
     }
 }
 
+// The rest of the account may take as long as it likes.
+TEST_F(SubscriptionsTest, ACancellationCountsAlsoWhenItsAnswerIsLate)
+{
+    ASSERT_TRUE(Play(ComeIn + "server premium 50000\naway 1\nwait 5\nmenu\ntap Профиль\ntap subscription\n"
+                              "server fault user/cancel_youcassa late lasts 25\n"
+                              "server fault account/get silence times 0\ntap changeRenewal\ntap continue\n"));
+    const auto agreed = loop.RealTime();
+    ASSERT_TRUE(Play("see UnsubscribeCompliteWidget\n"));
+    EXPECT_LT(loop.RealTime() - agreed, 12s);
+}
+
 TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
 {
     QTemporaryFile settings;

@@ -82,7 +82,7 @@ TEST_F(SettingsScreenTest, WithoutAServerEveryWayOutOfTheProfileIsAnswered)
         {"tap transfer\ntap transferUid\ntype 1999\ntap transferConfirm\nsee Перенести не получилось. "
          "Попробуйте чуть позже.",
             "tap transferClose"},
-        {"tap delete\ntap primary\nsee Сервер не подтвердил удаление. Здесь всё осталось на своих местах; "
+        {"tap delete\ntap primary\nsee Сервер не подтвердил удаление. Возможно, профиль ещё на месте; "
          "попробуйте чуть позже.\ngone LoadingScreen",
             "tap secondary\ntap settings"},
         {"tap link\nsee guest\ngone LoadingScreen", "tap guest\nsee MainMenuScreen\ntap settings"},

@@ -16,7 +16,8 @@ struct Wish
 
 const QString InStory = "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
 const QString BackInMenu = InStory + "tap topPanel\ntap exit\n" + InMenu;
-const QString AtChapterEnd = InStory + "slide 101087\nwait 6\ntap story\ntap Забрать\nsee +3\nwait 5\n";
+const QString OnLastSlide = InStory + "slide 101087\nwait 6\n";
+const QString AtChapterEnd = OnLastSlide + "tap story\ntap Забрать\nsee +3\nwait 5\n";
 const QString AtPhoneSubscription = "tap tileSubscription\ntap tryIt\ntap buyPlan1\ntap pay\nsee DailyBonusWidget\ntap "
                                     "close\ngone DailyBonusWidget\ntap Истории\ntap Профиль\ntap subscription\n";
 
@@ -29,8 +30,9 @@ const Wish Wishes[] = {
         "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже."},
     {"ASave", "page", "tap storyContent1\ntap slot2\ntap Открыть за 30\n",
         "Не получилось, и виноваты мы. Попробуйте ещё раз."},
-    {"TheNextChapter", "ending", "tap continue\n",
+    {"TheEndOfAChapter", "lastSlide", "tap story\n",
         "Сервер молчит. Серия хранится здесь и запишется сама, можно спокойно выйти."},
+    {"TheNextChapter", "ending", "tap continue\n", Slow},
     {"TheWardrobe", "page", "tap wardrobe\n", Slow},
     {"AnotherProfile", "menu", "tap settings\ntap Войти в другой профиль\ntap guest\n", Slow},
     {"AnEndOfTheSubscription", "subscription", "tap changeRenewal\ntap continue\nwait 1\ntap backToGame\n",
@@ -66,8 +68,8 @@ TEST_F(SilentLoginTest, IsTold)
 TEST_P(SilentServerTest, IsToldWithinTwentySeconds)
 {
     const auto& [name, before, steps, truth] = GetParam();
-    const std::map<std::string, QString> ways{
-        {"menu", ""}, {"story", InStory}, {"page", BackInMenu + "tap Фонарщица\nwait 3\n"}, {"ending", AtChapterEnd},
+    const std::map<std::string, QString> ways{{"menu", ""}, {"story", InStory},
+        {"page", BackInMenu + "tap Фонарщица\nwait 3\n"}, {"lastSlide", OnLastSlide}, {"ending", AtChapterEnd},
         {"subscription", AtPhoneSubscription}};
     ASSERT_TRUE(Play("enter\nwait 3\n" + ways.at(before) + "server fault / silence times 0\n" + steps));
     const auto tapped = loop.RealTime();

@@ -38,6 +38,14 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
     Play("gone Открыть за 30\ntap slot2\nsee Начать здесь");
 }
 
+TEST_F(SlotStripTest, AfterAPurchaseThatASilentServerHasPreventedThePageIsFreeAtOnce)
+{
+    ASSERT_TRUE(Play("server fault / silence times 0\ntap slot10\ntap Открыть за 30\ntap Закрыть\n"));
+    const auto told = loop.RealTime();
+    ASSERT_TRUE(Play("tap slot1\nsee EditSlotWidget\n"));
+    EXPECT_LT(loop.RealTime() - told, 5s);
+}
+
 TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)
 {
     Play("server fault user/buy_save_slot late lasts 5\ntap slot10\ntap Открыть за 30\nwait 1");

@@ -161,7 +161,7 @@ LastSlideScreenBehaviour {
                     visible: text !== ""
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
-                    text: screen.saving === 2 ? Localisation.text("ChapterEnd.NotSaved") : screen.isServerSilent ? Localisation.text("ChapterEnd.Silence") : ""
+                    text: screen.saving === 2 ? Localisation.text("ChapterEnd.NotSaved") : screen.isServerSilent ? Localisation.text(screen.saving === 0 ? "ChapterEnd.Silence" : "Loading.Slow") : ""
                     color: Theme.colour.milk
                 }
 
