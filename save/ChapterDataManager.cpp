@@ -357,6 +357,8 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     co_await _lanes->UntilTold(slot);
     const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}));
     ThrowIfStopped(turn.Player);
+    if (save)
+        NotePlace(slot, *save);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
     co_return gameData ? gameData->RelationProgress : std::nullopt;
 }

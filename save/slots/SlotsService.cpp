@@ -7,6 +7,7 @@
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
+#include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/slots/StoryModelCache.h"
 #include "story/gameplay/IRelationController.h"
@@ -282,10 +283,23 @@ Task<> SlotsService::ClearStoryData(StorySlot slot)
 Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
     if (!chapterModel)
-        return Finished();
-    // Its saves have the number that it had when it was begun. The first of today's begins the story anew.
+        co_return;
+    // The first of today's begins the story anew.
     const bool isKnown = chapterModel->order > 1 && HasRegisteredChapter(slot, chapterModel->id);
-    return ResetToChapter(slot, isKnown ? GetChapterNumber(slot, chapterModel->id) : chapterModel->order);
+    co_await ResetToChapter(slot, isKnown ? co_await ReadNumber(slot, chapterModel->id) : chapterModel->order);
+}
+
+// Which its saves have had since it was begun. An earlier one would take more from the reader than they have agreed to.
+Task<int> SlotsService::ReadNumber(StorySlot slot, int chapterId)
+{
+    if (!_chapters->GetChapterPlace(slot, chapterId)) {
+        const auto reading = _chapters->LoadRemoteChapterDataById(slot, chapterId);
+        co_await SettledWithin(PatienceForSave, reading, _lanes->Player());
+        if (!reading.IsDone())
+            throw SaveError("the chapter's save can't be read");
+        co_await reading;
+    }
+    co_return GetChapterNumber(slot, chapterId);
 }
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that

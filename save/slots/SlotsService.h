@@ -58,6 +58,7 @@ private:
     Task<> UntilRegistered();
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
+    Task<int> ReadNumber(StorySlot slot, int chapterId);
     Task<> ResetToChapter(StorySlot slot, int chapterOrder);
     bool IsBegunAnew(StorySlot slot, int chapterOrder);
     void ForgetFrom(StorySlot slot, int chapterOrder);

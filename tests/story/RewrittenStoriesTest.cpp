@@ -126,6 +126,17 @@ struct RewrittenStoriesTest : Test
                 return Finish(device->game->Open(story));
         return false;
     }
+    void BeginAnewFrom(int chapterId)
+    {
+        const StorySlot slot{Studio::Story, 1};
+        Pass(5s);
+        Finish(device->game->FetchCatalogue());
+        Finish(Get<ISlotsService>().PrepareSlot(slot));
+        Finish(Get<ISlotsService>().AddRelationProgressAsync({slot}, {}));
+        for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
+            if (chapter->id == chapterId)
+                Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+    }
     int Slide() { return device->game->Chapter().Slide().id; }
     // A tap, or the answer of that number. False at the chapter's end.
     bool Read(int answer = 0)
@@ -331,18 +342,29 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
         ReadTo(32);
         change(*studio);
         studio->Publish();
-        Pass(5s);
-        const StorySlot slot{Studio::Story, 1};
-        Finish(device->game->FetchCatalogue());
-        Finish(Get<ISlotsService>().PrepareSlot(slot));
-        Finish(Get<ISlotsService>().AddRelationProgressAsync({slot}, {}));
-        for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
-            if (chapter->id == id)
-                Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+        BeginAnewFrom(id);
         ASSERT_TRUE(Open());
         EXPECT_EQ(Slide(), slide);
         EXPECT_EQ(Earned(), points);
     }
+}
+
+// This run of the game has seen only the last chapter's save.
+TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewByItsOwnNumberAlsoWhereOneIsMissing)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 3, true, {{1002, 21}}}, {103, 4, true, {{1003, 31}}},
+        {104, 5, true, {{1004, 41}}}});
+    ASSERT_TRUE(Open());
+    for (int chapter = 2; chapter <= 4; ++chapter) {
+        while (Read()) {
+        }
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+    }
+    Start();
+    BeginAnewFrom(103);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+    EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}}));
 }
 
 // A dress is put on in the third chapter of five. Then one is withdrawn, and those behind it move up.
