@@ -40,11 +40,11 @@ Tag ToQt(const QString& name, const QString& value)
     return color.isEmpty() ? Tag{name, {}, {}} : Tag{name, "<font color=\"" + color + "\">", "</font>"};
 }
 
-// Blanks and line breaks as they stand, where HTML would make one blank of them. Word processors have a soft line
-// break.
+// Blanks and line breaks as they stand, where HTML would make one blank of them. Word processors have soft line
+// breaks and page breaks.
 QString Shown(QStringView text)
 {
-    static const QRegularExpression blanks("(?<= ) "), breaks("[\n\v]");
+    static const QRegularExpression blanks("(?<= ) "), breaks("[\n\v\f]");
     return text.toString().toHtmlEscaped().replace(blanks, u"\u00a0"_qs).remove('\r').replace(breaks, "<br>");
 }
 
@@ -100,8 +100,17 @@ QString MarkupToQt(const QString& text)
 
 QString MarkupToPlain(QString text)
 {
-    static const QRegularExpression breaks("<br\\s*/?>|\\s*[\n\v]\\s*", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression breaks("<br\\s*/?>|\\s*[\n\v\f]\\s*", QRegularExpression::CaseInsensitiveOption);
     return text.replace(breaks, " ").remove(Tags());
+}
+
+QStringList FindUnknownTags(QString text)
+{
+    static const QRegularExpression tag("</?[A-Za-z][^<>]*>");
+    QStringList unknown;
+    for (const auto& match : tag.globalMatch(text.remove(Tags())))
+        unknown += match.captured();
+    return unknown;
 }
 
 QString BindShortWords(QString text)

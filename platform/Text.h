@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 namespace Code {
 
@@ -11,6 +11,9 @@ QString MarkupToQt(const QString& text);
 
 // Only its words, in one line.
 QString MarkupToPlain(QString text);
+
+// What looks like markup, and is shown as it is written.
+QStringList FindUnknownTags(QString text);
 
 // A text that means itself within markup, whatever it contains: the names that players type.
 QString PlainInMarkup(QString text);

@@ -4,6 +4,7 @@
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "characters/LookDtoService.h"
+#include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideWalk.h"
@@ -95,15 +96,70 @@ QString Explain(const SlideMistake& mistake)
     return {};
 }
 
+// Word processors leave blanks that have no width.
+bool IsBlank(const QString& text)
+{
+    return std::ranges::all_of(
+        MarkupToPlain(text), [](QChar one) { return one.isSpace() || one.category() == QChar::Other_Format; });
+}
+
+// Where the game would stop before the picture's edge, in the narrowest window.
+bool IsBeyondPicture(const ZoomPointDto& point)
+{
+    const double zoom = std::max(point.strength, 1.F);
+    return std::abs(point.pos_x) > 100 - 75 / zoom || std::abs(point.pos_y) > 100 - 100 / zoom;
+}
+
+// The way on is chosen before the slide's own points count.
+void CheckOwnPoints(const SlideDto& slide, Remarks& remarks)
+{
+    std::set<int> asked;
+    for (const auto& way : slide.childs) {
+        if (way.condition)
+            asked.insert(way.condition->charId);
+        for (const auto& condition : way.conditions)
+            asked.insert(condition.charId);
+        for (const auto& condition : way.character_conditions)
+            asked.insert({condition.charId, condition.charId_two});
+    }
+    for (const auto& change : slide.slide_characters)
+        if (change && asked.contains(change->charId))
+            remarks.AddOnSlide(slide.id,
+                QString(
+                    "childs: условия сработают раньше, чем изменятся очки %1 из slide_characters. Меняйте их слайдом "
+                    "раньше")
+                    .arg(change->charId));
+}
+
 // What the game shows as it is written, though nobody can have meant it.
 void CheckIntent(const SlideDto& slide, Remarks& remarks)
 {
-    if (slide.text.trimmed().isEmpty() && !slide.cutscene && slide.items_choices.empty())
+    constexpr int longest = 220;
+    if (const auto length = MarkupToPlain(slide.text).size(); length > longest)
+        remarks.AddOnSlide(slide.id, QString("text: %1 знаков, и реплика закроет картинку. Разделите её: помещается %2")
+                                         .arg(length)
+                                         .arg(longest));
+    if (IsBlank(slide.text) && !slide.cutscene && slide.items_choices.empty())
         remarks.AddOnSlide(slide.id, "text: пусто, и читатель увидит пустую реплику");
     for (const auto& choice : slide.choices)
-        if (choice.text.trimmed().isEmpty())
+        if (IsBlank(choice.text))
             remarks.AddOnSlide(
                 slide.id, QString("choices[%1].text: пусто, и читатель увидит пустой ответ").arg(choice.id));
+    const auto checkPrices = [&](const char* list, const auto& choices) {
+        for (const auto& choice : choices)
+            if (choice.price.value_or(0) < 0)
+                remarks.AddOnSlide(
+                    slide.id, QString("%1[%2].price: меньше нуля, и ответ будет бесплатным").arg(list).arg(choice.id));
+    };
+    checkPrices("choices", slide.choices);
+    checkPrices("items_choices", slide.items_choices);
+    for (const auto& point : slide.backgrounds_zoom_points)
+        if (IsBeyondPicture(point))
+            remarks.AddOnSlide(
+                slide.id, QString("backgrounds_zoom_points, «%1»: слишком близко к краю картинки, и туда она "
+                                  "не сдвинется. Уменьшите pos_x и pos_y или увеличьте strength")
+                              .arg(point.name));
+    CheckOwnPoints(slide, remarks);
     const auto hasAny = [](const auto&... effects) { return (effects || ...); };
     if (const auto& has = slide.effects;
         !slide.is_effects_enabled && has &&
@@ -126,6 +182,34 @@ void CheckWays(const std::vector<SlideDto>& slides, Remarks& remarks)
             remarks.AddOnSlide(slide.id, "сюда не ведёт ни один ответ и ни один слайд");
     for (const int slide : ways.FindCircles())
         remarks.AddOnSlide(slide, "отсюда читатель возвращается сюда же, и до конца серии ему не дойти");
+}
+
+// The picture stays where the last zoom point has left it, also in the next place.
+void CheckZoom(const std::vector<SlideDto>& slides, Remarks& remarks)
+{
+    const SlideWays ways(slides);
+    std::set<std::pair<const SlideDto*, bool>> known;
+    std::set<int> told;
+    std::vector<std::pair<const SlideDto*, bool>> ahead;
+    if (!slides.empty())
+        ahead.emplace_back(&slides.front(), false);
+    while (!ahead.empty()) {
+        auto [slide, isZoomed] = ahead.back();
+        ahead.pop_back();
+        if (!known.emplace(slide, isZoomed).second)
+            continue;
+        if (const auto& points = slide->backgrounds_zoom_points; slide->background_zoom_state != 0 && !points.empty())
+            isZoomed = points.back().pos_x != 0 || points.back().pos_y != 0 || points.back().strength != 1;
+        for (const int target : SlideWays::TargetsOf(*slide))
+            if (const auto next = ways.Reached().find(target); next != ways.Reached().end()) {
+                ahead.emplace_back(next->second, isZoomed);
+                if (isZoomed && next->second->background != slide->background &&
+                    next->second->backgrounds_zoom_points.empty() && told.insert(target).second)
+                    remarks.AddOnSlide(target,
+                        "background: прошлая картинка осталась приближенной, и эта будет такой же. "
+                        "Верните её точкой 0, 0 с strength 1");
+            }
+    }
 }
 
 // Whoever has bought an answer has bought all with its id.
@@ -224,6 +308,7 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
         }
     }
     CheckWays(*slides, job.Remarks);
+    CheckZoom(*slides, job.Remarks);
     CheckChoiceIds(*slides, job.Remarks);
 }
 

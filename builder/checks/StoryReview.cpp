@@ -4,10 +4,13 @@
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "features/conspiracy/ConspiracyConfig.h"
+#include "features/glossary/GlossaryCategoryItem.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/FrameLoop.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
+
+#include <QMetaEnum>
 
 namespace Code {
 
@@ -134,6 +137,28 @@ void CheckOutfits(const StoryTables& tables, Remarks& remarks)
     }
 }
 
+void CheckGlossary(const StoryTables& tables, Remarks& remarks)
+{
+    const auto articles = tables.Find("glossary_articles_config.json");
+    const auto categories = QMetaEnum::fromType<GlossaryCategoryItem::Category>();
+    std::set<int> known;
+    for (const auto& article : articles.Items()) {
+        const auto tell = [&](const QString& what) {
+            remarks.Add(
+                QString("статья глоссария «%1», id %2, ").arg(article["title"].Text(), article["id"].Text()) + what);
+        };
+        if (!known.insert(article["id"].Int()).second)
+            tell("id: такой уже есть у статьи выше. Дайте этой свой");
+        if (article["title"].Text().trimmed().isEmpty())
+            tell("title: пусто, и читатель увидит статью без названия");
+        if (!categories.valueToKey(article["category"].Int()))
+            tell(QString("category: раздела %1 нет, и статью никто не найдёт. Подходят от %2 до %3")
+                     .arg(article["category"].Int())
+                     .arg(categories.value(0))
+                     .arg(categories.value(categories.keyCount() - 1)));
+    }
+}
+
 // What a word that the game doesn't know hides for ever.
 void CheckWords(const StoryTables& tables, Remarks& remarks)
 {
@@ -156,6 +181,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     Remarks remarks;
     CheckWords(tables, remarks);
     CheckOutfits(tables, remarks);
+    CheckGlossary(tables, remarks);
     std::set<int> people, known;
     QStringList heroes;
     const auto characters = tables.Find("characters_config.json");

@@ -4,6 +4,7 @@
 #include "builder/common/Explain.h"
 #include "platform/JsonReview.h"
 #include "platform/JsonValue.h"
+#include "platform/Text.h"
 #include "server/RequestService.h"
 
 #include <QRegularExpression>
@@ -68,6 +69,35 @@ QString ExplainSyntax(std::string_view text, const JsonError& error)
         .arg(ToText(text.substr(from, position - from)).simplified());
 }
 
+// Letters that aren't UTF-8, and the line of the first. One may be damaged; when most are, it is another encoding.
+struct Unreadable
+{
+    int Line = 0;
+    bool IsForeign = false;
+};
+std::optional<Unreadable> FindUnreadable(std::string_view text)
+{
+    const auto decoded = ToText(text);
+    const auto first = decoded.indexOf(QChar::ReplacementCharacter);
+    const bool isWide = text.find('\0') != text.npos; // two bytes for each letter
+    if (first < 0 && !isWide)
+        return std::nullopt;
+    const auto isLetter = [](QChar one) { return one > u'\x7f' && one != QChar::ReplacementCharacter; };
+    return Unreadable{1 + int(decoded.left(first).count('\n')),
+        isWide || decoded.count(QChar::ReplacementCharacter) > std::ranges::count_if(decoded, isLetter)};
+}
+
+void ForEachText(const Json::Value& value,
+    const std::function<void(const QString& text, const std::string& place)>& visit, const std::string& place = {})
+{
+    if (value.IsText())
+        visit(value.Text(), place);
+    for (int i = 0; i < int(value.Items().size()); ++i)
+        ForEachText(value[i], visit, place + '[' + std::to_string(i) + ']');
+    for (const auto& [key, member] : value.Members())
+        ForEachText(member, visit, place + (place.empty() ? "" : ".") + key.toStdString());
+}
+
 } // namespace
 
 void TablesReview::Initialize()
@@ -104,11 +134,16 @@ void TablesReview::Read(
             notes.IsOriginal = shelf.Originals.value(original) == qHash(answer);
         shelf.ByUrl[url] = notes;
     };
+    if (const auto unreadable = FindUnreadable(text); unreadable && unreadable->IsForeign)
+        notes.Mistakes += "таблица сохранена не в UTF-8, и вместо букв читатель увидит �. Сохраните её в UTF-8";
+    else if (unreadable)
+        notes.Remarks += QString("строка %1: здесь испорчена буква, и читатель увидит �").arg(unreadable->Line);
     std::optional<JsonReview> review(std::in_place);
     try {
         read(answer);
     } catch (const JsonError& error) {
-        notes.Mistakes += ExplainSyntax(text, error);
+        if (notes.Mistakes.isEmpty())
+            notes.Mistakes += ExplainSyntax(text, error);
         keep();
         throw;
     }
@@ -121,6 +156,11 @@ void TablesReview::Read(
     for (const auto& [place, what] : review->Misfits)
         notes.Mistakes +=
             locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);
+    ForEachText(Json::Read<Json::Value>(answer).value_or(Json::Value()), [&](const auto& words, const auto& place) {
+        for (const auto& tag : FindUnknownTags(words))
+            notes.Remarks +=
+                locate(place) + ": «" + tag + "» игра не знает, и читатель это увидит. Подходят b, i, color, link и br";
+    });
     keep();
     review.reset();
     if (!notes.Mistakes.empty() && shelf.Readers == 0)

@@ -28,8 +28,8 @@ QByteArray XmlCreator::CreateXMLFile() const
     for (const auto& [key, value] : _xmlRoots) {
         writer.writeStartElement("root");
         writer.writeTextElement("Key", key);
-        // The soft line break of word processors isn't allowed in XML.
-        writer.writeTextElement("Value", QString(value).replace(u'\v', u'\n'));
+        // The soft line breaks and page breaks of word processors aren't allowed in XML.
+        writer.writeTextElement("Value", QString(value).replace(u'\v', u'\n').replace(u'\f', u'\n'));
         writer.writeEndElement();
     }
     writer.writeEndDocument();

@@ -1,6 +1,7 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
 #include "builder/checks/SlidesReview.h"
+#include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
@@ -77,7 +78,18 @@ bool HasGap(const std::vector<OrderedImagePathDto>& images)
     return std::ranges::any_of(images, &QString::isEmpty, &OrderedImagePathDto::sprite);
 }
 
-void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, StoryJob& job)
+// People of whom there is no picture at all are only heard.
+std::set<int> FindVoices(const std::vector<CharacterDto>& people)
+{
+    std::set<int> voices;
+    for (const auto& one : people)
+        if (one.sprites.empty() && one.costumes.empty() && one.bodies.empty())
+            voices.insert(one.id);
+    return voices;
+}
+
+void AddSlide(
+    SlideDto& slide, bool isPreload, const std::set<int>& voices, const ChapterFolders& folders, StoryJob& job)
 {
     const auto fieldOf = [&](const char* field) { return QString("слайд %1, %2").arg(slide.id).arg(field); };
     const auto require = [&](const QString& source, const QString& whose) {
@@ -98,7 +110,7 @@ void AddSlide(SlideDto& slide, bool isPreload, const ChapterFolders& folders, St
     if (!slide.character)
         return;
     auto& person = *slide.character;
-    if (person.bodyParts.empty())
+    if (job.Param.IsIntegralChars && person.bodyParts.empty() && !voices.contains(person.id))
         require(person.sprite, person.name);
     job.Files.Add(
         person.sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload), fieldOf("character.sprite"));
@@ -177,7 +189,7 @@ void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoS
 }
 
 void StoryChapterFilesDownloaderService::AddAssets(
-    std::vector<SlideDto>& slides, Emotions& emotions, Bodies& bodies, StoryJob& job) const
+    std::vector<SlideDto>& slides, const std::set<int>& voices, Emotions& emotions, Bodies& bodies, StoryJob& job) const
 {
     const auto& param = job.Param;
     const auto first = param.PreloadSlidesCount > 0
@@ -187,7 +199,7 @@ void StoryChapterFilesDownloaderService::AddAssets(
     std::set<int> undressed; // whoever may be dressed on the first slides needs every face and body there
     for (auto& slide : slides) {
         const bool isPreload = std::ranges::find(first, slide.id) != first.end();
-        AddSlide(slide, isPreload, folders, job);
+        AddSlide(slide, isPreload, voices, folders, job);
         if (isPreload && slide.wardrobe_on && slide.character)
             undressed.insert(slide.character->id);
     }
@@ -229,7 +241,11 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         const StoryContent content{.storyId = param.StoryId, .chapterId = chapter->id, .locale = "ru", .token = token};
         emotions = co_await job.Take(_looksDtoService->GetEmotionsDto(content), "лица");
         bodies = co_await job.Take(_looksDtoService->GetBodiesDto(content), "фигуры");
-        AddAssets(slides, emotions, bodies, job);
+        std::set<int> voices;
+        if (param.IsIntegralChars)
+            if (const auto people = co_await IfThere(_looksDtoService->GetCharactersDto(content)))
+                voices = FindVoices(*people);
+        AddAssets(slides, voices, emotions, bodies, job);
         for (const auto& file : co_await _regularDownloaderService->Download(
                  job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token))
             job.Miss(file);

@@ -32,7 +32,8 @@ public:
 private:
     using Emotions = std::vector<EmotionDto>;
     using Bodies = std::vector<BodyDto>;
-    void AddAssets(std::vector<SlideDto>& slides, Emotions& emotions, Bodies& bodies, StoryJob& job) const;
+    void AddAssets(std::vector<SlideDto>& slides, const std::set<int>& voices, Emotions& emotions, Bodies& bodies,
+        StoryJob& job) const;
 
     ISlidesDtoService* _slidesDtoService = nullptr;
     LookDtoService* _looksDtoService = nullptr;

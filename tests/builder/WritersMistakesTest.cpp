@@ -46,7 +46,16 @@ struct Mistake
 };
 const auto Shake = Value::Object({{"screen_shake", Value::Object({{"strength", 3}})}});
 const auto RedFlash = Value::Object({{"color_flash", Value::Object({{"color", "red"}})}});
+Value ZoomTo(int x)
+{
+    return Value::Array({Value::Object({{"name", "lamp"}, {"speed", 1}, {"strength", 1.2}, {"pos_x", x}})});
+}
 const std::vector<Mistake> WithoutHarm{
+    {401002, [](auto& slide) { slide.Set("text", QString(230, u'a')); }, "слайд 401002, text: 230 знаков"},
+    {401003, [](auto& slide) { slide.Set("text", "<b>Билет</b> <colour=red>есть"); },
+        "id 401003, text: «<colour=red>» игра не знает"},
+    {401006, [](auto& slide) { slide.Edit("choices").EditItems()[0].Set("price", -5); },
+        "слайд 401006, choices[4010061].price: меньше нуля"},
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[1].Set("slide", 401999); },
         "слайд 401006, choices[4010062].slide: слайда 401999 нет"},
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[2].Set("price", 5).Set("currency_type", 9); },
@@ -72,7 +81,7 @@ const std::vector<Mistake> WithoutHarm{
     {401017, [](auto& slide) { slide.Set("is_effects_enabled", true); }, "слайд 401017, effects: эффекты включены"},
     {401018, [](auto& slide) { slide.Edit("character").Set("pos", "centre"); },
         "слайд 401018, character.pos: слова «centre» игра не знает"},
-    {401019, [](auto& slide) { slide.Set("text", " "); }, "слайд 401019, text: пусто"},
+    {401019, [](auto& slide) { slide.Set("text", u" \u200b"_qs); }, "слайд 401019, text: пусто"},
     {401020,
         [](auto& slide) {
             for (auto& choice : slide.Edit("choices").EditItems())
@@ -106,9 +115,19 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401027, costumes: 41399 нет в гардеробе"},
     {401031, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401998); },
         "слайд 401031, childs.id: слайда 401998 нет"},
+    {401031,
+        [](auto& slide) {
+            const auto change = Value::Object({{"charId", 48}, {"operation", "add"}, {"points", 1}});
+            slide.Set("slide_characters", Value::Array({change}));
+        },
+        "слайд 401031, childs: условия сработают раньше, чем изменятся очки 48"},
     {401037,
         [](auto& slide) { slide.Edit("childs").EditItems()[0].Edit("conditions").EditItems()[0].Set("charId", 94); },
         "слайд 401037, childs.conditions.charId: очков 94 в истории ничто не меняет"},
+    {401038, [](auto& slide) { slide.Set("background_zoom_state", 1).Set("backgrounds_zoom_points", ZoomTo(90)); },
+        "слайд 401038, backgrounds_zoom_points, «lamp»: слишком близко к краю"},
+    {401039, [](auto& slide) { slide.Set("background_zoom_state", 1).Set("backgrounds_zoom_points", ZoomTo(10)); },
+        "слайд 401040, background: прошлая картинка осталась приближенной"},
 };
 
 TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
@@ -129,6 +148,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     const auto condition = Value::Object({{"charId", 48}, {"operation", "more"}});
     content.Change("Costumes/4",
         [&](auto& costume) { costume.Set("character", 49).Set("conditions", Value::Array({condition})); });
+    const auto article = Value::Object({{"id", 4001}, {"category", 9}, {"title", ""}});
+    WriteFile(content.ListPath("GlossaryArticles/4"), Json::Write(Value::Array({article, article})));
     content.Change("WardrobeEntities", [](auto& outfit) { outfit.Set("story", 4); });
     const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
         auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
@@ -141,7 +162,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     change("ChaptersAll", [](Value& chapters) { chapters.Set("4", Value::Array()); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет",
-        "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает",
+        "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001, id: такой уже есть",
+        "id 4001, title: пусто", "id 4001, category: раздела 9 нет",
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11", "Stories (en): истории там нет",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
 
@@ -202,6 +224,32 @@ TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
     const auto line = QString("Slides/401, строка %1: не хватает запятой").arg(text.left(comma).count('\n') + 2);
     ExpectTold({qUtf8Printable(line)});
     EXPECT_FALSE(IsPublished());
+}
+
+// As editors save it that know only their own machine's letters.
+TEST_F(WritersMistakesTest, ATableInAnotherEncodingIsntPublishedButADamagedLetterIs)
+{
+    content.Shorten(401, 3);
+    const auto path = content.ListPath("Slides/401");
+    const auto text = ReadFile(path);
+    WriteFile(path, QByteArray(text).replace("Последний", "Посл\xe5дний"));
+    const auto story = Story(4);
+    Finish(Builder().Build(story, {}));
+    ExpectTold({"Slides/401, строка 1: здесь испорчена буква"});
+
+    QByteArray foreign;
+    for (const auto letter : QString::fromUtf8(text))
+        foreign += char(letter.unicode() < 0x80 ? letter.unicode() : letter.unicode() - 0x410 + 0xc0);
+    WriteFile(path, foreign);
+    EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
+    ExpectTold({"Slides/401, таблица сохранена не в UTF-8"});
+}
+
+TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)
+{
+    content.Shorten(201, 2);
+    BuildChapter(Story(2), 201);
+    EXPECT_FALSE(said.contains("нет картинки")) << said.toStdString();
 }
 
 TEST_F(WritersMistakesTest, AMissingFileIsToldWithItsSlideAndFoundOnceItIsThere)

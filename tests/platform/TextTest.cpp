@@ -14,7 +14,7 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         {"<color=#FF0010>r</color><color=#FF001080>h</color><color=\"red\">n</color>",
             "<font color=\"#ff0010\">r</font><font color=\"#80ff0010\">h</font><font color=\"#ff0000\">n</font>"},
         {"<link=\"12\">Lora</link>", "<a href=\"12\">Lora</a>"},
-        {"one<br>two\nthree<br/>four\vfive", "one<br>two<br>three<br>four<br>five"},
+        {"one<br>two\nthree<br/>four\vfive\fsix", "one<br>two<br>three<br>four<br>five<br>six"},
         {"ушла в «Лампу», а я осталась", "ушла в\u00a0«Лампу», а\u00a0я\u00a0осталась"},
         {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме", "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
         {"three   blanks", "three \u00a0\u00a0blanks"},
