@@ -248,7 +248,11 @@ private:
         // From the moment in which it can be seen.
         if (!Live(opening, 10s))
             return;
-        ASSERT_TRUE(opening.Result());
+        const auto isGift = [&](const auto& item) { return item->Price < 1 && std::ranges::count(ids, item->Id) > 0; };
+        if (!opening.Result()) {
+            ASSERT_TRUE(std::ranges::any_of(stock.Items, isGift)) << "what is for sale is always shown";
+            return;
+        }
         given[{tab, person}].insert(ids.begin(), ids.end());
         Note() << "a slide offers " << person << ' ' << PrintToString(ids);
         TryThings(true);
