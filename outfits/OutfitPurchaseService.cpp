@@ -54,9 +54,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
     std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
     std::optional<int> agreed;
     while (true) {
-        const auto rest = _shop->Rest(entry);
-        const bool isLess = agreed && rest.Outfits.size() < entry.Outfits.size();
-        entry = rest;
+        const auto seen = std::exchange(entry, _shop->Rest(entry));
         const auto offer = _shop->Offer(entry);
         const int price = offer == OutfitOffer::TakeFree ? 0 : named.value_or(entry.Model().Price);
         if (offer == OutfitOffer::Owned)
@@ -70,9 +68,8 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
         const bool isDearer = agreed && price > *agreed;
-        if (!co_await Confirm(price, isLess     ? "Store.OutfitPurchaseConfirmationPopup.Rest"
-                                     : isDearer ? "ChoiceWidget.PriceChanged"
-                                                : "Store.OutfitPurchaseConfirmationPopup.Description"))
+        if (!co_await Confirm(
+                price, isDearer && entry.Outfits == seen.Outfits ? "ChoiceWidget.PriceChanged" : TextFor(seen, entry)))
             co_return false;
         agreed = price;
 
@@ -107,6 +104,16 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
     if (const auto shown = co_await popup.CreateAndShow())
         co_await shown->WaitForClose();
     co_return *isPressed;
+}
+
+// What is sold may bring less than the player has seen, or something else.
+const char* OutfitPurchaseService::TextFor(OutfitEntry seen, const OutfitEntry& now) const
+{
+    if (now.Outfits == seen.Outfits)
+        return "Store.OutfitPurchaseConfirmationPopup.Description";
+    std::erase_if(seen.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
+    return now.Outfits == seen.Outfits ? "Store.OutfitPurchaseConfirmationPopup.Rest"
+                                       : "Store.OutfitPurchaseConfirmationPopup.Changed";
 }
 
 Task<bool> OutfitPurchaseService::Confirm(int price, const char* text)
@@ -190,8 +197,8 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
     if (!isOwnershipKnown || !isSaleKnown)
         co_return Payment{PaymentResult::Unknown};
-    const bool isLess = _shop->Rest(entry).Outfits.size() < entry.Outfits.size();
-    if (isLess || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
+    const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
+    if (!isSame || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
         co_return std::nullopt;
 
     auto purchase = Describe(entry, offer, price);

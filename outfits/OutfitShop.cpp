@@ -35,14 +35,9 @@ std::vector<OutfitEntry> OutfitShop::Entries() const
         const auto place = std::ranges::upper_bound(entries, orderOf(entry), {}, orderOf);
         entries.insert(place, std::move(entry));
     };
-    for (const auto& [id, pack] : _outfits->GetAllPackModels()) {
-        OutfitEntry entry{{}, pack};
-        for (const int outfitId : pack->EntityIds)
-            if (auto outfit = _outfits->GetOutfitModelById(outfitId))
-                entry.Outfits.push_back(std::move(outfit));
-        if (!entry.Outfits.empty())
+    for (const auto& [id, pack] : _outfits->GetAllPackModels())
+        if (const auto entry = WholeOf(pack); !entry.Outfits.empty())
             add(Rest(entry));
-    }
     for (const auto& [id, story] : _outfits->GetAllOutfits())
         for (const auto& outfit : story.Outfits)
             if (outfit->IsShopEntity || _outfits->IsPurchased(outfit->Id))
@@ -76,12 +71,23 @@ std::vector<OutfitSection> OutfitShop::Sections(const std::vector<OutfitSection>
     return sections;
 }
 
+OutfitEntry OutfitShop::WholeOf(const Shared<PackWardrobeEntityModel>& pack) const
+{
+    OutfitEntry entry{{}, pack};
+    for (const int id : pack->EntityIds)
+        if (auto outfit = _outfits->GetOutfitModelById(id))
+            entry.Outfits.push_back(std::move(outfit));
+    return entry;
+}
+
 OutfitEntry OutfitShop::Rest(const OutfitEntry& entry) const
 {
-    auto rest = entry;
+    const auto today = entry.Pack ? WholeOf(entry.Pack) : entry;
+    const auto& whole = today.Outfits.empty() ? entry : today;
+    auto rest = whole;
     std::erase_if(rest.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
     if (rest.Outfits.empty())
-        return entry;
+        return whole;
     if (rest.Outfits.size() == 1)
         rest.Pack = nullptr;
     return rest;

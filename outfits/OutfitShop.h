@@ -49,11 +49,13 @@ public:
     // New arrivals first, then the stories as in the catalogue. What was `shown` and has been bought since stays.
     std::vector<OutfitSection> Sections(const std::vector<OutfitSection>& shown = {}) const;
     OutfitOffer Offer(const OutfitEntry& entry) const;
-    // The same without what is owned by now. The last outfit of a pack is sold by itself. What is owned as a whole stays.
+    // What it brings today, without what is owned by now. The last outfit of a pack is sold by itself. What is owned as
+    // a whole stays.
     OutfitEntry Rest(const OutfitEntry& entry) const;
 
 private:
     std::vector<OutfitEntry> Entries() const; // owned or not, by their order
+    OutfitEntry WholeOf(const Shared<PackWardrobeEntityModel>& pack) const;
 
     IOutfitContainerService* _outfits = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;

@@ -16,14 +16,32 @@ constexpr QSize RoomOutOfFocus(270, 480); // little more than its light is seen
 void PreviewScreen::Construct(OutfitEntry entry, OutfitTexts& texts, OutfitPictures& pictures,
     StoriesModelsStorage& storiesModelsStorage, IAsyncSpriteCreateService& asyncSpriteCreateService)
 {
-    _entry = std::move(entry);
+    SetEntry(std::move(entry));
+    _first = _current = _entry.Pack ? -1 : 0;
     _texts = &texts;
     _pictures = &pictures;
     _storiesModelsStorage = &storiesModelsStorage;
     _sprites = &asyncSpriteCreateService;
+}
+
+void PreviewScreen::SetEntry(OutfitEntry entry)
+{
+    _entry = std::move(entry);
+    _people.clear();
     for (const auto& outfit : _entry.Outfits)
         _people << QVariant::fromValue(&_cards.Of({{outfit}, nullptr}));
-    _first = _current = _entry.Pack ? -1 : 0;
+}
+
+void PreviewScreen::Show(OutfitEntry entry)
+{
+    if (entry.Outfits == _entry.Outfits)
+        return;
+    SetEntry(std::move(entry));
+    if (!_entry.Pack)
+        _first = 0;
+    _current = std::clamp(_current, _first, int(_people.size()) - 1);
+    emit peopleChanged();
+    emit shown();
 }
 
 void PreviewScreen::Awake()

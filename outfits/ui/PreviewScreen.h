@@ -21,7 +21,7 @@ class PreviewScreen : public UIScreen
     Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
     Q_PROPERTY(Code::Button* _button MEMBER _button)
     Q_PROPERTY(Code::Button* _starsButton MEMBER _starsButton)
-    Q_PROPERTY(QVariantList people MEMBER _people CONSTANT) // a card for each
+    Q_PROPERTY(QVariantList people MEMBER _people NOTIFY peopleChanged) // a card for each
     Q_PROPERTY(QImage room MEMBER _room NOTIFY picturesCame)
     Q_PROPERTY(QImage packPicture MEMBER _packPicture NOTIFY picturesCame)
     // Who stands in the middle; -1: the pack's picture.
@@ -51,6 +51,8 @@ public:
     void Construct(OutfitEntry entry, OutfitTexts& texts, OutfitPictures& pictures,
         StoriesModelsStorage& storiesModelsStorage, IAsyncSpriteCreateService& asyncSpriteCreateService);
 
+    // What is offered now, if that is something else.
+    void Show(OutfitEntry entry);
     // `isLocked`: it is sold, but not to everybody. The button can be tapped all the same.
     void SetupButtonEnabled(ButtonViewType type, bool isLocked = false);
     Event<> Clicked;
@@ -62,6 +64,7 @@ public:
 
 signals:
     void picturesCame();
+    void peopleChanged();
     void shown();
     void buttonChanged();
 
@@ -69,6 +72,7 @@ protected:
     void Awake() override;
 
 private:
+    void SetEntry(OutfitEntry entry);
     QString OutfitName() const;
     QString Origin() const;
     int Price() const { return _entry.Outfits.empty() ? 0 : _entry.Model().Price; }

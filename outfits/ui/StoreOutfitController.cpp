@@ -92,6 +92,9 @@ void StoreOutfitController::UpdatePreview()
     if (!_previewScreen)
         return;
     const auto offer = _shop->Offer(_previewed);
+    if (offer != OutfitOffer::Owned)
+        _previewed = _shop->Rest(_previewed);
+    _previewScreen->Show(_previewed);
     _previewScreen->SetupButtonEnabled(ButtonFor(offer), offer == OutfitOffer::Subscribe);
 }
 

@@ -1,5 +1,7 @@
 #include "tests/outfits/OutfitWorld.h"
 
+#include <filesystem>
+
 using namespace Code;
 using namespace testing;
 
@@ -8,6 +10,22 @@ namespace {
 struct OutfitPurchaseTest : Test
 {
     using Words = std::vector<QString>;
+
+    // The studio puts other outfits into the pack.
+    void FillPack(OutfitWorld& world, const char* outfits)
+    {
+        const auto copy = std::filesystem::path(content.path().toStdString());
+        std::filesystem::copy(
+            SOURCE_FOLDER "/devserver/content/api", copy / "api", std::filesystem::copy_options::recursive);
+        QFile shop(content.filePath("api/Data/ShopWardrobeEntities.json"));
+        ASSERT_TRUE(shop.open(QFile::ReadWrite));
+        const auto entries = shop.readAll().replace("[4, 5]", outfits);
+        shop.resize(0);
+        shop.write(entries);
+        world.server.backend.content = Devserver::ContentFiles(content.path());
+    }
+
+    QTemporaryDir content;
 };
 
 void Subscribe(OutfitWorld& world, bool hasFreeOutfit)
@@ -38,11 +56,17 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
     } cases[] = {
         {"bought", Cape, nothing, nothing, {"PurchaseError.Buy 40"}, 60, true, true},
         {"a pack", InPack, nothing, nothing, {"PurchaseError.Buy 55"}, 45, true, true},
-        {"too dear", Cape, [](auto& world) { world.Player().balance.stars = 39; }, nothing, {"LackingStars.Description"},
-            39, false, false},
-        {"dearer now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 50; },
+        {"too dear", Cape, [](auto& world) { world.Player().balance.stars = 39; }, nothing,
+            {"LackingStars.Description"}, 39, false, false},
+        {"dearer now", Cape, nothing,
+            [](auto& world) {
+                world.server.backend.prices[{Outfit, Cape}] = 50;
+            },
             {"PurchaseError.Buy 40", "PurchaseError.Buy 50"}, 50, true, true},
-        {"cheaper now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 30; },
+        {"cheaper now", Cape, nothing,
+            [](auto& world) {
+                world.server.backend.prices[{Outfit, Cape}] = 30;
+            },
             {"PurchaseError.Buy 40"}, 70, true, true},
         {"spent on another device", Cape, nothing, [](auto& world) { world.Player().balance.stars = 10; },
             {"PurchaseError.Buy 40", "LackingStars.Description"}, 10, false, false},
@@ -55,6 +79,8 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         {"the last one of a pack", InPack,
             [](auto& world) { Devserver::GiveOutfit(world.server.backend, world.Player(), AlsoInPack); }, nothing,
             {"PurchaseError.Buy 55"}, 45, true, true},
+        {"the pack brings another one now", InPack, nothing, [this](auto& world) { FillPack(world, "[4, 7]"); },
+            {"PurchaseError.Buy 55", "PurchaseError.Buy 55"}, 45, true, true},
         {"gone", Cape, nothing, [](auto& world) { world.server.backend.offSale.insert(Cape); },
             {"PurchaseError.Buy 40", "Store.OutfitDeletedDescription"}, 100, false, true},
         {"nobody knows what is owned", Cape, nothing, lose("get_images", Fate::Lost),

@@ -182,6 +182,26 @@ TEST_F(OutfitViewsTest, PreviewFollowsTheShopAndClosesWhenThereIsNothingMoreToBu
     EXPECT_THAT(purchases.asked, ElementsAre("outfit 1", "outfit 1"));
 }
 
+TEST_F(OutfitViewsTest, PreviewShowsWhatThePackBringsNow)
+{
+    for (int id = 1; id <= 3; ++id)
+        Sell(id, 1)->IsShopEntity = false;
+    const auto pack = std::make_shared<PackWardrobeEntityModel>();
+    pack->EntityIds = {1, 2};
+    pack->IsVisibleInShop = true;
+    outfits.packs[1] = pack;
+    auto& tab = OpenTab();
+    StepFor(100ms);
+    FindItem<Button>(*Cards(tab).front(), "picture")->Click();
+    auto* const preview = FindItem<PreviewScreen>(app->Get<UICanvasOverlay>());
+    ASSERT_TRUE(preview);
+    preview->move(2);
+    EXPECT_EQ(preview->property("outfitName"), "outfit 2");
+    pack->EntityIds = {1, 3};
+    outfits.OutfitsUpdated();
+    EXPECT_EQ(preview->property("outfitName"), "outfit 3");
+}
+
 // Also of many.
 TEST_F(OutfitViewsTest, WhoeverIsShownStandsInTheMiddle)
 {
