@@ -321,6 +321,7 @@ bool GameplayService::FindPlace(bool moveOnNextChapter)
         Log::Error(QString("Story %1 has nothing to read after chapter %2")
                        .arg(slot.StoryId)
                        .arg(_slotsService->GetLastChapter(slot)));
+        _open->nextChapter = nullptr;
         return false;
     }
     _open->previousChapter = place.Current;

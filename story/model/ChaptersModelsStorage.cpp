@@ -75,7 +75,8 @@ Shared<Chapters> ChaptersModelsStorage::GetEnabledStoryChapters(int storyId) con
     if (!chapters || _settings->ShowHiddenChapters)
         return chapters;
     auto enabled = std::make_shared<Chapters>();
-    std::ranges::copy_if(*chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
+    std::ranges::copy_if(
+        *chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
         [](const auto& chapter) -> auto& { return *chapter; });
     return enabled;
 }
@@ -108,6 +109,10 @@ Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
     if (current && enabled)
         std::ranges::copy_if(*enabled, std::back_inserter(reached),
             [&](const auto& chapter) { return chapter->order <= current->order; });
+    // As the saves know it: that is what a restart goes by.
+    for (auto& chapter : reached)
+        if (chapter->id == current->ContentId())
+            chapter = current;
     return reached;
 }
 

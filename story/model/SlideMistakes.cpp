@@ -178,7 +178,7 @@ void CheckWords(const SlideDto& dto, SlideMistakes& mistakes)
         CheckConditions(background.conditions, true, "backgrounds_conditions.conditions", mistakes);
     CheckChanges(dto.slide_characters, "slide_characters", mistakes);
     const auto checkColor = [&](const auto& effect, const char* field) {
-        if (dto.is_effects_enabled && effect && !IsHtmlColor(effect->color))
+        if (dto.is_effects_enabled && effect && !effect->color.isEmpty() && !IsHtmlColor(effect->color))
             mistakes.push_back({Kind::ColorWord, field, effect->color});
     };
     const auto effects = dto.effects.value_or(SlideEffectsDto());

@@ -151,8 +151,8 @@ Task<> ChapterEnding::WatchAds()
     if (outcome == AdOutcome::Rewarded)
         co_return; // a chapter pays for one
     if (outcome != AdOutcome::Closed)
-        Forget(NewSimpleErrorOkPopup(*_popups, "UnavailableAds.Header", "UnavailableAds.Description",
-            PopupBuilder::DEFAULT_CLOSE_BUTTON)
+        Forget(NewSimpleErrorOkPopup(
+            *_popups, "UnavailableAds.Header", "UnavailableAds.Description", PopupBuilder::DEFAULT_CLOSE_BUTTON)
                    .CreateAndShow());
     co_await FindAds();
 }
@@ -167,11 +167,17 @@ Task<> ChapterEnding::Continue()
     });
     if (_ads && _end.CoffeePrice > 0) // new to the player
         co_await _ads->ShowBeforeChapter(_next->order);
-    if (co_await LoadNext())
+    const bool isLoaded = co_await LoadNext();
+    const bool isClosedSince =
+        !_open->nextChapter && _slotsService->IsChapterDone(_open->Slot(), _open->currentChapter->id);
+    if (isLoaded && !isClosedSince)
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();
-    Forget(NewSimpleErrorOkPopup(
-        *_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
+    if (isClosedSince) {
+        _next = nullptr;
+        co_return ShowNow();
+    }
+    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
                .CreateAndShow());
 }
 

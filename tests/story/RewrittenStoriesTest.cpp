@@ -134,7 +134,7 @@ struct RewrittenStoriesTest : Test
         Finish(Get<ISlotsService>().PrepareSlot(slot));
         Finish(Get<ISlotsService>().AddRelationProgressAsync({slot}, {}));
         for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
-            if (chapter->id == chapterId)
+            if (chapter->ContentId() == chapterId)
                 Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
     }
     int Slide() { return device->game->Chapter().Slide().id; }
@@ -323,7 +323,9 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
         int chapter, slide;
         Points points;
     };
+    const auto rename = [](Studio& studio) { studio.chapters[2].id = 903, studio.chapters[2].order = 4; };
     const Case cases[] = {
+        {"another id, too", rename, 903, 31, both},
         {"inserted, the present one", insert, 103, 31, both},
         {"inserted, the one before", insert, 102, 21, first},
         {"withdrawn, the present one", withdraw, 103, 31, both},
@@ -491,6 +493,22 @@ TEST_F(GameTest, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
     studio.chapters[0].id = 999;
     studio.Publish();
     EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
+}
+
+TEST_F(GameTest, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
+{
+    Studio studio({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}}});
+    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
+                              "tap story\nsee Slide 12\nwait 3\n"));
+    studio.chapters[0].id = 999;
+    studio.Publish();
+    ASSERT_TRUE(Play("tap story\nsee LastSlideScreen\nwait 3\nsee Следующая серия\n"));
+    studio.chapters[1].isOpen = false;
+    studio.Publish();
+    EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
 }
 
 namespace {
