@@ -326,7 +326,8 @@ Task<> SlotViewsController::InvokePurchaseAsync()
     } catch (const std::exception& error) {
         Log::Error(QString("buying a slot of story %1: %2").arg(_storyId).arg(error.what()));
     }
-    if (result == SlotPurchaseResult::Failed) // the slots are what they were
+    // If only the answer was lost, the slot is there at the next try, which then costs nothing.
+    if (result == SlotPurchaseResult::Failed)
         co_return Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
 }

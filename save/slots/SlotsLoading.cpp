@@ -16,7 +16,8 @@ namespace {
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
 constexpr Seconds PatienceOfBuyer = 5s;
-}
+
+} // namespace
 
 // What the player has read counts before what the server knows of it.
 Task<> SlotsLoading::Refresh()
