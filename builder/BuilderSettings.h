@@ -4,8 +4,8 @@
 
 namespace Code {
 
-// A film on a slide. It lies in a bundle of its own, which is made once, from `Film` on the content network; without
-// that it is there already, at `Folder`.
+// A film on a slide. It lies in a bundle of its own in `Folder`, which each job makes from `Film` on the content
+// network; without that it is there already.
 struct VideoClipRow
 {
     int StoryId = 0;
@@ -14,7 +14,11 @@ struct VideoClipRow
     QString Folder{};
     QString Film{};
 
-    QString BundleUrl() const { return Folder + '/' + BundleName + ".bundle"; }
+    // Another film under the same name is another edition.
+    QString BundleUrl(const QString& edition = {}) const
+    {
+        return Folder + '/' + (edition.isEmpty() ? "" : edition + '/') + BundleName + ".bundle";
+    }
 };
 BOOST_DESCRIBE_STRUCT(VideoClipRow, (), (StoryId, SlideId, BundleName, Folder, Film))
 

@@ -152,13 +152,15 @@ StoryBundlesManifest StoryBuilder::WithoutStrays(StoryBundlesManifest manifest) 
 
 OwnBundles StoryBuilder::ReadOwn(const QString& storyAbb) const
 {
-    const auto isFilm = [&](const AssetBundlesData& bundle) {
-        return std::ranges::find(_settings->VideoClips, bundle.Url, &VideoClipRow::BundleUrl) !=
-               _settings->VideoClips.end();
-    };
     const auto isThere = [&](const AssetBundlesData& bundle) {
         return QDir(JobFolders::FolderOf(_workplace->OutputFolder(), bundle)).exists() ||
                _workplace->OwnPublished().Has(bundle.Url);
+    };
+    const auto isFilm = [&](const AssetBundlesData& bundle) {
+        return std::ranges::any_of(_settings->VideoClips, [&](const VideoClipRow& row) {
+            return row.Film.isEmpty() ? bundle.Url == row.BundleUrl()
+                                      : bundle.Url.startsWith(row.Folder + '/') && isThere(bundle);
+        });
     };
     const auto isForeign = [&](const AssetBundlesData& bundle) {
         return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));

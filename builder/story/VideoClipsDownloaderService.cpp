@@ -8,6 +8,7 @@
 #include "platform/Files.h"
 #include "server/IConnect.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
 
@@ -29,46 +30,53 @@ Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, st
         if (row.StoryId != job.Param.StoryId)
             continue;
         films[row.SlideId] = row.BundleName;
-        const AssetBundlesData record{.BundleName = row.BundleName,
+        if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
+            continue; // several slides may share one
+        job.Ready.push_back({.BundleName = row.BundleName,
             .BundleHierarchy = NameOf(BundleHierarchy::Common),
             .BundlePriority = NameOf(BundlePriority::Required),
             .ContentType = NameOf(ContentType::VideoClip),
             .BundleType = NameOf(BundleType::VideoClipLayer),
             .PriceType = NameOf(PriceType::None),
             .LastVersion = 1,
-            .Url = row.BundleUrl()};
-        if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
-            continue; // several slides may share one
-        job.Ready.push_back(record);
+            .Url = row.BundleUrl()});
         if (!row.Film.isEmpty())
-            co_await TryFetchFilm(row, JobFolders::FolderOf(_workplace->OutputFolder(), record), job, token);
+            job.Ready.back().Url = co_await TryFetchFilm(row, job, token);
     }
     texts["video_clips_config.json"] = Json::Write(films);
 }
 
-Task<> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, QString folder, StoryJob& job, std::stop_token token)
+Task<QString> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, StoryJob& job, std::stop_token token)
 {
     try {
-        co_await FetchFilm(row, folder, token);
+        co_return co_await FetchFilm(row, token);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         job.Miss({.Source = row.Film + ": " + ExplainFile(error), .Whose = QString("слайд %1").arg(row.SlideId)});
     }
+    co_return QString();
 }
 
-Task<> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, QString folder, std::stop_token token)
+Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop_token token)
 {
-    const QFileInfo film(row.Film);
-    const auto path = folder + '/' + film.completeBaseName() + "_video_clip." + film.suffix();
-    if (QFile::exists(path))
-        co_return;
     const auto bytes = co_await _loader->LoadResourceAsync(
         _connect->CdnAllowed() + row.Film, token, true, true, AsyncResourceLoaderService::MostOfLargeFile);
     if (!IsFilm(bytes))
         throw std::runtime_error("not a film");
-    QDir().mkpath(folder);
-    co_await OnWorker([=] { WriteFile(path, bytes); }, token);
+    const auto keep = [=, output = _workplace->OutputFolder()] {
+        const QFileInfo film(row.Film);
+        const auto name = film.completeBaseName() + "_video_clip." + film.suffix();
+        QCryptographicHash edition(QCryptographicHash::Md5);
+        edition.addData(name.toUtf8() + '/');
+        edition.addData(bytes);
+        const AssetBundlesData bundle{.Url = row.BundleUrl(edition.result().toHex())};
+        const auto folder = JobFolders::FolderOf(output, bundle);
+        QDir().mkpath(folder);
+        WriteFile(folder + '/' + name, bytes);
+        return bundle.Url;
+    };
+    co_return co_await OnWorker(keep, token);
 }
 
 } // namespace Code

@@ -20,9 +20,9 @@ public:
     Task<> Download(StoryJob& job, TextFiles& texts, std::stop_token token);
 
 private:
-    // What can't be had is missing from the job.
-    Task<> TryFetchFilm(VideoClipRow row, QString folder, StoryJob& job, std::stop_token token);
-    Task<> FetchFilm(VideoClipRow row, QString folder, std::stop_token token);
+    // Give the address of its bundle. What can't be had is missing from the job.
+    Task<QString> TryFetchFilm(VideoClipRow row, StoryJob& job, std::stop_token token);
+    Task<QString> FetchFilm(VideoClipRow row, std::stop_token token);
 
     AsyncResourceLoaderService* _loader = nullptr;
     IConnect* _connect = nullptr;

@@ -1,0 +1,116 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/BuilderSettings.h"
+#include "platform/Images.h"
+#include "platform/Sound.h"
+#include "story/model/SlideDto.h"
+
+#include <filesystem>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// A writer corrects what was published, and a reader who has kept all of it opens the story again.
+struct CorrectionsTest : BuilderFixture
+{
+    static constexpr int StoryId = 4, ChapterId = 401;
+    const QString media = content.Path() + "/media";
+
+    CorrectionsTest()
+    {
+        content.Shorten(ChapterId, 3);
+        QFile::remove(media);
+        std::filesystem::copy(
+            SOURCE_FOLDER "/devserver/content/media", media.toStdString(), std::filesystem::copy_options::recursive);
+        for (QDirIterator pictures(media, {"*.webp"}, QDir::Files, QDirIterator::Subdirectories); pictures.hasNext();)
+            Write(pictures.next().mid(media.size()), 0); // small ones are quick
+        tool->Get<BuilderSettings>().Translations = {};
+        Films() = {{.StoryId = StoryId,
+            .SlideId = 401001,
+            .BundleName = "film",
+            .Folder = "TLT/TLT_Common/films",
+            .Film = "video/ballroom.webm"}};
+    }
+    std::vector<VideoClipRow>& Films() { return tool->Get<BuilderSettings>().VideoClips; }
+
+    using Seen = std::map<QString, QByteArray>;
+    Seen Read()
+    {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        auto& bundles = player.Bundles();
+        const auto slides = bundles.GetSlidesDto(StoryId);
+        const auto pixelsOf = [&](const QString& name) {
+            const auto picture = Finish(bundles.GetSprite(name));
+            return QByteArray(reinterpret_cast<const char*>(picture.constBits()), picture.sizeInBytes());
+        };
+        const auto sound = Finish(bundles.GetAudioClip(slides->at(0).music));
+        return {{"line", bundles.GetText("replicas", 401001, "ru").toUtf8()},
+            {"picture", pixelsOf(slides->at(0).background)},
+            {"sound", QByteArray::number(sound ? qint64(sound->samples.size()) : 0)},
+            {"look", pixelsOf(slides->at(1).character->sprite)},
+            {"film", ReadFile(Finish(bundles.GetVideoClip(401001)))}};
+    }
+    void Write(const QString& file, int correction) const
+    {
+        const auto path = media + file;
+        if (path.endsWith(".webp")) {
+            QImage picture(30, 40, QImage::Format_ARGB32_Premultiplied);
+            picture.fill(QColor(60 * correction, 100, 100));
+            return WriteFile(path, EncodeWebp(picture));
+        }
+        const std::array sounds{"bell", "door", "steps"};
+        WriteFile(path, path.endsWith(".mp3") ? ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3")
+                                              : ReadFile(media + "/video/ballroom.webm") + char(correction));
+    }
+};
+
+TEST_F(CorrectionsTest, ReadersGetEachAndNothingElseChanges)
+{
+    const auto change = [this](int slide, const std::function<void(Json::Value&)>& edit) {
+        content.Change("Slides/401", [&](auto& record) {
+            if (record["id"].Int() == slide)
+                edit(record);
+        });
+    };
+    struct Work
+    {
+        QString What, File;
+        std::function<void(const QString& file)> Name; // in the tables
+    };
+    const std::vector<Work> works{
+        {"line", {}, [&](const auto& text) { change(401001, [&](auto& slide) { slide.Set("text", text); }); }},
+        {"picture", "/img/bg/tram_night.webp",
+            [&](const auto& file) { change(401001, [&](auto& slide) { slide.Set("background", file); }); }},
+        {"sound", "/audio/music/tram.mp3",
+            [&](const auto& file) { change(401001, [&](auto& slide) { slide.Set("music", file); }); }},
+        {"look", "/img/char/nina/costume_1_sad.webp",
+            [&](const auto& file) { change(401002, [&](auto& slide) { slide.Edit("character").Set("sprite", file); }); }},
+        {"film", "/video/ballroom.webm", [&](const auto& file) { Films().front().Film = file.mid(1); }},
+    };
+    const auto story = Story(StoryId);
+    Finish(Builder().Build(story, {}));
+    auto seen = Read();
+    for (const auto& [what, first, name] : works)
+        for (int correction = 1; correction <= 3; ++correction) {
+            SCOPED_TRACE(what.toStdString() + ", correction " + std::to_string(correction));
+            // The second comes under another name, the third under that again.
+            auto file = first;
+            if (correction > 1)
+                file.insert(file.lastIndexOf('.'), "_anew");
+            if (first.isEmpty())
+                file = QString("Строка %1").arg(correction);
+            else
+                Write(file, correction);
+            name(file);
+            EXPECT_NO_THROW(Finish(Builder().Build(story, {})));
+            auto now = Read();
+            EXPECT_TRUE(std::exchange(seen[what], now[what]) != now[what]) << "it didn't arrive";
+            for (const auto& [other, bytes] : now)
+                EXPECT_TRUE(seen[other] == bytes) << other.toStdString() << " has changed, too";
+        }
+}
+
+} // namespace
