@@ -190,6 +190,9 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
                                                                              : ChapterSaveResult::ReadOnElsewhere;
+    // Opening the story has read none where none is listed: this device would go by what has been forgotten since.
+    if (GetLastChapter(slot) == 0 && co_await _chapters->GetRemoteChapterProgress(slot))
+        co_return ChapterSaveResult::ReadOnElsewhere;
     if (IsBegunAnew(slot, currentChapter->order))
         ForgetFrom(slot, currentChapter->order);
     else // the studio may have renumbered what was read

@@ -54,6 +54,9 @@ void ChapterSteps::Begin()
     _next.reset();
     _isDone = _slotsService->IsChapterDone(_slot, _chapter->id);
     _isEndUnsaved = false;
+    // What was read before has been forgotten, perhaps on another device.
+    if (_log && _slotsService->GetLastSavedSlide(_slot, _chapter->id) <= 0)
+        _log->ClearData(_slot);
 }
 
 void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom)

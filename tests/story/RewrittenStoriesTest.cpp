@@ -10,6 +10,7 @@
 #include "server/IAccountService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/log/StoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/widgets/items/ItemModel.h"
 #include "tests/support/GameTest.h"
@@ -414,6 +415,36 @@ TEST_F(RewrittenStoriesTest, WhoeverReadsRenumberedChaptersSkipsNoneAndKeepsThei
             }
             EXPECT_EQ(Finish(device->game->OpenNext()), next < 105);
         }
+    }
+}
+
+TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfThat)
+{
+    const StorySlot slot{Studio::Story, 1};
+    for (const bool isElsewhere : {true, false}) {
+        SCOPED_TRACE(isElsewhere ? "on another device, which reads nothing" : "the game ends before the answer");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
+        ASSERT_TRUE(Open());
+        ReadTo(13);
+        Pass(10s);
+        if (isElsewhere) {
+            TakeOtherDevice();
+            Finish(Get<ISlotsService>().PrepareSlot(slot));
+            Finish(Get<IResetProgressService>().ResetStoryProgress(slot));
+            TakeOtherDevice();
+        } else {
+            server->Control("fault user/reset_chapter late lasts 30");
+            Forget(Get<IResetProgressService>().ResetStoryProgress(slot));
+            Pass(3s);
+            device->game.reset();
+            Start();
+        }
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 11);
+        EXPECT_THAT(Earned(), IsEmpty());
+        EXPECT_EQ(Get<StoryChronicleService>().GetCache(slot, 101).size(), 1) << "the log tells of what was forgotten";
+        EXPECT_TRUE(Read());
+        EXPECT_EQ(Spent().first, 2);
     }
 }
 
