@@ -61,6 +61,8 @@ DownloaderControllerBehaviour {
                 id: rows
 
                 ListRow {
+                    id: option
+
                     required property var modelData
                     required property int index
 
@@ -75,7 +77,7 @@ DownloaderControllerBehaviour {
 
                     Toggle {
                         scale: 0.67
-                        interactable: parent.parent.interactable
+                        interactable: option.interactable
                         on: tool.isOn(modelData[0])
                         onClicked: tool.change(modelData[0], !tool.switches[modelData[0]])
                     }

@@ -17,7 +17,7 @@ class StoryWidget : public UIWidget
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(StoryWidgetBehaviour)
-    Q_PROPERTY(QObject* story READ Story NOTIFY refreshed)
+    Q_PROPERTY(Code::StoryCardView* story READ Story NOTIFY refreshed)
     Q_PROPERTY(QString state MEMBER _state NOTIFY refreshed)
     Q_PROPERTY(QString badge MEMBER _badge NOTIFY refreshed)
     Q_PROPERTY(bool isNew MEMBER _isNew NOTIFY refreshed)
@@ -46,7 +46,7 @@ private:
     void Refresh(std::shared_ptr<StoryCardData> card);
     QString StateText(const StoryCardData& card) const;
     QString BadgeText(const StoryCardData& card) const;
-    QObject* Story() const { return _story.get(); }
+    StoryCardView* Story() const { return _story.get(); }
 
     Shared<StoryModel> _model;
     bool _isShortView = false;
