@@ -35,6 +35,7 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
 {
     const auto url = change.Url;
     change.FailedBefore = attempt.FailedBefore;
+    change.IsBuiltOnReading = true;
     change.Timeout = int(attempt.Patience.count());
     change.Source = attempt.Stop;
     const auto response = co_await requests.SendWebRequest(std::move(change));

@@ -46,9 +46,11 @@ struct RequestData
     bool IsOutOfTurn = false;      // starts at once, also when three others run
     bool IsResendAfterError = true;
     bool IsEndedByRefusal = false; // although it is repeated otherwise
-    // For a change that builds on what the server had a moment ago: it leaves within seconds or not at all, and once.
-    // Its sender looks again before the next attempt and says how often it has failed already.
+    // For what somebody waits for: it leaves within seconds or not at all, and once. Only when the server has refused
+    // nothing but the token, and a new one comes within seconds, it leaves again. Its sender says how often it has
+    // failed already.
     std::optional<int> FailedBefore{};
+    bool IsBuiltOnReading = false; // on what the server had a moment ago, so that is read anew before each attempt
     int MaxAttempts = 10;         // within one pass; 1 for a GET that changes something and must not be sent twice
     bool IsNeedShowError = true;  // the failures are logged
     bool IsNeedPingServer = true; // when the server fails, look for another mirror

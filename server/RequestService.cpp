@@ -21,7 +21,7 @@ constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
 constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
-constexpr Seconds LongestDeparture = 5s; // of what builds on a reading
+constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
 constexpr Seconds LongSilence = 10s;
 
 constexpr int AuthorisationError = 403;
@@ -179,12 +179,15 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         const bool isTokenRefused = answer.Code == AuthorisationError;
         if (!isTokenRefused)
             logins = 0;
-        const bool isLoggedInAgain = isTokenRefused && logins < MAX_LOGINS && co_await LogInAgain(process);
+        const int longest = request.FailedBefore ? 1 : MAX_LOGINS;
+        const bool isLoggedInAgain = isTokenRefused && logins < longest && co_await LogInAgain(process);
         if (isLoggedInAgain)
             ++logins;
         else
             ReportFailure(request, answer, pass + request.FailedBefore.value_or(0));
-        if (request.FailedBefore || (!isLoggedInAgain && (_givesUp || !MayResend(*process, answer))))
+        const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnReading
+                                                 : !request.FailedBefore && !_givesUp && MayResend(*process, answer);
+        if (!isSentAgain)
             co_return process->Answer(answer);
         co_await Delay(RESENT_DELAY, stop);
     }
@@ -279,11 +282,14 @@ Task<bool> RequestService::LogInAgain(Process process)
         co_return true;
     const auto stop = process->StopSource.get_token();
     const auto login = _login.Renew(_life.get_token());
-    if (!process->Data.IsResendAfterError)
-        co_await SettledWithin(PatienceForLogin, login, stop);
-    if (!process->Data.IsResendAfterError && !login.IsDone())
-        co_return false;
-    co_return co_await Within(login, stop);
+    const auto& request = process->Data;
+    const bool isAtOnce = request.FailedBefore && !request.IsBuiltOnReading;
+    if (isAtOnce || !request.IsResendAfterError) {
+        co_await SettledWithin(isAtOnce ? LongestDeparture : PatienceForLogin, login, stop);
+        if (!login.IsDone())
+            co_return false;
+    }
+    co_return co_await Within(login, stop) && !process->LeftToken;
 }
 
 // The game is over for them: the popup is the last thing they see.

@@ -331,6 +331,56 @@ TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)
     EXPECT_EQ(auth.ReLogins, 3);
 }
 
+// What must happen once, and now: the server has done nothing when it refuses the token.
+TEST_F(RequestServiceTest, ARefusedTokenCostsNobodyWhatTheyWaitFor)
+{
+    constexpr Seconds never = 1h;
+    const struct
+    {
+        const char* what;
+        int failedLogins;
+        Seconds leavesAfter;
+        bool isSave;
+        int sent;
+    } cases[] = {
+        {"a new token comes at once", 0, never, false, 2},
+        {"it comes after three seconds", 2, never, false, 2},
+        {"it comes after seven seconds", 3, never, false, 1},
+        {"it never comes", 1000, never, false, 1},
+        {"the player leaves meanwhile, and another comes", 2, 2s, false, 1},
+        {"what builds on a reading is read anew first", 0, never, true, 1},
+    };
+    for (const auto& [what, failedLogins, leavesAfter, isSave, sent] : cases) {
+        SCOPED_TRACE(what);
+        account.UpdateJwtToken("old");
+        int logins = 0;
+        auth.OnReLogin = [&] {
+            const bool isLoggedIn = logins++ >= failedLogins;
+            if (isLoggedIn)
+                account.UpdateJwtToken("new");
+            return isLoggedIn;
+        };
+        server.EndFaults();
+        server.Fail({.path = "Stories", .status = 403, .times = 2});
+        const int before = server.CountRequests("Stories");
+        auto order = OneShot(RequestData::Post(Url(), "{}"));
+        order.FailedBefore = 0;
+        order.IsBuiltOnReading = isSave;
+        const Task<RequestResponse> orders[] = {requests.SendWebRequest(order), requests.SendWebRequest(order)};
+        Step(std::min(leavesAfter, Seconds(12s)));
+        if (leavesAfter != never) {
+            account.UpdateJwtToken("");
+            account.UpdateJwtToken("another");
+            Step(10s);
+        }
+        for (const auto& one : orders)
+            EXPECT_EQ(one.Result().ResponseCode == 403, sent == 1);
+        EXPECT_EQ(server.CountRequests("Stories") - before, 2 * sent);
+        account.UpdateJwtToken("");
+        Step(10s); // whoever still tries to log in gives up
+    }
+}
+
 TEST_F(RequestServiceTest, ALoginThatIsRefusedForAWhileIsTriedAgain)
 {
     const auto isRefused = [this] { return account.Token.Value() == "token"; };
