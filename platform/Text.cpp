@@ -40,12 +40,11 @@ Tag ToQt(const QString& name, const QString& value)
     return color.isEmpty() ? Tag{name, {}, {}} : Tag{name, "<font color=\"" + color + "\">", "</font>"};
 }
 
-// Blanks and line breaks as they stand, where HTML would make one blank of them. Word processors have soft line
-// breaks and page breaks.
+// Blanks and line breaks as they stand, where HTML would make one blank of them.
 QString Shown(QStringView text)
 {
-    static const QRegularExpression blanks("(?<= ) "), breaks("[\n\v\f]");
-    return text.toString().toHtmlEscaped().replace(blanks, u"\u00a0"_qs).remove('\r').replace(breaks, "<br>");
+    static const QRegularExpression blanks("(?<= ) ");
+    return WithPlainBreaks(text.toString().toHtmlEscaped()).replace(blanks, u"\u00a0"_qs).replace("\n", "<br>");
 }
 
 // What stands between the tags, with a line's end for each <br>. Short words are bound across the others.
@@ -98,10 +97,15 @@ QString MarkupToQt(const QString& text)
     return html;
 }
 
+QString WithPlainBreaks(QString text)
+{
+    return text.remove('\r').replace('\v', '\n').replace('\f', '\n');
+}
+
 QString MarkupToPlain(QString text)
 {
-    static const QRegularExpression breaks("<br\\s*/?>|\\s*[\n\v\f]\\s*", QRegularExpression::CaseInsensitiveOption);
-    return text.replace(breaks, " ").remove(Tags());
+    static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
+    return WithPlainBreaks(std::move(text)).replace(breaks, " ").remove(Tags());
 }
 
 QStringList FindUnknownTags(QString text)

@@ -9,6 +9,9 @@ namespace Code {
 // left out. Everything else is shown as it is written; no text can load a picture.
 QString MarkupToQt(const QString& text);
 
+// Word processors have soft line breaks and page breaks, and end lines with two characters: here each is one "\n".
+QString WithPlainBreaks(QString text);
+
 // Only its words, in one line.
 QString MarkupToPlain(QString text);
 

@@ -1,5 +1,7 @@
 #include "builder/common/XmlCreator.h"
 
+#include "platform/Text.h"
+
 #include <QXmlStreamWriter>
 
 #include <algorithm>
@@ -28,8 +30,7 @@ QByteArray XmlCreator::CreateXMLFile() const
     for (const auto& [key, value] : _xmlRoots) {
         writer.writeStartElement("root");
         writer.writeTextElement("Key", key);
-        // The soft line breaks and page breaks of word processors aren't allowed in XML.
-        writer.writeTextElement("Value", QString(value).replace(u'\v', u'\n').replace(u'\f', u'\n'));
+        writer.writeTextElement("Value", WithPlainBreaks(value)); // XML has no others
         writer.writeEndElement();
     }
     writer.writeEndDocument();

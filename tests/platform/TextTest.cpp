@@ -55,6 +55,18 @@ TEST(LabelTest, UnderstandsTheGamesMarkup)
     EXPECT_GT(width(PlainInMarkup("<i>Vera</i>")), width("<i>Vera</i>") * 1.5) << "a player's name";
 }
 
+TEST(LabelTest, HasTheLineBreaksOfWordProcessors)
+{
+    Label label;
+    for (const char* text : {"one\vtwo\fthree\r\nfour", "<b>one</b>\vtwo\fthree\r\nfour"}) {
+        label.SetText(text);
+        EXPECT_EQ(label.lineCount(), 4) << text;
+        const auto width = label.implicitWidth();
+        label.SetText("three");
+        EXPECT_EQ(width, label.implicitWidth()) << "nothing is seen of them";
+    }
+}
+
 TEST(LabelTest, AWordOfOneLetterNeverHangsAtALinesEnd)
 {
     Label label;
