@@ -22,6 +22,7 @@ using namespace Code;
 namespace {
 
 constexpr auto Help = R"(lamplight-builder                          окно сборщика
+lamplight-builder check [STORY]            говорит, что в историях исправить, и ничего не публикует
 lamplight-builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
 lamplight-builder all                      то же со всем, что видят игроки; скрытые серии их историй готовы заранее
 lamplight-builder legacy FOLDER [stories] [chapters]
@@ -34,6 +35,13 @@ Task<> Build(Container& app, QStringList arguments)
 {
     co_await PrepareBuilder(app);
     const auto what = arguments.value(1), folder = arguments.value(2);
+    if (what == "check") {
+        bool isNumber = true;
+        const auto story = folder.isEmpty() ? std::nullopt : std::optional(folder.toInt(&isNumber));
+        if (!isNumber)
+            throw std::runtime_error(("Не понимаю «" + folder + "»\n\n" + Help).toStdString());
+        co_return co_await CheckAll(app, story);
+    }
     if (what == "all")
         co_return co_await BuildAll(app);
     auto& builder = app.Get<StoryBuilder>();
@@ -61,7 +69,10 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     const auto services = Container::Create();
     ComposeWithoutScreen(*services, settings, ReadServerAddresses());
     BindBuilder(*services);
-    const auto lines = services->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
+    const bool isCheck = app.arguments().value(1) == "check";
+    const auto lines = services->Get<JobLog>().Written.Subscribe([=](const JobLog::Line& line) {
+        if (isCheck && line.LineKind == JobLog::Kind::Detail)
+            return;
         std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
             qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
     });

@@ -5,10 +5,13 @@
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/common/Attempts.h"
+#include "builder/common/Workplace.h"
 #include "content/FileCacheService.h"
 #include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
 #include "platform/Container.h"
+
+#include <QTemporaryDir>
 
 #include <set>
 
@@ -30,6 +33,18 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
     co_await builder.Publish(source.Group(), {});
     if (!leftOut.isEmpty())
         throw std::runtime_error("Не вошло: " + leftOut.join(", ").toStdString());
+}
+
+// With its card.
+Task<> CheckStory(Container& tool, int id)
+{
+    auto& builder = tool.Get<StoryBuilder>();
+    const auto stories = co_await builder.Load(true, true, {});
+    const auto story = std::ranges::find(stories, id, [](const StoryData& one) { return one.Story->id; });
+    if (story == stories.end())
+        throw std::runtime_error("Нет такой истории: " + std::to_string(id));
+    co_await builder.Build(*story, {});
+    co_await BuildCatalogue(tool, tool.Get<MenuAssetsDownloader>(), {id});
 }
 
 } // namespace
@@ -61,6 +76,24 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})
         co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source, stories));
     attempts.Finish();
+}
+
+Task<> CheckAll(Container& tool, std::optional<int> storyId)
+{
+    const QTemporaryDir aside;
+    tool.Get<Workplace>().OnlyCheck(aside.path());
+    const auto& log = tool.Get<JobLog>();
+    bool isClean = true;
+    const auto listening = log.Written.Subscribe(
+        [&](const JobLog::Line& line) { isClean = isClean && line.LineKind != JobLog::Kind::Failure; });
+    Attempts attempts(log);
+    if (!storyId)
+        co_await attempts.Try("всё", BuildAll(tool));
+    else
+        co_await attempts.Try("история", CheckStory(tool, *storyId));
+    if (!isClean)
+        throw std::runtime_error("Есть что исправить, это названо выше. Ничего не опубликовано");
+    log.Close("Исправлять нечего. Ничего не опубликовано");
 }
 
 } // namespace Code

@@ -18,7 +18,8 @@ public:
     {
         Step,
         Failure,
-        Done // the closing sentence
+        Done,  // the closing sentence
+        Detail // a file or a bundle: there are hundreds
     };
     struct Line
     {
@@ -30,6 +31,7 @@ public:
     Event<const Line&> Written;
     Event<int, int> Progressed; // files so far, and of how many
 
+    void Detail(const QString& text) const { Write(Kind::Detail, text); }
     void Tell(const QString& text) const { Write(Kind::Step, text); }
     void Fail(const QString& text) const { Write(Kind::Failure, text); }
     // A mistake that several jobs may meet is told once in a run.

@@ -5,6 +5,7 @@
 #include "builder/catalogues/CatalogueItem.h"
 #include "builder/checks/StoryProof.h"
 #include "builder/checks/TablesReview.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Required.h"
 #include "builder/common/SharedFolder.h"
@@ -106,6 +107,10 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
     ThrowIfStopped(token);
     if (!result)
         throw std::runtime_error("Сервер не отвечает: истории не загружены");
+    _takenIds.clear();
+    for (const auto& story : *result->StoryModelsDto)
+        if (const auto taken = TellTakenId(*result->StoryModelsDto, story.id); !taken.isEmpty())
+            _takenIds[story.id] = taken;
     const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
     std::vector<StoryData> stories;
     for (const auto& story : result->StoryModels) {
@@ -137,8 +142,15 @@ QString StoryBuilder::ListPath(const QString& storyAbb) const
     return _workplace->OutputFolder() + '/' + storyAbb + "/StoryBundlesManifest.json";
 }
 
+void StoryBuilder::RequireOwnId(const StoryModel& story) const
+{
+    if (const auto taken = _takenIds.find(story.id); taken != _takenIds.end())
+        throw std::runtime_error(taken->second.toStdString());
+}
+
 std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
 {
+    RequireOwnId(story);
     const auto storyAbb = _settings->GetStoryParam(story.id);
     return TakeLock(_workplace->OutputFolder() + '/' + storyAbb + '/' + storyAbb + '_' + suffix);
 }
@@ -307,7 +319,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
         manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
     ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
     WriteFile(path, Json::Write(own));
-    std::ranges::for_each(changes, [&](const auto& change) { _log->Tell(change); });
+    std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
     _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) +
                 (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
 }
@@ -340,6 +352,7 @@ void StoryBuilder::TellMissingCard(const StoryModel& story) const
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
+    RequireOwnId(*story);
     if (!IsMade(*story))
         throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
     const auto storyAbb = _settings->GetStoryParam(story->id);
@@ -354,7 +367,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         _log->Fail("История «" + story->name + "»: " + HasNobody);
     const auto published = _workplace->Published().Read(entry.Url);
     TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
-    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), story->name);
+    const auto sentence = _workplace->TellPublished(story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);
@@ -362,10 +375,11 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHiddenNeeded)
 {
+    RequireOwnId(*story.Story);
     if (const auto broken = TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
         throw std::runtime_error(broken.join('\n').toStdString());
-    if (story.Chapters.empty())
-        co_return _log->Fail(QString("У истории «%1» ещё нет серий").arg(story.Story->name));
+    if (const auto none = QString("У истории «%1» ещё нет серий").arg(story.Story->name); story.Chapters.empty())
+        co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
     auto locales = _settings->Translations;
     locales.insert(locales.begin(), "ru");
     Attempts attempts(*_log), unfinished(*_log);

@@ -83,6 +83,8 @@ private:
         StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
     QString ListPath(const QString& storyAbb) const;
+    // Throws while another story has it, too.
+    void RequireOwnId(const StoryModel& story) const;
     // Two copies of the tool don't make the same at once.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
@@ -101,7 +103,9 @@ private:
     TablesReview* _tables = nullptr;
     SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
-    std::set<QString> _brokenLists; // as the stories were loaded
+    // As the stories were loaded.
+    std::set<QString> _brokenLists;
+    std::map<int, QString> _takenIds; // and whose they are
 };
 
 } // namespace Code

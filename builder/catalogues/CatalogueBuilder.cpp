@@ -121,6 +121,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     const auto missing = co_await Download(items, aside, token);
 
     QStringList leftOut;
+    std::set<QString> kept;
     for (const auto& item : items) {
         for (const auto& remark : item.Remarks)
             _log->Fail(QString("%1: %2").arg(item.Name, remark));
@@ -133,13 +134,20 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
             leftOut += item.Name;
             continue;
         }
+        for (const auto& file : item.Files())
+            kept.insert(aside + '/' + file.Folder + '/' + file.Name);
         const auto folder = aside + '/' + item.Folder();
         QDir().mkpath(folder);
         WriteFile(folder + '/' + item.RecordName(), item.Record());
         const bool isReplaced = AddTo(catalogue, item);
-        _log->Tell(
+        _log->Detail(
             QString(isReplaced ? "Заменен %1: %2" : "Добавлен новый %1: %2").arg(item.Kind().Title).arg(item.Id()));
     }
+    // What came of the others would be another content for the addresses that they have.
+    for (const auto& item : items)
+        for (const auto& file : item.Files())
+            if (const auto path = aside + '/' + file.Folder + '/' + file.Name; !kept.contains(path))
+                QFileInfo(path).isDir() ? QDir(path).removeRecursively() : QFile::remove(path);
     const auto built = items.size() - leftOut.size();
     if (built > 0)
         WriteFile(aside + '/' + group.File, Json::Write(catalogue));
@@ -172,7 +180,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
     const auto leftOut = co_await _publisher->PublishCatalogue(group, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
-    const auto sentence = QString("Опубликовано в «%1»: %2").arg(_workplace->Catalogue(), group.Name);
+    const auto sentence = _workplace->TellPublished(group.Name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);

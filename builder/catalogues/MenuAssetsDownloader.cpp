@@ -1,6 +1,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/common/Required.h"
 #include "content/StoryCardConfig.h"
 #include "story/model/ChapterModel.h"
@@ -146,11 +147,15 @@ void MenuAssetsDownloader::Construct(ILocalizationManager& localizationManager, 
 Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token token)
 {
     OrderedMap<int, LocalizedRecords<StoryDto>> stories;
+    std::map<int, QString> taken;
     LocalizedRecords<ByStory<SeasonDto>> seasons;
     LocalizedRecords<ByStory<ChapterDto>> chapters;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
         const auto records = co_await _stories->GetStoriesDto({}, locale, token);
         Collect(stories, locale, Required(records, "истории"), &StoryDto::id);
+        for (const auto& story : *records)
+            if (const auto what = TellTakenId(*records, story.id); !what.isEmpty())
+                taken[story.id] = what;
         seasons[locale] = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "сезоны");
         chapters[locale] = Required(co_await _chapters->GetAllStoriesChaptersDto(locale, token), "серии");
     }
@@ -163,10 +168,9 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         item.Name = any.name;
         item.IsEnabled = any.enabled;
         item.Details = QString("%1\nid %2").arg(any.enabled ? "Открыта" : "Скрыта").arg(id);
-        if (!russian) {
-            item.Problem = "нет русского текста";
+        item.Problem = !russian ? "нет русского текста" : taken[id];
+        if (!item.Problem.isEmpty())
             continue;
-        }
         if (russian->banner.isEmpty())
             item.Remarks += "карточка без картинки. Укажите banner истории";
         auto card = DescribeCommon(*russian, item);

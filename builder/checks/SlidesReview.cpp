@@ -1,9 +1,12 @@
 #include "builder/checks/SlidesReview.h"
 
+#include "builder/BuilderSettings.h"
 #include "builder/checks/SlideWays.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "characters/LookDtoService.h"
+#include "core/CoreBindings.h"
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
@@ -55,6 +58,8 @@ QString Explain(const SlideMistake& mistake)
     case Kind::NoAnswer:
         return "если ни одно условие не выполнится, ответов не будет, и серия на этом кончится. Добавьте ответ без "
                "условий";
+    case Kind::PaidAnswer:
+        return "читатель, которому не хватит денег, останется здесь навсегда. Добавьте бесплатный ответ без условий";
     case Kind::RelationWord:
         return "слова «%1» игра не знает, и очки просто прибавятся. Подходят add, sub, set";
     case Kind::ConditionWord:
@@ -96,6 +101,31 @@ QString Explain(const SlideMistake& mistake)
     return {};
 }
 
+// Where nothing is known the table is missing, not what each slide names. Gives its name.
+QString FindEmptyTable(const SlideMistake& mistake, const StoryParts& parts, const StoryModel& story, int chapterId)
+{
+    using Kind = SlideMistake::Kind;
+    const bool isComposite = story.isCompositeWardrobe;
+    const auto name = [](const StoryParts::Owners& known, const char* table, int id) {
+        return known && known->empty() ? QString("%1/%2").arg(table).arg(id) : QString();
+    };
+    const std::tuple<Kind, const char*, const StoryParts::Owners&, const char*> looks[]{
+        {Kind::LostLook, "costumes", parts.Costumes, isComposite ? "outfits" : "Costumes"},
+        {Kind::LostLook, "hairstyles", parts.HairStyles, "Hairstyles"},
+        {Kind::LostLook, "appearances", parts.Appearances, "Appearance"},
+        {Kind::LostLook, "accessories", parts.Accessories, "Accessories"},
+        {Kind::LostLook, "makeups", parts.Makeup, "Makeups"},
+        {Kind::LostItem, "item_id", parts.Items, "Items"},
+        {Kind::LostPerson, "id", parts.People, "Characters"},
+    };
+    for (const auto& [kind, field, known, table] : looks)
+        if (mistake.What == kind && mistake.Field.endsWith(field))
+            return name(known, table, story.id);
+    if (mistake.What == Kind::LostEmotion)
+        return name(parts.Emotions, "Emotions", chapterId);
+    return mistake.What == Kind::LostBody ? name(parts.Bodies, "Bodies", chapterId) : QString();
+}
+
 // Word processors leave blanks that have no width.
 bool IsBlank(const QString& text)
 {
@@ -131,6 +161,72 @@ void CheckOwnPoints(const SlideDto& slide, Remarks& remarks)
                     .arg(change->charId));
 }
 
+// Numbers that the game takes as they are: whoever has mistaken their unit sees it only there.
+void CheckNumbers(const SlideDto& slide, Remarks& remarks)
+{
+    const auto expect = [&](const QString& field, double value, double most, double least = 0) {
+        if (value != 0 && (value < least || value > most))
+            remarks.AddOnSlide(slide.id, QString("%1 = %2: обычно это от %3 до %4. Проверьте, так ли задумано")
+                                             .arg(field)
+                                             .arg(value)
+                                             .arg(least)
+                                             .arg(most));
+    };
+    constexpr double mostSeconds = 30, mostZoom = 5;
+    expect("timer", slide.timer, 300);
+    expect("background_delay_seconds", slide.background_delay_seconds, mostSeconds);
+    expect("character_delay_seconds", slide.character_delay_seconds, mostSeconds);
+    for (const auto& point : slide.backgrounds_zoom_points) {
+        const auto name = "backgrounds_zoom_points, «" + point.name + "», ";
+        expect(name + "strength", point.strength, mostZoom);
+        expect(name + "speed", point.speed, mostSeconds);
+    }
+    if (const auto& volume = slide.audio_volume) { // in percent
+        expect("audio_volume.sound", volume->sound.value_or(0), 100, 1);
+        expect("audio_volume.music", volume->music.value_or(0), 100, 1);
+        expect("audio_volume.music_secondary", volume->music_secondary.value_or(0), 100, 1);
+    }
+    const auto expectFading = [&](const QString& field, const std::optional<AudioFadeSettingsDto>& fading) {
+        if (!fading)
+            return;
+        expect(field + ".fade_in_duration_sec", fading->fade_in_duration_sec, mostSeconds);
+        expect(field + ".fade_out_duration_sec", fading->fade_out_duration_sec, mostSeconds);
+        expect(field + ".start_new_after_sec", fading->start_new_after_sec, mostSeconds);
+    };
+    if (slide.music_fading) {
+        expectFading("music_fading.primary", slide.music_fading->primary);
+        expectFading("music_fading.secondary", slide.music_fading->secondary);
+    }
+    if (slide.sound_fading)
+        expectFading("sound_fading.primary", slide.sound_fading->primary);
+    const auto effects = slide.effects.value_or(SlideEffectsDto());
+    if (const auto& shake = effects.screen_shake) {
+        expect("effects.screen_shake.duration", shake->duration, mostSeconds);
+        expect("effects.screen_shake.strength", shake->strength, 20);
+    }
+    if (const auto& zoom = effects.zoom) {
+        expect("effects.zoom.strength", zoom->strength, mostZoom);
+        expect("effects.zoom.speed", zoom->speed, mostSeconds);
+    }
+    if (const auto& flash = effects.color_flash) {
+        expect("effects.color_flash.show_speed", flash->show_speed, mostSeconds);
+        expect("effects.color_flash.fade_speed", flash->fade_speed, mostSeconds);
+    }
+}
+
+// A scene without words: a film, or a picture that moves.
+void CheckScene(const SlideDto& slide, const std::set<int>& films, Remarks& remarks)
+{
+    if (!slide.cutscene)
+        return;
+    if (!IsBlank(slide.text) && slide.choices.empty())
+        remarks.AddOnSlide(slide.id, "text: на слайде с cutscene его никто не увидит. Перенесите его на соседний слайд");
+    if (!films.contains(slide.id) && slide.cutscene_pos.isEmpty())
+        remarks.AddOnSlide(slide.id,
+            "cutscene: фильма у слайда нет, и читатель увидит одну картинку. Назовите фильм в VideoClips и историю в "
+            "Cutscenes, а если так и задумано, укажите cutscene_pos");
+}
+
 // What the game shows as it is written, though nobody can have meant it.
 void CheckIntent(const SlideDto& slide, Remarks& remarks)
 {
@@ -153,6 +249,22 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
     };
     checkPrices("choices", slide.choices);
     checkPrices("items_choices", slide.items_choices);
+    const auto checkChange = [&](const QString& field, const RelationChangeDto& change) {
+        if (change.operation == u"sub" && change.points > 0)
+            remarks.AddOnSlide(slide.id, field + QString(": sub с числом %1 прибавит очки. Поставьте перед ним минус")
+                                                     .arg(change.points));
+    };
+    const auto checkChanges = [&](const char* list, const auto& choices) {
+        for (const auto& choice : choices)
+            for (const std::optional<RelationChangeDto>& change : choice.relationChanges)
+                if (change)
+                    checkChange(QString("%1[%2].relationChanges").arg(list).arg(choice.id), *change);
+    };
+    checkChanges("choices", slide.choices);
+    checkChanges("items_choices", slide.items_choices);
+    for (const auto& change : slide.slide_characters)
+        if (change)
+            checkChange("slide_characters", *change);
     for (const auto& point : slide.backgrounds_zoom_points)
         if (IsBeyondPicture(point))
             remarks.AddOnSlide(
@@ -209,24 +321,6 @@ void CheckZoom(const std::vector<SlideDto>& slides, Remarks& remarks)
                         "background: прошлая картинка осталась приближенной, и эта будет такой же. "
                         "Верните её точкой 0, 0 с strength 1");
             }
-    }
-}
-
-// Whoever has bought an answer has bought all with its id.
-void CheckChoiceIds(const std::vector<SlideDto>& slides, Remarks& remarks)
-{
-    std::map<int, int> known; // and the first slide that has it
-    const auto check = [&](int slide, const QString& list, const auto& choices) {
-        for (const auto& choice : choices)
-            if (const auto [first, isNew] = known.try_emplace(choice.id, slide); !isNew)
-                remarks.AddOnSlide(slide, QString("%1[%2].id: он уже у ответа на слайде %3. Дайте этому свой")
-                                              .arg(list)
-                                              .arg(choice.id)
-                                              .arg(first->second));
-    };
-    for (const auto& slide : slides) {
-        check(slide.id, "choices", slide.choices);
-        check(slide.id, "items_choices", slide.items_choices);
     }
 }
 
@@ -291,6 +385,10 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     const auto parts = co_await LoadParts(story, chapterId, token);
     ThrowIfStopped(token);
     const SlideWalk walk(*slides);
+    std::set<int> films;
+    if (std::ranges::count(ReadCutsceneSettings().Stories, story->id) > 0)
+        for (const auto& film : _settings->VideoClips)
+            films.insert(film.SlideId);
     for (size_t i = 0; i < slides->size(); ++i) {
         const auto& record = (*slides)[i];
         SlideMistakes mistakes;
@@ -301,15 +399,19 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
         }
         CheckIntent(record, job.Remarks);
+        CheckNumbers(record, job.Remarks);
+        CheckScene(record, films, job.Remarks);
         for (const auto& mistake : mistakes) {
-            const auto what = Explain(mistake);
+            const auto table = FindEmptyTable(mistake, parts, *story, chapterId);
+            const auto what =
+                table.isEmpty() ? Explain(mistake) : "таблицы " + table + " нет, или она пуста. Добавьте её";
             job.Remarks.AddOnSlide(
                 record.id, mistake.Field + ": " + (what.contains("%1") ? what.arg(mistake.Value) : what));
         }
     }
     CheckWays(*slides, job.Remarks);
     CheckZoom(*slides, job.Remarks);
-    CheckChoiceIds(*slides, job.Remarks);
+    job.Remarks.Add(FindTakenChoices({slides}));
 }
 
 } // namespace Code

@@ -10,15 +10,17 @@ class IChaptersDtoService;
 class IItemsDtoService;
 class ISeasonsDtoService;
 class LookDtoService;
+struct BuilderSettings;
 struct StoryJob;
 
 // Takes a chapter's slides as the game does, and tells the writer what it would leave out or guess.
 class SlidesReview
 {
 public:
-    void Construct(
-        LookDtoService& looks, IItemsDtoService& items, IChaptersDtoService& chapters, ISeasonsDtoService& seasons)
+    void Construct(LookDtoService& looks, IItemsDtoService& items, IChaptersDtoService& chapters,
+        ISeasonsDtoService& seasons, const BuilderSettings& settings)
     {
+        _settings = &settings;
         _looks = &looks;
         _items = &items;
         _chapters = &chapters;
@@ -36,6 +38,7 @@ private:
     IItemsDtoService* _items = nullptr;
     IChaptersDtoService* _chapters = nullptr;
     ISeasonsDtoService* _seasons = nullptr;
+    const BuilderSettings* _settings = nullptr;
 };
 
 } // namespace Code

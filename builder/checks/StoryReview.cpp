@@ -1,6 +1,7 @@
 #include "builder/checks/StoryReview.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "features/conspiracy/ConspiracyConfig.h"
@@ -141,14 +142,11 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
 {
     const auto articles = tables.Find("glossary_articles_config.json");
     const auto categories = QMetaEnum::fromType<GlossaryCategoryItem::Category>();
-    std::set<int> known;
     for (const auto& article : articles.Items()) {
         const auto tell = [&](const QString& what) {
             remarks.Add(
                 QString("статья глоссария «%1», id %2, ").arg(article["title"].Text(), article["id"].Text()) + what);
         };
-        if (!known.insert(article["id"].Int()).second)
-            tell("id: такой уже есть у статьи выше. Дайте этой свой");
         if (article["title"].Text().trimmed().isEmpty())
             tell("title: пусто, и читатель увидит статью без названия");
         if (!categories.valueToKey(article["category"].Int()))
@@ -159,12 +157,17 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
     }
 }
 
-// What a word that the game doesn't know hides for ever.
-void CheckWords(const StoryTables& tables, Remarks& remarks)
+// What has another's id, and what a word that the game doesn't know hides for ever.
+void CheckRecords(const StoryTables& tables, Remarks& remarks)
 {
     for (const auto& [name, text] : tables.Common) {
         const auto records = name.endsWith(".json") ? tables.Find(name) : Value();
-        for (const auto& record : records.Items())
+        std::set<int> known;
+        for (const auto& record : records.Items()) {
+            if (record.Has(u"id") && !known.insert(record["id"].Int()).second)
+                remarks.Add(QString("«%1», id %2: такой id уже есть выше в той же таблице, и этого никто не увидит. "
+                                    "Дайте свой")
+                                .arg(record[record.Has(u"title") ? u"title" : u"name"].Text(), record["id"].Text()));
             ForEachCondition(record, [&](const Value& condition, const QString& place) {
                 const auto word = condition["operation"].Text();
                 if (!word.isEmpty() && word != "none" &&
@@ -173,13 +176,14 @@ void CheckWords(const StoryTables& tables, Remarks& remarks)
                                         "выполнится. Подходят gt, lt, ge, le, eq, neq")
                                     .arg(record["name"].Text(), record["id"].Text(), place, word));
             });
+        }
     }
 }
 
 Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 {
     Remarks remarks;
-    CheckWords(tables, remarks);
+    CheckRecords(tables, remarks);
     CheckOutfits(tables, remarks);
     CheckGlossary(tables, remarks);
     std::set<int> people, known;
@@ -208,6 +212,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     known.insert(people.begin(), people.end());
     if (areSlidesKnown)
         remarks.Add(FindLostPoints(tables, known));
+    remarks.Add(FindTakenChoices(tables.Slides));
     return remarks;
 }
 

@@ -41,7 +41,7 @@ QString Explain(const std::exception& error)
 
 QString ExplainFile(const std::exception& error)
 {
-    if (dynamic_cast<const WriteError*>(&error))
+    if (dynamic_cast<const WriteError*>(&error) || dynamic_cast<const FileFlaw*>(&error))
         return Explain(error);
     if (dynamic_cast<const DownloadRefused*>(&error))
         return "сервер отказал, такого файла там нет";

@@ -2,12 +2,18 @@
 
 #include <QString>
 
-#include <exception>
+#include <stdexcept>
 
 namespace Code {
 
 // "Slides/401", of a translation "Slides/401 (en)", by its address on the content server.
 QString NameTable(const QString& url);
+
+// What is wrong with a file, in the tool's language.
+struct FileFlaw : std::runtime_error
+{
+    explicit FileFlaw(const QString& what) : std::runtime_error(what.toStdString()) {}
+};
 
 // In the tool's language.
 QString Explain(const std::exception& error);

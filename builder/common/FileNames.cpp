@@ -24,7 +24,9 @@ QString RemoveIllegalCharacters(QString text)
 QString FileNames::Latinise(const QString& text)
 {
     constexpr int longest = 60; // file systems count bytes, and add to it what stands around it
-    const auto latin = RemoveIllegalCharacters(BundleDownloaderExtensions::Translit(text)).left(longest);
+    auto latin = RemoveIllegalCharacters(BundleDownloaderExtensions::Translit(text)).left(longest);
+    if (!latin.isEmpty() && latin.back().isHighSurrogate()) // half a character
+        latin.chop(1);
     return SpaceToUnderscore(latin).toLower();
 }
 

@@ -20,9 +20,16 @@ QStringList FoldersIn(const QString& folder)
 
 } // namespace
 
+void Workplace::OnlyCheck(const QString& folder)
+{
+    _isCheck = true;
+    _settings->OutputFolder = folder + "/made";
+    _settings->PublishFolder = folder + "/published";
+}
+
 void Workplace::RequirePublishable() const
 {
-    if (_appSettings->AdminPanelDeploy == AdminPanelDeploy::Test && _appSettings->BundlesDeploy == BundlesDeploy::Prod)
+    if (!_isCheck && _appSettings->AdminPanelDeploy == AdminPanelDeploy::Test && _appSettings->BundlesDeploy == BundlesDeploy::Prod)
         throw std::runtime_error("Содержимое «Test» не публикуют в каталоге «Prod»: выберите каталог «Test»");
 }
 

@@ -12,7 +12,7 @@ struct BuilderSettings;
 class Workplace
 {
 public:
-    void Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings)
+    void Construct(BuilderSettings& settings, const AppSettingsConfig& appSettings)
     {
         _settings = &settings;
         _appSettings = &appSettings;
@@ -23,6 +23,13 @@ public:
     QString Platform() const { return NameOf(_appSettings->BundlesPlatformForEditor); }
     // Content is tried in another catalogue than its own, before its players get it.
     bool IsTrial() const { return Content() != Catalogue(); }
+    // Nobody gets what is made now: it goes into `folder`.
+    void OnlyCheck(const QString& folder);
+    // What has become of it, for the writer.
+    QString TellPublished(const QString& what) const
+    {
+        return _isCheck ? "Проверено: " + what : QString("Опубликовано в «%1»: %2").arg(Catalogue(), what);
+    }
     // Throws for what players must not get: unfinished content.
     void RequirePublishable() const;
 
@@ -39,8 +46,9 @@ public:
 private:
     SharedFolder FolderOf(const QString& catalogue) const;
 
-    const BuilderSettings* _settings = nullptr;
+    BuilderSettings* _settings = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
+    bool _isCheck = false;
 };
 
 } // namespace Code

@@ -9,9 +9,14 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
+#include "platform/skeleton/SkeletonReader.h"
+#include "story/stage/animated/SkeletonDataCreator.h"
 
 #include <QBuffer>
-#include <QDir>
+#include <QDirIterator>
+#include <QScopeGuard>
+
+#include <set>
 
 namespace Code {
 
@@ -53,20 +58,39 @@ void WriteSound(const WantedFile& file, const QByteArray& bytes)
     WriteInto(file.Folder, file.Name, bytes);
 }
 
-// Some archives have their files in a folder of their own. The description tells the game which are which.
-void Describe(const QString& folder, const QString& name)
+// Some archives have their files in a folder of their own.
+SpineData FindAnimation(const QString& folder)
 {
     QDir dir(folder);
     for (const auto& file : QDir(folder + "/export").entryList(QDir::Files))
         dir.rename("export/" + file, file);
-    QDir(folder + "/export").removeRecursively();
-    auto files = AnimationFilesLoaderService::FindFiles(folder);
-    if (!files)
-        throw std::runtime_error((name + " is no animation").toStdString());
-    const auto toName = [](QString& path) { path = path.section('/', -1); };
-    toName(files->Json), toName(files->Atlas);
-    std::ranges::for_each(files->Images, toName);
-    WriteFile(folder + '/' + name + "_skeletondata.asset", Json::Write(*files));
+    if (const auto files = AnimationFilesLoaderService::FindFiles(folder))
+        return *files;
+    for (QDirIterator all(folder, QDir::Dirs | QDir::NoDotAndDotDot, QDirIterator::Subdirectories); all.hasNext();)
+        if (const auto inner = all.next(); AnimationFilesLoaderService::FindFiles(inner))
+            throw FileFlaw("файлы анимации лежат в архиве в папке «" + dir.relativeFilePath(inner) +
+                           "», и игра их не найдёт. Запакуйте их без папки");
+    throw FileFlaw("это не анимация: в архиве нужны .json, .txt и .png");
+}
+
+// Keeps what the game reads of it, whatever else was packed along. The description tells which file is which.
+void KeepAnimation(const QString& folder, const QString& name)
+{
+    auto files = FindAnimation(folder);
+    if (!SkeletonDataCreator::Create(files))
+        throw FileFlaw("анимация не читается");
+    const auto pages = PagesOf(ReadFile(files.Atlas));
+    std::erase_if(files.Images, [&](const QString& path) { return !pages.contains(QFileInfo(path).fileName()); });
+    std::set<QString> kept;
+    const auto toName = [&](QString& path) { kept.insert(path = path.section('/', -1)); };
+    toName(files.Json), toName(files.Atlas);
+    std::ranges::for_each(files.Images, toName);
+    for (const auto& entry : QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+        if (entry.isDir())
+            QDir(entry.filePath()).removeRecursively();
+        else if (!kept.contains(entry.fileName()))
+            QFile::remove(entry.filePath());
+    WriteFile(folder + '/' + name + "_skeletondata.asset", Json::Write(files));
 }
 
 } // namespace
@@ -94,7 +118,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         job->waiting.pop_back();
         try {
             co_await Fetch(file, token);
-            _log->Tell(file.Path());
+            _log->Detail(file.Path());
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
@@ -121,9 +145,11 @@ Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
     if (file.Kind == FileKind::Sound)
         co_return co_await OnWorker([=] { WriteSound(file, bytes); }, token);
     const auto target = file.Folder + '/' + file.Name, archive = target + ".zip";
+    auto spoilt = qScopeGuard([=] { QFile::remove(archive), QDir(target).removeRecursively(); });
     co_await OnWorker([=] { WriteInto(file.Folder, file.Name + ".zip", bytes); }, token);
     co_await UnpackArchive(archive, target, token);
-    co_await OnWorker([=] { QFile::remove(archive), Describe(target, file.Name); }, token);
+    co_await OnWorker([=] { QFile::remove(archive), KeepAnimation(target, file.Name); }, token);
+    spoilt.dismiss();
 }
 
 } // namespace Code

@@ -79,6 +79,7 @@ QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts, const s
             tables[name] = BundleXmlParser::Parse(file->second, name);
     QStringList missing;
     Flaws gone;
+    auto unlisted = slides;
     const auto check = [&](int slide, const QString& table) {
         if (!table.isEmpty() && !tables[table].contains(QString::number(slide)))
             missing += QString("текст слайда %1 в таблице %2").arg(slide).arg(table);
@@ -86,12 +87,15 @@ QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts, const s
     for (const auto& slide : Json::Read<std::vector<SlideDto>>(list->second).value_or(std::vector<SlideDto>())) {
         if (!slides.empty() && !slides.contains(slide.id))
             gone.push_back({QString("слайда %1 на сервере").arg(slide.id), "Список слайдов"});
+        unlisted.erase(slide.id);
         check(slide.id, slide.text);
         check(slide.id, slide.plate);
         check(slide.id, slide.speaker_name);
         if (slide.character)
             check(slide.id, slide.character->name);
     }
+    for (const int slide : unlisted)
+        gone.push_back({QString("слайда %1 в списке").arg(slide), "Список слайдов"});
     if (!gone.empty())
         missing += Describe(gone);
     return missing;

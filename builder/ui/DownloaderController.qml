@@ -567,7 +567,7 @@ DownloaderControllerBehaviour {
                     }
 
                     TextEdit {
-                        objectName: ["step", "failure", "done"][parent.kind]
+                        objectName: ["step", "failure", "done", "step"][parent.kind]
                         width: lines.width - 180
                         readOnly: true
                         selectByMouse: true
@@ -575,7 +575,7 @@ DownloaderControllerBehaviour {
                         font.family: Theme.type.body.family
                         font.pixelSize: parent.kind === 2 ? 36 : 30
                         font.bold: parent.kind === 2
-                        color: [Theme.colour.milk, Theme.colour.coral, Theme.colour.mint][parent.kind]
+                        color: [Theme.colour.milk, Theme.colour.coral, Theme.colour.mint, Theme.colour.milk][parent.kind]
                         text: parent.text
                     }
                 }

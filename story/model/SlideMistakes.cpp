@@ -261,12 +261,17 @@ std::shared_ptr<SlideModel> BuildSlide(
     const bool isAlwaysLeft = slide->HasChoices() || slide->HasItemsChoices() || !slide->HasChilds();
     if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !CoverAllPoints(slide->childs))
         mistakes.push_back({Kind::UncertainWay, "childs"});
-    const auto isUncertain = [](const ChoiceModel& choice) {
-        return !choice.conditions.empty() || !choice.characterConditions.empty();
+    const auto isSure = [](const std::vector<ChoiceModel>& choices) {
+        return CoverAllPoints(choices) || std::ranges::any_of(choices, [](const ChoiceModel& choice) {
+            return choice.conditions.empty() && choice.characterConditions.empty();
+        });
     };
-    if (slide->HasChoices() && !slide->HasChilds() && std::ranges::all_of(slide->choices, isUncertain) &&
-        !CoverAllPoints(slide->choices))
+    auto free = slide->choices;
+    std::erase_if(free, [](const ChoiceModel& choice) { return choice.price.value_or(0) > 0; });
+    if (slide->HasChoices() && !slide->HasChilds() && !isSure(slide->choices))
         mistakes.push_back({Kind::NoAnswer, "choices"});
+    else if (free.size() < slide->choices.size() && !isSure(free))
+        mistakes.push_back({Kind::PaidAnswer, "choices"});
     return slide;
 }
 
@@ -318,6 +323,8 @@ QString Describe(const SlideMistake& mistake)
             return "no way on when every condition fails";
         case Kind::NoAnswer:
             return "no answer when every condition fails";
+        case Kind::PaidAnswer:
+            return "no answer for whoever can't pay";
         case Kind::RelationWord:
         case Kind::ConditionWord:
         case Kind::WardrobeWord:

@@ -19,6 +19,7 @@ struct SlideMistake
         LostSlide,     // nobody can go there
         UncertainWay,  // when no condition holds, there is none
         NoAnswer,      // the same of what the reader may say
+        PaidAnswer,    // or of what they may say for nothing
         RelationWord,
         ConditionWord,
         WardrobeWord,

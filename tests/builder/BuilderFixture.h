@@ -46,6 +46,16 @@ public:
                 WriteFile(path, Json::Write(records));
             }
     }
+    // Pictures, sounds and films are this one's, too, from now on.
+    QString OwnMedia() const
+    {
+        const auto media = _folder.filePath("media"), sample = QFile::symLinkTarget(media);
+        if (!sample.isEmpty()) {
+            QFile::remove(media);
+            CopyFiles(sample, media);
+        }
+        return media;
+    }
     // The files of one deployment of the content server give way to another's; that begins as a copy.
     void Deploy(const QString& deployment)
     {

@@ -110,6 +110,24 @@ TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
                 << key.toStdString();
 }
 
+// What is tried elsewhere is packed anew, with all that was made before.
+TEST_F(CatalogueBuilderTest, AnIncompleteCardLeavesItsFilesAndTheTrialAlone)
+{
+    Build(Cards(), {1, 2});
+    const auto banner = content.OwnMedia() + "/img/story/1/banner.webp";
+    WriteFile(banner, ReadFile(content.OwnMedia() + "/img/story/2/banner.webp"));
+    server.Fail({.path = "img/story/1/title", .status = 404, .times = 0});
+    EXPECT_THAT(Build(Cards(), {1, 2}), ElementsAre(QString("Фонарщица")));
+    const auto before = Catalogue();
+    tool->Get<AppSettingsConfig>().BundlesDeploy = BundlesDeploy::Test;
+    EXPECT_NO_THROW(Finish(tool->Get<CatalogueBuilder>().Publish(MainMenuGroup, {})));
+    const auto trial = folder.filePath("lamplight/bundles/Test/Android/MainMenu/");
+    for (const auto& [address, entry] : before.at("Assets"))
+        EXPECT_EQ(ReadFile(trial + entry.BundleName),
+            ReadFile(folder.filePath("lamplight/bundles/Prod/Android/MainMenu/") + entry.BundleName))
+            << address.toStdString();
+}
+
 TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
 {
     for (const char* list : {"Stories?locale=en", "SeasonsAll", "ChaptersAll"}) {

@@ -5,8 +5,6 @@
 #include "platform/Sound.h"
 #include "story/model/SlideDto.h"
 
-#include <filesystem>
-
 using namespace Code;
 using namespace testing;
 
@@ -16,14 +14,11 @@ namespace {
 struct CorrectionsTest : BuilderFixture
 {
     static constexpr int StoryId = 4, ChapterId = 401;
-    const QString media = content.Path() + "/media";
+    const QString media = content.OwnMedia();
 
     CorrectionsTest()
     {
         content.Shorten(ChapterId, 3);
-        QFile::remove(media);
-        std::filesystem::copy(
-            SOURCE_FOLDER "/devserver/content/media", media.toStdString(), std::filesystem::copy_options::recursive);
         for (QDirIterator pictures(media, {"*.webp"}, QDir::Files, QDirIterator::Subdirectories); pictures.hasNext();)
             Write(pictures.next().mid(media.size()), 0); // small ones are quick
         tool->Get<BuilderSettings>().Translations = {};

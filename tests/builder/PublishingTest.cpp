@@ -223,6 +223,10 @@ TEST_F(PublishingTest, LinesOfOtherSlidesWaitForTheListOfSlides)
     BuildChapter(ChapterId);
     EXPECT_EQ(Publish(), "");
     const auto line = Line(ChapterId, "ru");
+    auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath("Slides/401"))).value();
+    slides.Add(Json::Value(slides[2]).Set("id", 401004));
+    WriteFile(content.ListPath("Slides/401"), Json::Write(slides));
+    EXPECT_THROW(BuildChapter(ChapterId, {.IsSlides = false}), std::runtime_error) << "nobody would reach the new one";
     EnterSlidesAnew();
     EXPECT_THROW(BuildChapter(ChapterId, {.IsSlides = false}), std::runtime_error);
     Finish(Settled(Builder().Publish(Story(StoryId).Story, {})));

@@ -1,6 +1,8 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/files/RegularDownloaderService.h"
+#include "platform/Bundle.h"
 #include "story/model/ContentRequests.h"
 
 using namespace Code;
@@ -66,9 +68,17 @@ const std::vector<Mistake> WithoutHarm{
             slide.Set("slide_characters", Value::Array({change}));
         },
         "слайд 401006, slide_characters: на слайде с ответами эти очки никто не получит"},
+    {401006, [](auto& slide) { slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("operation", "sub"); },
+        "слайд 401006, choices[4010061].relationChanges: sub с числом"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
     {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},
+    {401009, [](auto& slide) { slide.Set("background_delay_seconds", 1000); },
+        "слайд 401009, background_delay_seconds = 1000: обычно это от 0 до 30"},
+    {401010, [](auto& slide) { slide.Set("audio_volume", Value::Object({{"music", 0.85}})); },
+        "слайд 401010, audio_volume.music = 0.85: обычно это от 1 до 100"},
+    {401011, [](auto& slide) { slide.Set("cutscene", true); }, "слайд 401011, text: на слайде с cutscene"},
+    {401011, [](auto&) {}, "слайд 401011, cutscene: фильма у слайда нет"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
         "слайд 401014, character.id: персонажа 499 нет"},
     {401015,
@@ -108,6 +118,8 @@ const std::vector<Mistake> WithoutHarm{
             slide.Set("choices", Value::Array({Value::Object({{"id", 4010063}, {"slide", 401027}})}));
         },
         "слайд 401026, choices[4010063].id: он уже у ответа на слайде 401006"},
+    {401026, [](auto& slide) { slide.Edit("choices").EditItems()[0].Set("price", 5).Set("currency_type", 1); },
+        "слайд 401026, choices: читатель, которому не хватит денег, останется здесь"},
     {401027,
         [](auto& slide) {
             slide.Set("show_in_wardrobe", "clothes").Set("costumes", Value::Array({41301, 41399}));
@@ -162,7 +174,7 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     change("ChaptersAll", [](Value& chapters) { chapters.Set("4", Value::Array()); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет",
-        "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001, id: такой уже есть",
+        "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001: такой id уже есть",
         "id 4001, title: пусто", "id 4001, category: раздела 9 нет",
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11", "Stories (en): истории там нет",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
@@ -170,6 +182,55 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
     EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
     ExpectTold({"status = \"new\": здесь нужно целое число"});
+}
+
+TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
+{
+    auto chapters = Json::Read<Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+    chapters.Add(Value(chapters[0]).Set("id", 402).Set("order", 2));
+    WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006"});
+
+    auto stories = Json::Read<Value>(ReadFile(content.ListPath("Stories"))).value();
+    stories.Add(Value(stories[3]).Set("name", "Первый трамвай"));
+    WriteFile(content.ListPath("Stories"), Json::Write(stories));
+    const auto building = Builder().Build(Story(4), {});
+    Finish(Settled(building));
+    EXPECT_THAT([&] { building.Result(); }, ThrowsMessage<std::runtime_error>(HasSubstr("id 4 стоит сразу у историй")));
+    const auto cards = Finish(tool->Get<MenuAssetsDownloader>().GetItems({}));
+    EXPECT_TRUE(cards[3].Problem.contains("«Последний трамвай», «Первый трамвай»"));
+    EXPECT_EQ(cards[0].Problem, "");
+}
+
+TEST_F(WritersMistakesTest, AMissingTableIsntToldAsAWrongId)
+{
+    content.Shorten(104, 3);
+    QFile::remove(content.ListPath("Bodies/104"));
+    BuildChapter(Story(1), 104);
+    ExpectTold({"таблицы Bodies/104 нет, или она пуста"});
+    EXPECT_FALSE(said.contains("фигуры"));
+}
+
+TEST_F(WritersMistakesTest, AnAnimationIsPackedAsTheGameFindsItAndAlone)
+{
+    const auto media = content.OwnMedia();
+    std::map<QString, QByteArray> inFolder, withMore{{"notes/draft.json", "{}"}, {"huge.psd", QByteArray(1 << 20, ' ')}};
+    for (const char* file : {"gulls.json", "gulls.txt", "gulls.png"})
+        inFolder[QString("gulls/") + file] = withMore[file] =
+            ReadFile(SOURCE_FOLDER "/devserver/content/animations/gulls/" + QString(file));
+    const auto fetch = [&](const std::map<QString, QByteArray>& files) {
+        WriteFile(media + "/animations/gulls.zip", Bundle::Pack(files));
+        const WantedFile wanted{"/animations/gulls.zip", FileKind::Animation, folder.filePath("made"), "gulls"};
+        Finish(tool->Get<RegularDownloaderService>().Download({wanted}, 1, {}));
+        return QDir(folder.filePath("made/gulls")).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    };
+    EXPECT_THAT(fetch(inFolder), IsEmpty());
+    ExpectTold({"файлы анимации лежат в архиве в папке «gulls»"});
+    EXPECT_THAT(fetch(withMore), ElementsAre("gulls.json", "gulls.png", "gulls.txt", "gulls_skeletondata.asset"));
+    withMore["gulls.json"] = "{}";
+    EXPECT_THAT(fetch(withMore), IsEmpty()) << "nobody could show it";
 }
 
 TEST_F(WritersMistakesTest, AMistakeInOneStorysChaptersKeepsNobodyFromTheOthers)

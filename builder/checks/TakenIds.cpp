@@ -1,0 +1,49 @@
+#include "builder/checks/TakenIds.h"
+
+#include "story/model/IStoriesServices.h"
+#include "story/model/SlideDto.h"
+
+namespace Code {
+
+Remarks FindTakenChoices(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
+{
+    struct Place
+    {
+        size_t Chapter;
+        int Slide;
+    };
+    Remarks remarks;
+    std::map<int, Place> known; // the first that has it
+    for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
+        for (const auto& slide : *chapters[chapter]) {
+            const auto check = [&](const QString& list, const auto& choices) {
+                for (const auto& choice : choices) {
+                    const auto [first, isNew] = known.try_emplace(choice.id, Place{chapter, slide.id});
+                    if (!isNew && (chapters.size() == 1 || first->second.Chapter != chapter))
+                        remarks.AddOnSlide(slide.id,
+                            QString("%1[%2].id: он уже у ответа на слайде %3, и кто купил тот, получит этот даром. "
+                                    "Дайте этому свой")
+                                .arg(list)
+                                .arg(choice.id)
+                                .arg(first->second.Slide));
+                }
+            };
+            check("choices", slide.choices);
+            check("items_choices", slide.items_choices);
+        }
+    return remarks;
+}
+
+QString TellTakenId(const std::vector<StoryDto>& stories, int id)
+{
+    QStringList names;
+    for (const auto& story : stories)
+        if (story.id == id)
+            names += "«" + story.name + "»";
+    return names.size() < 2 ? QString()
+                            : QString("id %1 стоит сразу у историй %2. Дайте каждой свой, до этого они не публикуются")
+                                  .arg(id)
+                                  .arg(names.join(", "));
+}
+
+} // namespace Code
