@@ -178,6 +178,8 @@ private:
             return "you haven't got enough for that";
         case PaymentResult::PriceChanged:
             return QString("it costs %1 now").arg(payment.Price);
+        case PaymentResult::Unreached:
+            return "the server doesn't answer; nothing was taken";
         case PaymentResult::Unknown:
             return "the server doesn't answer; what was paid for will cost nothing";
         default:

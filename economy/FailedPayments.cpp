@@ -13,10 +13,8 @@ void FailedPayments::Construct(IPopupBuilderService* popups, IPromotionTriggerSe
 
 Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openStore)
 {
-    if (result == PaymentResult::PriceChanged)
-        return Tell("ChoiceWidget.PriceChanged");
     if (result != PaymentResult::TooLittle)
-        return Tell("Something.Went.Wrong");
+        return Tell(result);
     if (!_promotions)
         return LeadToStore(std::move(openStore));
     return _promotions->OnInsufficientCurrencyAsync([this, openStore, life = Life()] {
@@ -25,17 +23,31 @@ Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openS
     });
 }
 
+Task<> FailedPayments::Tell(PaymentResult result)
+{
+    switch (result) {
+    case PaymentResult::PriceChanged:
+        return Tell("ChoiceWidget.PriceChanged");
+    case PaymentResult::Unreached:
+        return Tell("ChoiceWidget.NothingTaken", "NetworkFailed.Header");
+    case PaymentResult::Unknown:
+        return Tell("ChoiceWidget.Unanswered");
+    default:
+        return Tell("Something.Went.Wrong");
+    }
+}
+
 Task<> FailedPayments::LeadToStore(std::function<bool()> openStore)
 {
     return openStore() ? Finished() : Tell("ChoiceWidget.TooLittle");
 }
 
-Task<> FailedPayments::Tell(QString content)
+Task<> FailedPayments::Tell(QString content, QString title)
 {
     if (!_popups)
         co_return;
     const auto popup = co_await _popups->NewStoryAnimatedPopup("FailedPayments")
-                           .WithErrorTitle("ChoiceWidget.Oops")
+                           .WithErrorTitle(title)
                            .AddContent(content)
                            .AddDefaultCloseButton("GameUpdateWidget.Ok")
                            .CreateAndShow();

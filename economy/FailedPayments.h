@@ -20,7 +20,8 @@ public:
 
     // Who has too little sees an offer, or where to get more: `openStore` tells whether it could.
     Task<> Explain(PaymentResult result, std::function<bool()> openStore);
-    Task<> Tell(QString content);
+    Task<> Tell(PaymentResult result);
+    Task<> Tell(QString content, QString title = "ChoiceWidget.Oops");
 
 private:
     Task<> LeadToStore(std::function<bool()> openStore);

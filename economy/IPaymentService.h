@@ -30,8 +30,10 @@ enum class PaymentResult
     Owned,
     TooLittle,    // the player has less than it costs
     PriceChanged, // it costs more than the button said, or something else: the player decides again
+    FreeForNow,   // nothing, where the button named a price: what is due when that ends the server doesn't say
     Refused,      // it isn't sold
-    Unknown       // no clear answer. Should it be paid after all, the next attempt finds it owned
+    Unreached,    // no clear answer before the debit: nothing was taken
+    Unknown       // none to the debit. Should it be paid after all, the next attempt finds it owned
 };
 
 struct Payment

@@ -43,12 +43,24 @@ bool IsClear(const std::optional<Answer>& answer)
     return answer && answer->ResponseCode != 0 && answer->ResponseCode < 500;
 }
 
-bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
+StoryCurrencyPanel::CurrencyType Named(StoryCurrencyPanel::CurrencyType currency)
 {
     using enum StoryCurrencyPanel::CurrencyType;
-    const auto named = [](auto currency) { return currency == None ? Donut : currency; };
-    return answer.price == 0 || (answer.price <= purchase.Price && named(StoryCurrencyPanel::CurrencyType(
-                                                                       answer.currency)) == named(purchase.Currency));
+    return currency == None ? Donut : currency;
+}
+
+bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
+{
+    return answer.price == 0 ||
+           (answer.price <= purchase.Price &&
+               Named(StoryCurrencyPanel::CurrencyType(answer.currency)) == Named(purchase.Currency));
+}
+
+// A gold rush, which can end before the debit, hides what donuts are really asked.
+bool IsPriceHidden(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
+{
+    return answer.price == 0 && purchase.Price > 0 &&
+           Named(purchase.Currency) == StoryCurrencyPanel::CurrencyType::Donut;
 }
 
 } // namespace
@@ -78,7 +90,7 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     auto objection = co_await FindObjection(purchase, patience.Token());
     if (!objection && FrameLoop::Current().RealTime() - asked > LongestCheck)
         if (const auto now = co_await FindObjection(purchase, patience.Token());
-            now && now->Result != PaymentResult::Unknown)
+            now && now->Result != PaymentResult::Unreached)
             objection = now;
     ThrowIfStopped(beforeDebit);
     if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
@@ -93,12 +105,14 @@ Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, st
     const auto answer =
         co_await _currencyService->CheckCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId, stop);
     if (!IsClear(answer))
-        co_return Payment{PaymentResult::Unknown};
+        co_return Payment{PaymentResult::Unreached};
     if (answer->Status != RequestProcessStatus::Completed)
         co_return Payment{answer->ResponseCode == OwnedBefore ? PaymentResult::Owned : PaymentResult::Refused};
     const auto currency = StoryCurrencyPanel::CurrencyType(answer->currency);
     if (!IsShown(*answer, purchase))
         co_return Payment{PaymentResult::PriceChanged, answer->price, currency};
+    if (IsPriceHidden(*answer, purchase))
+        co_return Payment{PaymentResult::FreeForNow};
     if (!answer->available)
         co_return Payment{PaymentResult::TooLittle, answer->price, currency};
     co_return std::nullopt;
@@ -109,14 +123,14 @@ Task<std::optional<Payment>> PaymentService::FindObjectionToGift(Purchase purcha
     const auto reading = _purchases->FetchPurchases(stop);
     co_await Settled(reading);
     if (reading.IsFailed())
-        co_return Payment{PaymentResult::Unknown};
+        co_return Payment{PaymentResult::Unreached};
     const bool isOwned =
         std::ranges::all_of(purchase.Outfits, [this](int id) { return _purchases->IsOutfitPurchased(id); });
     if (isOwned)
         co_return Payment{PaymentResult::Owned};
     const auto isStillFree = co_await purchase.IsStillFree(stop);
     if (!isStillFree)
-        co_return Payment{PaymentResult::Unknown};
+        co_return Payment{PaymentResult::Unreached};
     co_return *isStillFree ? std::nullopt : std::optional(Payment{PaymentResult::PriceChanged});
 }
 
@@ -134,7 +148,7 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
     // Something has changed since the check: price, balance, owner.
     const Patience patience(CheckPatience, {});
     const auto objection = co_await FindObjection(purchase, patience.Token());
-    co_return objection && objection->Result != PaymentResult::Unknown ? *objection : Payment{PaymentResult::Refused};
+    co_return objection && objection->Result != PaymentResult::Unreached ? *objection : Payment{PaymentResult::Refused};
 }
 
 } // namespace Code

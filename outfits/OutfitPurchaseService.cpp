@@ -83,7 +83,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         if (payment->Result == PaymentResult::TooLittle)
             co_return co_await ShowWayToStars();
         if (payment->Result != PaymentResult::PriceChanged || payment->Currency != PriceKind::Star) {
-            co_await _failedPayments->Tell("Something.Went.Wrong");
+            co_await _failedPayments->Tell(payment->Result);
             co_return false;
         }
         named = payment->Price;
@@ -196,7 +196,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     // Another device may have bought it, the shop may have changed: then the player decides again.
     const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
     if (!isOwnershipKnown || !isSaleKnown)
-        co_return Payment{PaymentResult::Unknown};
+        co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
     if (!isSame || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
         co_return std::nullopt;

@@ -86,19 +86,23 @@ Task<bool> ChapterReader::GoOn()
 
 Task<Payment> ChapterReader::Choose(ChoiceModel choice)
 {
-    RequireStory();
-    const auto payment = co_await _steps->Choose(choice);
-    if (payment.Result == PaymentResult::Owned)
-        Show(choice.slide);
-    co_return payment;
+    return Take(choice, choice.slide);
 }
 
 Task<Payment> ChapterReader::Choose(ItemChoiceModel choice)
 {
+    return Take(choice, choice.Slide);
+}
+
+template <class Choice>
+Task<Payment> ChapterReader::Take(Choice choice, int slide)
+{
     RequireStory();
-    const auto payment = co_await _steps->Choose(choice);
+    auto payment = co_await _steps->Choose(choice);
+    if (payment.Result == PaymentResult::FreeForNow)
+        payment = co_await _steps->Choose(choice, true);
     if (payment.Result == PaymentResult::Owned)
-        Show(choice.Slide);
+        Show(slide);
     co_return payment;
 }
 

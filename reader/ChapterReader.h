@@ -36,6 +36,8 @@ public:
     Task<Payment> Choose(ItemChoiceModel choice);
 
 private:
+    template <class Choice>
+    Task<Payment> Take(Choice choice, int slide);
     void Show(int slideId);
     void ChooseNextSlide();
     void RequireStory() const;

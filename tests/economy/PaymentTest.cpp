@@ -83,17 +83,16 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
     const Case cases[] = {
         {"paid", {fine}, {paid}, Owned, 1, true},
         {"cheaper now", {{200, R"({"price": 20, "currency": 0, "available": true})"}}, {paid}, Owned, 1, true},
-        {"free now, whatever it cost", {{200, R"({"price": 0, "currency": 4, "available": true})"}}, {paid}, Owned, 1,
-            true},
+        {"free for now", {{200, R"({"price": 0, "currency": 4, "available": true})"}}, {paid}, FreeForNow},
         {"owned", {{409}}, {}, Owned},
         {"dearer", {{200, R"({"price": 26, "currency": 1, "available": false})"}}, {}, PriceChanged},
         {"in stars", {{200, R"({"price": 2, "currency": 4, "available": true})"}}, {}, PriceChanged},
         {"too dear", {tooDear}, {}, TooLittle},
         {"not sold", {{400}}, {}, Refused},
-        {"no answer", {{0}}, {}, Unknown},
-        {"an answer that says nothing", {{200, "{}"}}, {}, Unknown},
+        {"no answer", {{0}}, {}, Unreached},
+        {"an answer that says nothing", {{200, "{}"}}, {}, Unreached},
         {"one that says nothing, then one that does", {{200, "{}"}, fine}, {paid}, Owned, 1, true},
-        {"an unreadable answer", {{200, "<html>"}}, {}, Unknown},
+        {"an unreadable answer", {{200, "<html>"}}, {}, Unreached},
         {"bought elsewhere meanwhile", {fine}, {{409}}, Owned, 1},
         {"spent elsewhere meanwhile", {fine, tooDear}, {{402}}, TooLittle, 1},
         {"refused all the same", {fine}, {{400}}, Refused, 1},
@@ -142,10 +141,10 @@ TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
     isFree = false;
     EXPECT_EQ(Run(Pay(outfit)).Result, PriceChanged) << "used on another device";
     isFree = std::nullopt;
-    EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
+    EXPECT_EQ(Run(Pay(outfit)).Result, Unreached);
     isFree = true;
     requests.Answers["get_purchases"] = {{0}};
-    EXPECT_EQ(Run(Pay(outfit)).Result, Unknown);
+    EXPECT_EQ(Run(Pay(outfit)).Result, Unreached);
     EXPECT_EQ(Count("decrease_new"), 2);
     EXPECT_EQ(Count("decrease_check"), 0);
 }

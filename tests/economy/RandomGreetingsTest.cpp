@@ -72,7 +72,8 @@ struct Offers : PromotionWidget::Factory
         ++shown;
         open = new PromotionWidget;
         closing = open->OnCloseEvent.Subscribe([this] { open = nullptr; });
-        open->Construct(promotionId, scene->Get<IMainMenuScreensManager>(), scene->Get<Scenes>());
+        open->Construct(
+            promotionId, scene->Get<IMainMenuScreensManager>(), scene->Get<SignalBus>(), scene->Get<Scenes>());
         return *open;
     }
 };
@@ -370,8 +371,10 @@ private:
         EXPECT_LE(loop.RealTime() - start, 5.2s);
         Note() << "hears " << int(check.Result()) << " of the rush";
         rushWas.insert({HasRush(), HasRush(15'000)}); // its last moments may begin while the server answers
-        if (check.Result() != GoldRush::Unknown)
-            EXPECT_TRUE(rushWas.contains(check.Result() == GoldRush::On));
+        if (check.Result() == GoldRush::On)
+            EXPECT_TRUE(rushWas.contains(true));
+        if (check.Result() == GoldRush::Off) // also by its clock, when nobody can say that there is another
+            EXPECT_TRUE(rushWas.contains(false) || isStormy);
     }
 
     void ExpectTrueCounters(const QString& player)

@@ -84,9 +84,9 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         {"gone", Cape, nothing, [](auto& world) { world.server.backend.offSale.insert(Cape); },
             {"PurchaseError.Buy 40", "Store.OutfitDeletedDescription"}, 100, false, true},
         {"nobody knows what is owned", Cape, nothing, lose("get_images", Fate::Lost),
-            {"PurchaseError.Buy 40", "Something.Went.Wrong"}, 100, false, false},
+            {"PurchaseError.Buy 40", "ChoiceWidget.NothingTaken"}, 100, false, false},
         {"the debit never arrives", Cape, nothing, lose("decrease_new", Fate::Lost),
-            {"PurchaseError.Buy 40", "Something.Went.Wrong"}, 100, false, false},
+            {"PurchaseError.Buy 40", "ChoiceWidget.Unanswered"}, 100, false, false},
         {"the debit's answer is lost", Cape, nothing, lose("decrease_new", Fate::AnswerLost), {"PurchaseError.Buy 40"},
             60, true, true},
         {"for subscribers", ForSubscribers, nothing, nothing, {"MenuWidget.ToShop.Exclamation"}, 100, false, false},
@@ -98,7 +98,7 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
             [](auto& world) { world.Player().subscription.hasFreeOutfit = false; },
             {"Store.TakeOutfit", "PurchaseError.Buy 40"}, 60, true, true},
         {"nobody knows whether it is still free", Cape, [](auto& world) { Subscribe(world, true); },
-            lose("get_premium", Fate::Lost), {"Store.TakeOutfit", "Something.Went.Wrong"}, 100, false, false},
+            lose("get_premium", Fate::Lost), {"Store.TakeOutfit", "ChoiceWidget.NothingTaken"}, 100, false, false},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);

@@ -305,6 +305,8 @@ private:
         const auto deciding = Wardrobe().OnSuccessfullySelectedItem.Subscribe([this](bool) { isDecided = true; });
         // Whatever is half done when the game ends may count, or not.
         std::erase_if(worn, [person](const auto& one) { return one.first.second == person; });
+        if (Happens(0.3)) // between the look and the tap
+            ChangeAPrice();
         const auto confirming = panel.Confirm();
         const auto again = panel.Confirm(); // a second tap
         if (!Live(confirming, 90s))

@@ -67,13 +67,13 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     WardrobePiece piece, PurchaseObjectType type, std::stop_token closed)
 {
     std::optional<Waiting> waiting(IsWaiting);
-    if (piece.IsStruckThrough) {
+    if (piece.IsStruckThrough && _goldRush) {
         const auto rush = co_await _goldRush->CheckGoldenRushStatusFromStory(closed);
         waiting.reset();
         if (rush == GoldRush::Off) // the player has been told
             co_return Outcome{.IsGoldRushOver = true};
         if (rush == GoldRush::Unknown) {
-            co_await _failedPayments->Tell("Something.Went.Wrong");
+            co_await _failedPayments->Tell(PaymentResult::Unreached);
             co_return Outcome{Error};
         }
         waiting.emplace(IsWaiting);
@@ -87,6 +87,10 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
     };
     const auto payment = co_await _payments->Pay(purchase, closed);
     waiting.reset();
+    if (payment.Result == PaymentResult::FreeForNow) { // one has begun unseen
+        piece.IsStruckThrough = true;
+        co_return co_await Pay(piece, type, closed);
+    }
     if (payment.Result != PaymentResult::Owned)
         co_return co_await Refuse(payment, piece);
     co_return Outcome{payment.IsPaidNow ? Purchased : Selected};

@@ -26,9 +26,14 @@ void GoldRushMenuWidget::Awake()
     for (const auto* state :
         {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->SubscriptionAvailable()})
         _changes += state->Watch([this](bool) { emit subscriptionChanged(); });
+    const auto follow = [this] {
+        emit rushChanged();
+        if (!IsForAll() && !IsForSubscribers())
+            Close();
+    };
     for (const auto* seconds : {&_goldRushService->RemainSeconds(), &_goldRushService->RemainSecondsPremium()})
-        _changes += seconds->Watch([this](double) { emit rushChanged(); });
-    _changes += _goldRushService->OnStatusChanged.Subscribe([this] { emit rushChanged(); });
+        _changes += seconds->Watch([=](double) { follow(); });
+    _changes += _goldRushService->OnStatusChanged.Subscribe(follow);
     show(_localizationManager->CurrentLocaleCode());
 }
 
@@ -47,11 +52,11 @@ bool GoldRushMenuWidget::CanSubscribe() const
 
 bool GoldRushMenuWidget::IsForAll() const
 {
-    return _goldRushService->IsBaseGoldRushAvailable();
+    return _goldRushService->IsBaseGoldRushRunning();
 }
 bool GoldRushMenuWidget::IsForSubscribers() const
 {
-    return _goldRushService->IsPremiumGoldRushAvailable();
+    return _goldRushService->IsPremiumGoldRushRunning();
 }
 bool GoldRushMenuWidget::IsLongerForSubscribers() const
 {

@@ -47,6 +47,15 @@ void GoldRushService::Initialize()
         _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(TellAfterSubscribing()); });
 }
 
+bool GoldRushService::IsBaseGoldRushRunning() const
+{
+    return IsBaseGoldRushAvailable() && (_last->golden_rush_timer == 0 || _remainSeconds > 0);
+}
+bool GoldRushService::IsPremiumGoldRushRunning() const
+{
+    return IsPremiumGoldRushAvailable() && (_last->golden_rush_timer_premium == 0 || _remainSecondsPremium > 0);
+}
+
 bool GoldRushService::IsGoldRushCanBeOpened() const
 {
     return IsBaseGoldRushAvailable() || IsPremiumGoldRushAvailable();
@@ -95,6 +104,17 @@ void GoldRushService::Apply(const GoldRushResponseData& state)
         OnStatusChanged();
 }
 
+// What has ended by the clock that the server last gave has ended, as long as it doesn't say otherwise.
+void GoldRushService::BelieveClocks()
+{
+    auto state = *_last;
+    state.golden_rush = IsBaseGoldRushRunning();
+    state.golden_rush_premium = IsPremiumGoldRushRunning();
+    state.golden_rush_timer = _remainSeconds;
+    state.golden_rush_timer_premium = _remainSecondsPremium;
+    Apply(state);
+}
+
 Task<> GoldRushService::TellAfterSubscribing()
 {
     co_await Ask();
@@ -110,8 +130,14 @@ Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token s
 {
     const auto answer = Ask();
     co_await SettledWithin(Patience, answer, stop);
-    if (!answer.IsDone() || !answer.Result())
-        co_return GoldRush::Unknown;
+    const bool isHeard = answer.IsDone() && answer.Result();
+    if (!isHeard) {
+        if (!IsGoldRushCanBeOpened())
+            co_return GoldRush::Unknown;
+        BelieveClocks();
+        if (IsGoldRushAvailableNow())
+            co_return GoldRush::Unknown;
+    }
     if (IsGoldRushLongEnough())
         co_return GoldRush::On;
     if (!_explanation || _explanation->IsDone())
@@ -121,7 +147,8 @@ Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token s
 
 Task<> GoldRushService::Explain()
 {
-    if (_last->golden_rush_premium) {
+    const bool isEnding = IsGoldRushAvailableNow();
+    if (!isEnding && _last->golden_rush_premium) {
         TaskSource<> closed;
         const auto closing = closed.GetTask();
         const auto subscription =
@@ -129,8 +156,9 @@ Task<> GoldRushService::Explain()
         co_await closing;
         co_return;
     }
-    const auto popup = co_await NewSimpleErrorOkPopup(*_popupBuilder, "ChoiceWidget.Oops", "GoldRushWidget.Description",
-        "GameUpdateWidget.Ok", "CheckGoldenRushStatusFromStory")
+    const auto popup = co_await NewSimpleErrorOkPopup(*_popupBuilder, "ChoiceWidget.Oops",
+        isEnding ? "GoldRushWidget.Ending" : "GoldRushWidget.Description", "GameUpdateWidget.Ok",
+        "CheckGoldenRushStatusFromStory")
                            .CreateAndShow();
     if (popup)
         co_await popup->WaitForClose();

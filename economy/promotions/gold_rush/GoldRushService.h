@@ -29,7 +29,8 @@ struct GoldRushResponseData
 BOOST_DESCRIBE_STRUCT(GoldRushResponseData, (),
     (golden_rush, golden_rush_premium, golden_rush_timer, golden_rush_timer_premium, disable_promocodes))
 
-// Knows of the rush what the server last said. A countdown that is over switches nothing off: the server is asked.
+// Knows of the rush what the server last said. A countdown that is over switches nothing off: the server is asked. Only
+// when it is silent and somebody wants to buy, the countdown counts.
 class GoldRushService : public IGoldRushService, public IInitializable
 {
 public:
@@ -43,6 +44,9 @@ public:
     const Observable<double>& RemainSecondsPremium() const { return _remainSecondsPremium; }
     bool IsBaseGoldRushAvailable() const { return _last && _last->golden_rush; }
     bool IsPremiumGoldRushAvailable() const { return _last && _last->golden_rush_premium; }
+    // The same, unless its time is over and the server hasn't said yet whether it goes on.
+    bool IsBaseGoldRushRunning() const;
+    bool IsPremiumGoldRushRunning() const;
     // Whether it is for this player, as they are now.
     bool IsGoldRushAvailableNow() const;
 
@@ -59,6 +63,7 @@ private:
     Task<bool> Ask();
     Task<> Fetch(std::stop_token overtaken);
     void Apply(const GoldRushResponseData& state);
+    void BelieveClocks();
     Task<> TellAfterSubscribing();
     Task<> Explain();
 

@@ -13,7 +13,16 @@ void GoldRushStoryWidget::Awake()
     _subscriptions += _goldRushService->RemainSecondsPremium().Watch([this](double seconds) {
         _time = seconds > 0 ? FormatHours(qint64(seconds * 1000)) : "";
         emit timeChanged();
+        LeaveWhenOver();
     });
+    _subscriptions += _goldRushService->OnStatusChanged.Subscribe([this] { LeaveWhenOver(); });
+}
+
+void GoldRushStoryWidget::LeaveWhenOver()
+{
+    const bool isOffered = _goldRushService->IsPremiumGoldRushRunning() && !_goldRushService->IsGoldRushAvailableNow();
+    if (!isOffered && !_isInStore)
+        Close();
 }
 
 bool GoldRushStoryWidget::CanSubscribe() const
@@ -27,6 +36,7 @@ void GoldRushStoryWidget::OnClickBuyButton()
     auto* store = _storeService ? _storeService->TryGetStoreScreen(true) : nullptr;
     if (!store)
         return Close();
+    _isInStore = true;
     store->SelectTab(StoreButtonType::Subscriptions);
     AnalyticsEvent::ShopOpen("GoldRushWidgetInStory");
     _subscriptions += store->OnCloseEvent.Subscribe([this] { UIWidget::Close(); });

@@ -38,11 +38,14 @@ protected:
 
 private:
     bool CanSubscribe() const;
+    // Nobody needs a subscription for it any more, or has it by now.
+    void LeaveWhenOver();
 
     GoldRushService* _goldRushService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     IStoreService* _storeService = nullptr;
     QString _time;
+    bool _isInStore = false;
     Subscriptions _subscriptions;
 };
 

@@ -58,8 +58,8 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
     ThrowIfHeld();
     const bool isSold = choice.price.value_or(0) != 0 &&
                         !_inGamePurchasesService->IsChoicePurchased(_open->currentStoryId(), choice.id);
-    const auto payment = co_await Pay(
-        choice.currencyType, isSold, [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
+    const auto payment = co_await Pay(choice.currencyType, IsGoldRushFor(choice.currencyType, isSold),
+        [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
     _records->Note(*slide, choice, isSold);
@@ -76,8 +76,8 @@ Task<Payment> StoryOffers::Take(ItemChoiceModel item, QString name)
     ThrowIfHeld();
     const bool isSold =
         item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), item.Id);
-    const auto payment =
-        co_await Pay(item.CurrencyType, isSold, [this, item](bool isRush) { return _steps->Choose(item, isRush); });
+    const auto payment = co_await Pay(item.CurrencyType, IsGoldRushFor(item.CurrencyType, isSold),
+        [this, item](bool isRush) { return _steps->Choose(item, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
     _records->Note(item, name, isSold);
@@ -91,10 +91,14 @@ void StoryOffers::ThrowIfHeld() const
         throw Cancelled();
 }
 
-Task<Payment> StoryOffers::Pay(PriceKind currency, bool isSold, std::function<Task<Payment>(bool)> step)
+bool StoryOffers::IsGoldRushFor(PriceKind currency, bool isSold) const
+{
+    return isSold && currency == PriceKind::Donut && IsGoldRush;
+}
+
+Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Task<Payment>(bool)> step)
 {
     const auto hold = _screen->Hold();
-    const bool isRush = isSold && currency == PriceKind::Donut && IsGoldRush;
     if (isRush && !co_await IsStillGoldRush())
         co_return Payment{PaymentResult::Refused};
     const auto taking = step(isRush);
@@ -103,6 +107,8 @@ Task<Payment> StoryOffers::Pay(PriceKind currency, bool isSold, std::function<Ta
         co_await Settled(taking);
     }
     const auto payment = co_await taking;
+    if (payment.Result == PaymentResult::FreeForNow && _goldRushService) // one has begun unseen
+        co_return co_await Pay(currency, true, std::move(step));
     if (isRush && payment.Result == PaymentResult::PriceChanged)
         ShowPrices(true);
     if (payment.Result != PaymentResult::Owned)
@@ -121,7 +127,7 @@ Task<bool> StoryOffers::IsStillGoldRush()
         co_await _goldRushService->WaitForExplanation();
     }
     if (answer == GoldRush::Unknown)
-        co_await _failedPayments->Tell("Something.Went.Wrong");
+        co_await _failedPayments->Tell(PaymentResult::Unreached);
     co_return answer == GoldRush::On;
 }
 

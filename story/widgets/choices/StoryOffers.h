@@ -43,7 +43,8 @@ public:
 private:
     void ShowPrices(bool areFull);
     void ThrowIfHeld() const;
-    Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isSold, std::function<Task<Payment>(bool)> step);
+    bool IsGoldRushFor(StoryCurrencyPanel::CurrencyType currency, bool isSold) const;
+    Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isRush, std::function<Task<Payment>(bool)> step);
     Task<bool> IsStillGoldRush();
     Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);
 

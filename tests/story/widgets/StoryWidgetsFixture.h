@@ -70,7 +70,8 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     Task<Payment> Pay(Purchase purchase, std::stop_token) override
     {
         asked.push_back(purchase.Price);
-        return Finished(answer);
+        const bool isAgreed = answer.Result == PaymentResult::FreeForNow && purchase.Price == 0;
+        return Finished(isAgreed ? Payment{.IsPaidNow = true} : answer);
     }
     bool IsGoldRushCanBeOpened() const override { return rush != GoldRush::Off; }
     Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token) override { return Finished(rush); }
