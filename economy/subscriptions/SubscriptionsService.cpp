@@ -287,11 +287,11 @@ Task<> SubscriptionsService::ChangeRenewal(const char* path, bool isProlonged)
     request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(std::move(request));
+    LoadDataAndCheckStore(false);
     if (!response.IsCompleted())
         throw std::runtime_error(QString("%1 was answered %2").arg(path).arg(response.ResponseCode).toStdString());
     _info.IsCanceledForOnlineStore = !isProlonged;
     _info.Prolong = isProlonged;
-    LoadDataAndCheckStore(false);
 }
 
 } // namespace Code

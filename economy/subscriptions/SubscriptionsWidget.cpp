@@ -1,5 +1,6 @@
 #include "economy/subscriptions/SubscriptionsWidget.h"
 
+#include "economy/ISubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
@@ -8,8 +9,10 @@
 namespace Code {
 
 void SubscriptionsWidget::Construct(
-    IMainMenuScreensManager& mainMenuScreensManager, const SubscriptionsSettings& settings)
+    IMainMenuScreensManager& mainMenuScreensManager, const SubscriptionsSettings& settings,
+    ISubscriptionsService& subscriptionsService)
 {
+    _subscriptionsService = &subscriptionsService;
     _mainMenuScreensManager = &mainMenuScreensManager;
     _settings = &settings;
 }
@@ -17,6 +20,10 @@ void SubscriptionsWidget::Construct(
 void SubscriptionsWidget::Start()
 {
     Forget(ShowArt());
+    _begins = _subscriptionsService->SubscriptionStatus().Watch([this](bool isActive) { // on another device, too
+        if (isActive)
+            Close();
+    });
 }
 
 Task<> SubscriptionsWidget::ShowArt()

@@ -9,6 +9,7 @@
 namespace Code {
 
 class IMainMenuScreensManager;
+class ISubscriptionsService;
 struct SubscriptionsSettings;
 
 // What a subscription brings, with the way to its plans.
@@ -22,7 +23,8 @@ public:
     struct Factory : UIFactory<SubscriptionsWidget>
     {
     };
-    void Construct(IMainMenuScreensManager& mainMenuScreensManager, const SubscriptionsSettings& settings);
+    void Construct(IMainMenuScreensManager& mainMenuScreensManager, const SubscriptionsSettings& settings,
+        ISubscriptionsService& subscriptionsService);
 
     Q_INVOKABLE void OnClickTryItButton();
 
@@ -38,6 +40,8 @@ private:
 
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     const SubscriptionsSettings* _settings = nullptr;
+    ISubscriptionsService* _subscriptionsService = nullptr;
+    Subscription _begins;
     QImage _art;
 };
 

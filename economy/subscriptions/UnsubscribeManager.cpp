@@ -80,13 +80,12 @@ Task<> UnsubscribeManager::ChangeRenewal(bool isCancelling)
         co_return;
 
     const bool isFromWebShop = _subscriptionsService->Info().PurchaseSource == StorePpurchase::OnlineStore;
-    if (isFromWebShop)
-        co_await ChangeInWebShop(isCancelling);
-    else
-        co_await VisitStore();
+    const bool isTold = co_await (isFromWebShop ? ChangeInWebShop(isCancelling) : VisitStore());
     const bool isChanged = IsCancelled() == isCancelling;
     if (isChanged && isCancelling)
         _unsubscribeCompliteWidgetFactory->Create();
+    else if (!isChanged && !isTold)
+        TellItIsOpen(isFromWebShop ? "Subscription.Unanswered" : "Subscription.StoreUnknown");
     else if (!isChanged && isFromWebShop) // in a store the player may have thought better of it
         _warningWidgetFactory->Create();
     SubscriptionCanceledEvent();
@@ -98,18 +97,27 @@ Task<bool> UnsubscribeManager::Ask(SubscriptionQuestion& question)
     const TaskSource<bool> answer;
     const auto yes = question.OnContineuEvent.Subscribe([answer] { answer.Finish(true); });
     const auto no = question.OnCloseEvent.Subscribe([answer] { answer.Finish(false); });
+    // Another device may have answered it, or the subscription ends.
+    const auto answering = [&, wasCancelled = IsCancelled()] {
+        if (!IsSubscribed() || IsCancelled() != wasCancelled)
+            question.Close();
+    };
+    const auto readings = _subscriptionsService->LoadDataCompleted.Subscribe([=](bool) { answering(); });
+    const auto ends = _subscriptionsService->SubscriptionStatus().Watch([=](bool) { answering(); });
     co_return co_await answer.GetTask();
 }
 
-Task<> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
+Task<bool> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
 {
     const LoadingCover cover(*_loadingScreen);
     const auto patience = StopAfter(LongestCover, Life());
-    co_await SettledWithin(
-        TimeForAnswer, OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
-                                             : _subscriptionsService->UncancelYookassaSubscription()));
-    if (IsCancelled() != isCancelling)
-        co_await ReadStatus(patience);
+    const auto changing = OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
+                                                : _subscriptionsService->UncancelYookassaSubscription());
+    co_await SettledWithin(TimeForAnswer, changing);
+    if (IsCancelled() == isCancelling)
+        co_return true;
+    const bool isOver = changing.IsDone();
+    co_return co_await ReadStatus(patience) && isOver;
 }
 
 Task<bool> UnsubscribeManager::ReadStatus(std::stop_token patience)
@@ -121,12 +129,12 @@ Task<bool> UnsubscribeManager::ReadStatus(std::stop_token patience)
     co_return !reading.IsFailed();
 }
 
-Task<> UnsubscribeManager::VisitStore()
+Task<bool> UnsubscribeManager::VisitStore()
 {
     const auto url = _pages->Find(_subscriptionsService->Info());
     if (!url) {
         _warningWidgetFactory->Create();
-        co_return;
+        co_return true;
     }
     auto& page = _webBrowserFactory->Create();
     _open = &page;
@@ -141,13 +149,13 @@ Task<> UnsubscribeManager::VisitStore()
     co_await back.GetTask();
     if (_open)
         _open->Close();
-    std::optional<LoadingCover> cover(*_loadingScreen);
-    const bool isRead = co_await ReadStatus(StopAfter(LongestCover, Life()));
-    cover.reset();
-    if (!isRead)
-        Forget(NewSimpleErrorOkPopup(
-            *_popups, "Settings.Error.Exclamation", "Subscription.StoreUnknown", "GameUpdateWidget.Ok")
-                   .CreateAndShow());
+    const LoadingCover cover(*_loadingScreen);
+    co_return co_await ReadStatus(StopAfter(LongestCover, Life()));
+}
+
+void UnsubscribeManager::TellItIsOpen(const char* text)
+{
+    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", text, "GameUpdateWidget.Ok").CreateAndShow());
 }
 
 } // namespace Code

@@ -46,8 +46,10 @@ private:
 
     Task<> ChangeRenewal(bool isCancelling);
     Task<bool> Ask(SubscriptionQuestion& question);
-    Task<> ChangeInWebShop(bool isCancelling);
-    Task<> VisitStore();
+    // False when nobody has said yet what came of it.
+    Task<bool> ChangeInWebShop(bool isCancelling);
+    Task<bool> VisitStore();
+    void TellItIsOpen(const char* text);
     // False when it takes long; then it goes on behind the player.
     Task<bool> ReadStatus(std::stop_token patience);
 

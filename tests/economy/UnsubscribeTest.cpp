@@ -83,6 +83,24 @@ TEST_F(UnsubscribeTest, APhonesStoreIsVisitedAndThePlayerAwaited)
     EXPECT_THAT(Shown(), ElementsAre("UnsubscribeCompliteWidget"));
 }
 
+TEST_F(UnsubscribeTest, AQuestionThatHasBecomeIdleGoes)
+{
+    subscriptions.info.PurchaseSource = StorePpurchase::OnlineStore;
+    const std::function<void()> elsewhere[] = {
+        [this] {
+            subscriptions.info.IsCanceledForOnlineStore = true;
+            subscriptions.LoadDataCompleted(false);
+        },
+        [this] { subscriptions.isActive = false; },
+    };
+    for (const auto& change : elsewhere) {
+        manager->OnClickButton();
+        EXPECT_THAT(Shown(), SizeIs(1));
+        change();
+        EXPECT_THAT(Shown(), IsEmpty());
+    }
+}
+
 TEST_F(UnsubscribeTest, WhoLeavesIsNotFollowed)
 {
     subscriptions.info.PurchaseSource = StorePpurchase::AppStore;
