@@ -8,6 +8,8 @@
 #include "menu/loading/CatalogueLoader.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "platform/SignalBus.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
 
@@ -20,8 +22,10 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles)
+    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
+    SignalBus& signalBus)
 {
+    _signalBus = &signalBus;
     _bundles = &bundles;
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
@@ -41,6 +45,8 @@ void MainMenuScreen::Awake()
         _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { Forget(ChangeLocalizationAsync()); });
     _subscriptions += _storyViewService->OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
+    _subscriptions +=
+        _signalBus->Subscribe<ReadOnSignal>([this](const ReadOnSignal& signal) { ShowStory(signal.StoryId); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
     _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }
@@ -133,6 +139,13 @@ Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
     _cards = co_await GenerateViewModelsAsync({}, stop);
     ShowCards();
     _storyViewService->Translate(_cards);
+}
+
+void MainMenuScreen::ShowStory(int storyId)
+{
+    const auto card = std::ranges::find(_cards, storyId, [](const auto& one) { return one->StoryModel->id; });
+    if (card != _cards.end())
+        _storyViewService->ShowStoryView(*card);
 }
 
 void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed)

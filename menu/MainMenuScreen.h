@@ -19,6 +19,7 @@ struct OpenStory;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
 class ISettingsSaverService;
+class SignalBus;
 class StoryCardDataFactory;
 
 // The player's stories in two views, categories and the whole catalogue, and around them the ways to everything else.
@@ -43,7 +44,7 @@ public:
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
-        IMenuAssetBundlesService& bundles);
+        IMenuAssetBundlesService& bundles, SignalBus& signalBus);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -62,6 +63,7 @@ private:
     Task<> ChangeLocalizationAsync();
     void StartAnew();
     Task<> BuildAnew(std::stop_token stop);
+    void ShowStory(int storyId);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
     void ShowCards();
     void InviteOnce();
@@ -75,6 +77,7 @@ private:
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
     IMenuAssetBundlesService* _bundles = nullptr;
+    SignalBus* _signalBus = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;

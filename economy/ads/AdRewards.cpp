@@ -45,6 +45,12 @@ Task<> AdRewards::GiveAll()
     co_return;
 }
 
+Task<> AdRewards::BeginDay()
+{
+    MenuAdsChanged();
+    return Finished();
+}
+
 AdRewards::Lane& AdRewards::Begin(Chapter chapter)
 {
     auto& lane = _lanes[Json::Write(chapter)];
@@ -67,7 +73,7 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
             owed.erase(FindSame(owed, chapter));
             Write(owed);
             if (!chapter)
-                MenuAdGiven();
+                MenuAdsChanged();
             co_await ShowOnBalance();
             pause = FirstPause;
             continue;

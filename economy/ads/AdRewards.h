@@ -33,7 +33,9 @@ public:
 
     // How many of the menu's were watched that the server's count of those left today doesn't know of yet.
     int CountUntold(int adsLeft) const;
-    Event<> MenuAdGiven;
+    // One was given, or the day is over for which the server counts them.
+    Event<> MenuAdsChanged;
+    Task<> BeginDay();
 
     // What is owed to a player waits until they are back.
     std::stop_token Life() const { return _player.get_token(); }

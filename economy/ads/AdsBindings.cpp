@@ -1,6 +1,7 @@
 #include "economy/ads/AdsBindings.h"
 
 #include "core/OptionalStep.h"
+#include "economy/NewDay.h"
 #include "economy/ads/AdRewards.h"
 #include "economy/ads/AdShows.h"
 #include "economy/ads/AdsApi.h"
@@ -38,6 +39,7 @@ void BindAds(Container& application)
     application.Bind<AdRewards>().As<IPlayerMemory>();
     BindOptionalStep<AdRewards>(
         application, LoadingPlace::Menu, "what watched advertisements still bring", &AdRewards::GiveAll);
+    BindDailyStep<AdRewards>(application, &AdRewards::BeginDay);
     application.Bind<ChapterAds>().As<IChapterAds>();
     Behaviour::Link<RewardedAdView>();
 }

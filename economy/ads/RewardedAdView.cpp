@@ -37,7 +37,7 @@ void RewardedAdView::Awake()
         if (hasAds)
             Forget(CheckButtonStatus());
     });
-    _subscriptions += _rewards->MenuAdGiven.Subscribe([this] { Forget(CheckButtonStatus()); });
+    _subscriptions += _rewards->MenuAdsChanged.Subscribe([this] { Forget(CheckButtonStatus()); });
     _subscriptions += _countdown.Left().Watch([this](qint64) { emit changed(); });
     _subscriptions += _activity->PauseEvent.Subscribe(
         [this](bool isPaused) { isPaused ? _countdown.Stop() : Forget(CheckButtonStatus()); });

@@ -8,6 +8,7 @@ namespace Code {
 
 class IMainMenuScreensManager;
 class Scenes;
+class SignalBus;
 
 // Offers one promotion. A story beneath it rests.
 class PromotionWidget : public UIWidget
@@ -20,14 +21,18 @@ public:
     {
     };
 
-    void Construct(QString promotionId, IMainMenuScreensManager& mainMenuScreensManager, Scenes& scenes);
+    void Construct(QString promotionId, IMainMenuScreensManager& mainMenuScreensManager, SignalBus& signalBus,
+        Scenes& scenes);
 
     const QString& PromotionId() const { return _promotionId; }
     Q_INVOKABLE void OpenStore();
+    // Within a story it is the one that rests beneath.
+    Q_INVOKABLE void ReadOn(int storyId);
 
 private:
     QString _promotionId;
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
+    SignalBus* _signalBus = nullptr;
     StoryHold _hold;
 };
 

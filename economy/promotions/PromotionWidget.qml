@@ -20,7 +20,7 @@ PromotionWidgetBehaviour {
         text: promotion.hint || Localisation.text(promotion.isSoldInStore ? "Offer.InStore" : description)
         wayOn: promotion.isTooEarly ? Localisation.text("Offer.ReadOn") : promotion.isSoldInStore ? Localisation.text("MenuWidget.ToShop.Exclamation") : ""
         wayOnIcon: promotion.isTooEarly ? "play" : "store"
-        onWentOn: promotion.isTooEarly ? widget.Close() : widget.OpenStore()
+        onWentOn: promotion.isTooEarly ? widget.ReadOn(promotion.storyId) : widget.OpenStore()
         onClosed: widget.Close()
     }
 }

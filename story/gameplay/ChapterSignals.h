@@ -20,6 +20,12 @@ struct EndChapterSignal
     int IndexChapterFinished = 0;
 };
 
+// Somebody in the menu wants to read on: it shows the story.
+struct ReadOnSignal
+{
+    int StoryId = 0;
+};
+
 // By a player who waits behind the loading screen no longer.
 struct LoadingCalledOffSignal
 {

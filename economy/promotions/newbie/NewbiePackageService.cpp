@@ -78,7 +78,7 @@ void NewbiePackageService::BeginPlayer()
     std::exchange(_player, {}).request_stop();
     _reading.reset();
     _telling.reset();
-    _isPaymentProcessed = false;
+    _isPaymentProcessed = _hasGreeted = false;
     EndOffer();
     LoadData();
 }
@@ -162,7 +162,7 @@ void NewbiePackageService::TellServerThatNotNew()
 Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 {
     co_await Delay(0.8s, stop);
-    if (!_newbieWidget && _status == NewbiePackageStatus::Offered)
+    if (!_hasGreeted && _status == NewbiePackageStatus::Offered)
         _widgetQueue->EnqueueAndRun<NewbieWidget>(
             [this] { return Finished(CreateNewbieWidget()); }, WidgetQueuePriority::PopupPriority);
 }
@@ -171,7 +171,10 @@ Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 NewbieWidget* NewbiePackageService::CreateNewbieWidget()
 {
     const bool isInMenu = _scenes->CurrentPath() == "Scenes/MainMenuScene";
-    _newbieWidget = isInMenu && _status == NewbiePackageStatus::Offered ? &_widgets->Create() : nullptr;
+    if (_hasGreeted || !isInMenu || _status != NewbiePackageStatus::Offered)
+        return nullptr;
+    _hasGreeted = true;
+    _newbieWidget = &_widgets->Create();
     return _newbieWidget.Get();
 }
 

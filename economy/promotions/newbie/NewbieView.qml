@@ -5,7 +5,7 @@ NewbieViewBehaviour {
     id: pack
 
     implicitWidth: 984
-    implicitHeight: card.implicitHeight
+    implicitHeight: isShown ? card.implicitHeight : 0
 
     Loader {
         id: card

@@ -5,6 +5,7 @@
 #include "economy/promotions/TimeLeft.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
+#include "platform/SignalBus.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/support/FakeServer.h"
@@ -146,12 +147,13 @@ TEST_F(PromotionServiceTest, AnOfferThatIsOverLeavesItsPlaceToTheNextAtOnce)
     struct : PromotionWidget::Factory
     {
         WithoutMenuScreens screens;
+        SignalBus signalBus;
         Scenes scenes;
         std::vector<Code::Ref<PromotionWidget>> made;
         PromotionWidget& Create(QString promotionId) override
         {
             auto& widget = *new PromotionWidget;
-            widget.Construct(promotionId, screens, scenes);
+            widget.Construct(promotionId, screens, signalBus, scenes);
             made.push_back(&widget);
             return widget;
         }
