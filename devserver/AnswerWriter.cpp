@@ -6,9 +6,11 @@ namespace {
 
 QByteArray Head(const Answer& answer)
 {
-    return "HTTP/1.1 " + QByteArray::number(answer.status) + (answer.status < 400 ? " OK" : " Refused") +
-           "\r\nContent-Type: " + answer.type + "\r\nContent-Length: " + QByteArray::number(answer.body.size()) +
-           (answer.language.isEmpty() ? "" : "\r\nContent-Language: " + answer.language) + "\r\n\r\n";
+    auto head = "HTTP/1.1 " + QByteArray::number(answer.status) + (answer.status < 400 ? " OK" : " Refused") +
+                "\r\nContent-Type: " + answer.type + "\r\nContent-Length: " + QByteArray::number(answer.body.size());
+    for (const auto& [name, value] : answer.headers)
+        head += "\r\n" + name + ": " + value;
+    return head + "\r\n\r\n";
 }
 
 bool IsOpen(const QPointer<QTcpSocket>& socket)

@@ -104,7 +104,7 @@ Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
         return {Json::Write(OutfitsOnSale())};
     auto answer = content.Record(*record, call.query.queryItemValue("locale"));
     if (!namesLanguages)
-        answer.language.clear();
+        answer.headers.erase("Content-Language");
     return answer;
 }
 

@@ -29,9 +29,9 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
     if (!locale.isEmpty() && locale != "ru")
         for (const auto& language : {locale, QString("en")})
             if (const auto text = ReadInside(data, path + '.' + language + ".json"))
-                return {.body = *text, .language = language.toLatin1()};
+                return {.body = *text, .headers = {{"Content-Language", language.toLatin1()}}};
     if (const auto text = ReadInside(data, path + ".json"))
-        return {.body = *text, .language = "ru"};
+        return {.body = *text, .headers = {{"Content-Language", "ru"}}};
     // A story without glossary or items: its kind is there, this list is empty.
     const auto kind = path.section('/', 0, 0);
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())

@@ -14,9 +14,10 @@ struct SpoiltCall
     const Answer& right; // what it would have been answered
     const Fault& fault;
 
-    void Hear(const QByteArray& body, const QByteArray& type = "application/json", int status = 200) const
+    void Hear(const QByteArray& body, const QByteArray& type = "application/json", int status = 200,
+        const std::map<QByteArray, QByteArray>& headers = {}) const
     {
-        writer.Write(socket, {body, type, status});
+        writer.Write(socket, {body, type, status, headers});
     }
 };
 

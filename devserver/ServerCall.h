@@ -13,7 +13,7 @@ struct Answer
     QByteArray body;
     QByteArray type = "application/json";
     int status = 200;
-    QByteArray language{}; // of its texts
+    std::map<QByteArray, QByteArray> headers{}; // beside these two
 };
 
 // Ends a call with an error status and a line that tells why.

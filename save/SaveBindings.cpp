@@ -23,7 +23,7 @@ namespace Code {
 void BindSaves(Container& app)
 {
     app.Bind<SettingsSaverService>().As<ISettingsSaverService>();
-    app.Bind<UserSettingsService>().As<IUserSettingsService>();
+    app.Bind<UserSettingsService>().As<ICatalogueMemory>();
 
     app.Bind<SaveLanes>().As<IPlayerMemory>();
     app.Bind<SaveNotices>();

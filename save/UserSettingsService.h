@@ -1,6 +1,6 @@
 #pragma once
 
-#include "save/IUserSettingsService.h"
+#include "save/ICatalogueMemory.h"
 
 #include <QString>
 
@@ -8,7 +8,7 @@ namespace Code {
 
 class Preferences;
 
-class UserSettingsService : public IUserSettingsService
+class UserSettingsService : public ICatalogueMemory
 {
 public:
     void Construct(Preferences& preferences) { _preferences = &preferences; }

@@ -4,8 +4,8 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
+#include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
-#include "save/IUserSettingsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/WardrobeStoryScreenFactory.h"
@@ -22,7 +22,7 @@
 
 namespace Code {
 
-void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
+void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, ICatalogueMemory& catalogueMemory,
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
     const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
@@ -30,7 +30,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
 {
     _gameplayService = &gameplay;
     _open = &open;
-    _userSettingsService = &userSettings;
+    _catalogueMemory = &catalogueMemory;
     _analyticsService = &analytics;
     _mainAudioSource = &mainAudioSource;
     _slotsService = &slotsService;
@@ -131,7 +131,7 @@ Task<> StoryLoadService::LoadBehindScreen(
     const auto name = _analyticsService->GetStoryAnalyticsParam(story->id);
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
-    _userSettingsService->SetLastViewStoryId(story->id);
+    _catalogueMemory->SetLastViewStoryId(story->id);
     const auto icons = _gameplayService->InitStory(story, slot);
     _gameplayService->ShowLoadingScreen(chapter);
     co_await Within(_slotsService->PrepareSlot(slot), leaving.get_token());

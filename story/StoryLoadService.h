@@ -16,7 +16,7 @@ class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
-class IUserSettingsService;
+class ICatalogueMemory;
 class SignalBus;
 class StoriesModelsStorage;
 class StoryInfoPopupWidgetFactory;
@@ -30,7 +30,7 @@ struct WardrobeStoryScreenFactoryArgs;
 class StoryLoadService : public IDisposable
 {
 public:
-    void Construct(IGameplayService& gameplay, const OpenStory& open, IUserSettingsService& userSettings,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ICatalogueMemory& catalogueMemory,
         IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
         IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
         const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
@@ -50,7 +50,7 @@ private:
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
-    IUserSettingsService* _userSettingsService = nullptr;
+    ICatalogueMemory* _catalogueMemory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     ISlotsService* _slotsService = nullptr;

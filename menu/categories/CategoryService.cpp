@@ -1,8 +1,8 @@
 #include "menu/categories/CategoryService.h"
 
 #include "core/AppSettingsConfig.h"
+#include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
-#include "save/IUserSettingsService.h"
 
 namespace Code {
 
@@ -26,10 +26,10 @@ bool IsBegun(const ISlotsService& slotsService, const StoryCardData& card)
 } // namespace
 
 void CategoryService::Construct(
-    ISlotsService& slotsService, IUserSettingsService& userSettingsService, const AppSettingsConfig& appSettings)
+    ISlotsService& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings)
 {
     _slotsService = &slotsService;
-    _userSettingsService = &userSettingsService;
+    _catalogueMemory = &catalogueMemory;
     _appSettings = &appSettings;
 }
 
@@ -83,7 +83,7 @@ void CategoryService::SortByLaunchDate(StoryCards& cards) const
 {
     using Place = std::pair<int, qint64>;
     const auto placeOf = [this](const StoryCardData& card) -> Place {
-        const auto launch = _userSettingsService->GetLaunchData(card.StoryModel->id);
+        const auto launch = _catalogueMemory->GetLaunchData(card.StoryModel->id);
         if (!launch)
             return {0, std::numeric_limits<qint64>::max()};
         const int part = GetProgressCategory(card) == "Finished" ? 1 : card.StoryModel->isSpecial ? 2 : 0;

@@ -5,7 +5,7 @@
 namespace Code {
 
 class ISlotsService;
-class IUserSettingsService;
+class ICatalogueMemory;
 struct AppSettingsConfig;
 
 // Stories that stand in one row of the menu. The name is the key of its text, its colours and its place.
@@ -20,7 +20,7 @@ class CategoryService
 {
 public:
     void Construct(
-        ISlotsService& slotsService, IUserSettingsService& userSettingsService, const AppSettingsConfig& appSettings);
+        ISlotsService& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings);
 
     // Only those with stories to show, in the order in which the stories name them.
     std::vector<Category> GetCategories(const StoryCards& cards) const;
@@ -31,7 +31,7 @@ private:
     void SortByLaunchDate(StoryCards& cards) const;
 
     ISlotsService* _slotsService = nullptr;
-    IUserSettingsService* _userSettingsService = nullptr;
+    ICatalogueMemory* _catalogueMemory = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
 };
 

@@ -12,8 +12,8 @@
 #include "menu/description/StoryRestart.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
-#include "save/IUserSettingsService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/StoryLoadService.h"
 #include "story/WardrobeStoryScreenFactory.h"
@@ -25,10 +25,10 @@ namespace Code {
 void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCardData,
     StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, ICurrencyService& currencyService,
     StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
-    IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
-    CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-    IOutfitContainerService& outfits, IAssetBundleService& bundles)
+    ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService, CoffeeWidget::Factory& coffeeWidgetFactory,
+    RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
+    const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds, IOutfitContainerService& outfits,
+    IAssetBundleService& bundles)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -37,7 +37,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _storyBanners = &storyBanners;
     _localizationManager = &localizationManager;
     _chaptersModelsStorage = &chaptersModelsStorage;
-    _userSettingsService = &userSettingsService;
+    _catalogueMemory = &catalogueMemory;
     _storyLoadService = &storyLoadService;
     _coffeeWidgetFactory = &coffeeWidgetFactory;
     _restartWidgetFactory = &restartWidgetFactory;
@@ -207,7 +207,7 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
     const auto card = _storyCardData;
     if (_chapterAds && !_slotsService->HasRegisteredChapter(card->Slot, chapter->id))
         co_await _chapterAds->ShowBeforeChapter(chapter->order);
-    _userSettingsService->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
+    _catalogueMemory->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(card->StoryModel, card->Slot, chapter))
         Close();
 }

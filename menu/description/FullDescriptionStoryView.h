@@ -15,7 +15,7 @@ class IAssetBundleService;
 class IChapterAds;
 class ICurrencyService;
 class IOutfitContainerService;
-class IUserSettingsService;
+class ICatalogueMemory;
 class StoryBanners;
 class StoryCardDataFactory;
 class StoryLoadService;
@@ -56,7 +56,7 @@ public:
     void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
         ISlotsService& slotsService, ICurrencyService& currencyService, StoryBanners& storyBanners,
         ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
-        IUserSettingsService& userSettingsService, StoryLoadService& storyLoadService,
+        ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService,
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
         StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
         IOutfitContainerService& outfits, IAssetBundleService& bundles);
@@ -108,7 +108,7 @@ private:
     StoryBanners* _storyBanners = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
-    IUserSettingsService* _userSettingsService = nullptr;
+    ICatalogueMemory* _catalogueMemory = nullptr;
     StoryLoadService* _storyLoadService = nullptr;
     CoffeeWidget::Factory* _coffeeWidgetFactory = nullptr;
     RestartProgressWidget::Factory* _restartWidgetFactory = nullptr;

@@ -1,6 +1,6 @@
 #include "core/AppSettingsConfig.h"
 #include "menu/categories/CategoryService.h"
-#include "save/IUserSettingsService.h"
+#include "save/ICatalogueMemory.h"
 #include "tests/story/FakeSlots.h"
 
 #include <gmock/gmock.h>
@@ -25,7 +25,7 @@ struct CategoriesTest : Test
             return progress.contains(storyId) ? progress.at(storyId) : OrderedMap<int, StoryProgressModel>();
         }
     } slotsService;
-    struct : IUserSettingsService
+    struct : ICatalogueMemory
     {
         std::map<int, int> launched; // story → day
 

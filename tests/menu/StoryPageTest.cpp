@@ -2,8 +2,8 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
+#include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
-#include "save/IUserSettingsService.h"
 #include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -117,7 +117,7 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\n"));
     EXPECT_EQ(price(), "");
     EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
-    EXPECT_TRUE(Get<IUserSettingsService>().GetLaunchData(1));
+    EXPECT_TRUE(Get<ICatalogueMemory>().GetLaunchData(1));
 }
 
 TEST_F(StoryPageTest, OnlyChaptersThatWereBegunCanBeBegunAgain)

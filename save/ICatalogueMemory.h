@@ -7,10 +7,10 @@
 namespace Code {
 
 // What the catalogue remembers on the device.
-class IUserSettingsService
+class ICatalogueMemory
 {
 public:
-    virtual ~IUserSettingsService() = default;
+    virtual ~ICatalogueMemory() = default;
     virtual void SetLastViewStoryId(int storyId) = 0;
     virtual std::optional<int> GetLastViewStoryId() const = 0;
     virtual void SetMenuTypeView(bool isTiles) = 0;
