@@ -222,7 +222,7 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     job.Broken = _tables->ReadOn();
     const auto data = co_await _chapterFiles->DownloadChapterFiles(story, chapter, job, token);
     if (job.IsUntranslated && !HasTranslation(manifest, chapter->id, param.Locale))
-        _log->Fail(NameOf(param) + ": перевода ещё нет");
+        _log->Tell(NameOf(param) + ": перевода ещё нет");
     else
         co_await Finish(job, manifest, data, token);
     co_return param.FolderVersion;

@@ -214,6 +214,20 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
     }
 }
 
+void CheckOffer(const WardrobeChoiceDto& offer, int slide, const QString& owner, Remarks& remarks)
+{
+    const auto word = offer.show_in_wardrobe;
+    const auto* offered = word == SlideDto::SHOW_IN_WARDROBE_CLOTHES       ? &offer.costumes
+                          : word == SlideDto::SHOW_IN_WARDROBE_HAIRSTYLE   ? &offer.hairstyles
+                          : word == SlideDto::SHOW_IN_WARDROBE_APPEARANCE  ? &offer.appearances
+                          : word == SlideDto::SHOW_IN_WARDROBE_ACCESSORIES ? &offer.accessories
+                          : word == SlideDto::SHOW_IN_WARDROBE_MAKEUP      ? &offer.makeups
+                                                                           : nullptr;
+    if (offer.wardrobe_on && offered && offered->empty())
+        remarks.AddOnSlide(slide, owner + "show_in_wardrobe: «" + word +
+                                      "», но ничего такого слайд не предлагает. Добавьте, из чего выбирать");
+}
+
 // A scene without words: a film, or a picture that moves.
 void CheckScene(const SlideDto& slide, const std::set<int>& films, Remarks& remarks)
 {
@@ -401,6 +415,9 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
         CheckIntent(record, job.Remarks);
         CheckNumbers(record, job.Remarks);
         CheckScene(record, films, job.Remarks);
+        CheckOffer(record, record.id, {}, job.Remarks);
+        if (record.character_wardrobe)
+            CheckOffer(*record.character_wardrobe, record.id, "character_wardrobe.", job.Remarks);
         for (const auto& mistake : mistakes) {
             const auto table = FindEmptyTable(mistake, parts, *story, chapterId);
             const auto what =

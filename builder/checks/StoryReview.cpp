@@ -109,6 +109,47 @@ Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
     return remarks;
 }
 
+// What slides let somebody put on.
+void CheckOffers(const StoryTables& tables, Remarks& remarks)
+{
+    std::map<int, QString> sold; // with which outfit
+    for (const auto& outfit : tables.Outfits) {
+        if (outfit.costume)
+            sold[outfit.costume->outfit_id] = outfit.name;
+        if (!outfit.hairstyles.empty())
+            sold[outfit.hairstyles.front().hair_id] = outfit.name;
+        if (outfit.wardrobe_accessory)
+            sold[outfit.wardrobe_accessory->accessory_id] = outfit.name;
+    }
+    std::set<int> undressed;
+    const auto characters = tables.Find("characters_config.json");
+    for (const auto& person : characters.Items())
+        if (!person["main"].Bool() && !person["supports_wardrobe"].Bool())
+            undressed.insert(person["id"].Int());
+    const auto check = [&](int slide, const WardrobeChoiceDto& offer, const QString& owner) {
+        for (const auto& [ids, field] : {std::pair(&offer.costumes, "costumes"), {&offer.hairstyles, "hairstyles"},
+                 {&offer.accessories, "accessories"}})
+            for (const int id : *ids)
+                if (const auto outfit = sold.find(id); outfit != sold.end())
+                    remarks.AddOnSlide(slide,
+                        QString("%1: %2 продаётся только с нарядом «%3», и здесь этого не выбрать. Уберите его отсюда")
+                            .arg(owner + field)
+                            .arg(id)
+                            .arg(outfit->second));
+    };
+    for (const auto& slides : tables.Slides)
+        for (const auto& slide : *slides) {
+            check(slide.id, slide, {});
+            if (const auto& other = slide.character_wardrobe) {
+                check(slide.id, *other, "character_wardrobe.");
+                if (undressed.contains(other->id))
+                    remarks.AddOnSlide(slide.id,
+                        QString("character_wardrobe.id: персонажа %1 не переодеть. Поставьте ему supports_wardrobe")
+                            .arg(other->id));
+            }
+        }
+}
+
 // The pieces lie in the story's own wardrobe.
 void CheckOutfits(const StoryTables& tables, Remarks& remarks)
 {
@@ -185,6 +226,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     Remarks remarks;
     CheckRecords(tables, remarks);
     CheckOutfits(tables, remarks);
+    CheckOffers(tables, remarks);
     CheckGlossary(tables, remarks);
     std::set<int> people, known;
     QStringList heroes;
