@@ -4,6 +4,7 @@
 #include "characters/LookLists.h"
 #include "core/ILocalizationManager.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
@@ -20,6 +21,7 @@ using enum WardrobeButtonType;
 namespace {
 
 constexpr Seconds OpeningPatience = 2s; // with the server
+constexpr Seconds TimeToLook = 0.5s;
 constexpr Seconds PointsPatience = 3s;
 
 template <class T>
@@ -109,6 +111,9 @@ void WardrobeController::Init()
     if (_goldRush)
         _rushes = _goldRush->OnStatusChanged.Subscribe([this] {
             _isGoldRushOver = false;
+            const bool isRush = IsGoldRush();
+            if (std::exchange(_wasGoldRush, isRush) && !isRush)
+                _dearerSince = FrameLoop::Current().RealTime();
             OnChanged();
         });
     // It is needed when a costume is chosen, which must not wait for the server.
@@ -162,6 +167,7 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     co_await WhenAll(std::move(waits));
     Reset();
     _isGoldRushOver = false;
+    _wasGoldRush = IsGoldRush();
 
     const bool isRead = reading.IsDone() && !reading.IsFailed();
     bool isChanged = false;
@@ -355,6 +361,10 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
         co_return;
     const Confirming confirming(*this);
     const auto piece = panel.Piece();
+    // A tap that was meant for what has cost nothing until a moment ago doesn't pay.
+    const bool isJustDearer = FrameLoop::Current().RealTime() - _dearerSince < TimeToLook;
+    if (isJustDearer && piece.Offer == WardrobeOffer::Buy && !piece.IsStruckThrough)
+        co_return;
     const bool isChanged = !panel.IsSaved();
     const auto obtaining = _purchase->Obtain(piece, isChanged, panel.Kind().ObjectType, _opening.get_token());
     co_await Settled(obtaining);

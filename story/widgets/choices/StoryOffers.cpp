@@ -4,6 +4,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "platform/FrameLoop.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
@@ -14,6 +15,10 @@
 namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
+
+namespace {
+constexpr Seconds TimeToLook = 0.5s;
+}
 
 void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
@@ -48,7 +53,10 @@ void StoryOffers::Begin(const SlideModel& slide)
 void StoryOffers::ShowPrices(bool areFull)
 {
     _areFullPrices = areFull;
+    const bool wasRush = IsGoldRush;
     IsGoldRush = !areFull && _goldRushService && _goldRushService->IsGoldRushCanBeOpened();
+    if (wasRush && !IsGoldRush)
+        _dearerSince = FrameLoop::Current().RealTime();
 }
 
 // Whoever pays with points sees them fall before the page turns.
@@ -91,9 +99,13 @@ void StoryOffers::ThrowIfHeld() const
         throw Cancelled();
 }
 
+// A tap that was meant for what has cost nothing until a moment ago doesn't pay.
 bool StoryOffers::IsGoldRushFor(PriceKind currency, bool isSold) const
 {
-    return isSold && currency == PriceKind::Donut && IsGoldRush;
+    const bool isInDonuts = isSold && currency == PriceKind::Donut;
+    if (isInDonuts && !IsGoldRush && FrameLoop::Current().RealTime() - _dearerSince < TimeToLook)
+        throw Cancelled();
+    return isInDonuts && IsGoldRush;
 }
 
 Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Task<Payment>(bool)> step)

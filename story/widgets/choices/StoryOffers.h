@@ -59,6 +59,7 @@ private:
     ISubscriptionsService* _subscriptionsService = nullptr;
     int _slideId = 0;
     bool _areFullPrices = false;
+    Seconds _dearerSince{-1};
     Subscriptions _rushes;
     std::stop_source _life;
 };

@@ -170,6 +170,21 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
     EXPECT_EQ(screen.shown, std::vector{10});
 }
 
+TEST_F(ReplicaWidgetTest, APriceThatComesBackUnderTheFingerIsntPaidByThatTap)
+{
+    rush = GoldRush::On;
+    auto& line = Open({MakeChoice(1, 15)});
+    StepFor(1s);
+    rush = GoldRush::Off;
+    OnStatusChanged();
+    Tap(line, 0);
+    StepFor(1s);
+    EXPECT_THAT(asked, IsEmpty());
+    Tap(line, 0);
+    StepFor(1s);
+    EXPECT_EQ(asked, std::vector{15});
+}
+
 TEST_F(ReplicaWidgetTest, WhoPaysWithPointsSeesThemFallBeforeThePageTurns)
 {
     auto story = std::make_shared<StoryModel>(StoryModel{.id = 1});
