@@ -31,7 +31,7 @@ Task<> FailedPayments::Tell(PaymentResult result)
     case PaymentResult::Unreached:
         return Tell("ChoiceWidget.NothingTaken", "NetworkFailed.Header");
     case PaymentResult::Unknown:
-        return Tell("ChoiceWidget.Unanswered");
+        return Tell("ChoiceWidget.Unanswered", "Purchase.Late.Header");
     default:
         return Tell("Something.Went.Wrong");
     }

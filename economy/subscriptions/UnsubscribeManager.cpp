@@ -155,7 +155,7 @@ Task<bool> UnsubscribeManager::VisitStore()
 
 void UnsubscribeManager::TellItIsOpen(const char* text)
 {
-    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", text, "GameUpdateWidget.Ok").CreateAndShow());
+    Forget(NewSimpleOkPopup(*_popups, "Purchase.Late.Header", text, "GameUpdateWidget.Ok").CreateAndShow());
 }
 
 } // namespace Code
