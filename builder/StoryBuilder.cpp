@@ -70,7 +70,8 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
 } // namespace
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-    const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
+    const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
+    IChaptersModelService& chapters,
     StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
     StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
     BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log)
@@ -80,6 +81,7 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     _workplace = &workplace;
     _connect = &connect;
     _appSettings = &appSettings;
+    _storyRecords = &storyRecords;
     _stories = &stories;
     _chapters = &chapters;
     _chapterFiles = &chapterFiles;
@@ -107,10 +109,6 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
     ThrowIfStopped(token);
     if (!result)
         throw std::runtime_error("Сервер не отвечает: истории не загружены");
-    _takenIds.clear();
-    for (const auto& story : *result->StoryModelsDto)
-        if (const auto taken = TellTakenId(*result->StoryModelsDto, story.id); !taken.isEmpty())
-            _takenIds[story.id] = taken;
     const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
     std::vector<StoryData> stories;
     for (const auto& story : result->StoryModels) {
@@ -142,15 +140,16 @@ QString StoryBuilder::ListPath(const QString& storyAbb) const
     return _workplace->OutputFolder() + '/' + storyAbb + "/StoryBundlesManifest.json";
 }
 
-void StoryBuilder::RequireOwnId(const StoryModel& story) const
+Task<> StoryBuilder::RequireOwnId(Shared<StoryModel> story, std::stop_token token) const
 {
-    if (const auto taken = _takenIds.find(story.id); taken != _takenIds.end())
-        throw std::runtime_error(taken->second.toStdString());
+    const auto stories = co_await IfThere(_storyRecords->GetStoriesDto({}, "ru", token));
+    ThrowIfStopped(token);
+    if (const auto taken = stories ? TellTakenId(*stories, story->id) : QString(); !taken.isEmpty())
+        throw std::runtime_error(taken.toStdString());
 }
 
 std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
 {
-    RequireOwnId(story);
     const auto storyAbb = _settings->GetStoryParam(story.id);
     return TakeLock(_workplace->OutputFolder() + '/' + storyAbb + '/' + storyAbb + '_' + suffix);
 }
@@ -216,6 +215,7 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
 {
     const auto order = QString::number(chapter->order);
     const auto lock = Reserve(*story, order);
+    co_await RequireOwnId(story, token);
     const auto manifest = co_await GetManifest(story, token);
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
@@ -233,6 +233,7 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
 {
     const auto story = data.Story;
     const auto lock = Reserve(*story, "Common");
+    co_await RequireOwnId(story, token);
     const auto manifest = co_await GetManifest(story, token);
     param = Begin(param, manifest, "Common", version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
@@ -352,7 +353,7 @@ void StoryBuilder::TellMissingCard(const StoryModel& story) const
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
-    RequireOwnId(*story);
+    co_await RequireOwnId(story, token);
     if (!IsMade(*story))
         throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
     const auto storyAbb = _settings->GetStoryParam(story->id);
@@ -375,7 +376,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHiddenNeeded)
 {
-    RequireOwnId(*story.Story);
+    co_await RequireOwnId(story.Story, token);
     if (const auto broken = TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
         throw std::runtime_error(broken.join('\n').toStdString());
     if (const auto none = QString("У истории «%1» ещё нет серий").arg(story.Story->name); story.Chapters.empty())

@@ -13,6 +13,7 @@ namespace Code {
 class BundlesPublisher;
 class IChaptersModelService;
 class IConnect;
+class IStoriesDtoService;
 class IStoriesModelService;
 class JobLog;
 class OwnBundles;
@@ -42,7 +43,8 @@ public:
     Event<const DownloadParam&> Started;
 
     void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
-        const Workplace& workplace, IStoriesModelService& stories, IChaptersModelService& chapters,
+        const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
+        IChaptersModelService& chapters,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
         BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
@@ -84,7 +86,7 @@ private:
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
     QString ListPath(const QString& storyAbb) const;
     // Throws while another story has it, too.
-    void RequireOwnId(const StoryModel& story) const;
+    Task<> RequireOwnId(Shared<StoryModel> story, std::stop_token token) const;
     // Two copies of the tool don't make the same at once.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
@@ -92,6 +94,7 @@ private:
     const Workplace* _workplace = nullptr;
     IConnect* _connect = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
+    IStoriesDtoService* _storyRecords = nullptr;
     IStoriesModelService* _stories = nullptr;
     IChaptersModelService* _chapters = nullptr;
     StoryChapterFilesDownloaderService* _chapterFiles = nullptr;
@@ -103,9 +106,7 @@ private:
     TablesReview* _tables = nullptr;
     SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
-    // As the stories were loaded.
-    std::set<QString> _brokenLists;
-    std::map<int, QString> _takenIds; // and whose they are
+    std::set<QString> _brokenLists; // as the stories were loaded
 };
 
 } // namespace Code

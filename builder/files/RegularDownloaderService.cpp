@@ -9,6 +9,7 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
+#include "platform/Zip.h"
 #include "platform/skeleton/SkeletonReader.h"
 #include "story/stage/animated/SkeletonDataCreator.h"
 
@@ -77,6 +78,9 @@ SpineData FindAnimation(const QString& folder)
 void KeepAnimation(const QString& folder, const QString& name)
 {
     auto files = FindAnimation(folder);
+    for (const auto& path : {files.Json, files.Atlas})
+        if (QFileInfo(path).size() > Zip::MostOfOne)
+            throw FileFlaw("слишком велик для игры: " + path.section('/', -1));
     if (!SkeletonDataCreator::Create(files))
         throw FileFlaw("анимация не читается");
     const auto pages = PagesOf(ReadFile(files.Atlas));

@@ -12,6 +12,7 @@
 #include "builder/manifests/StorySelection.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
+#include "platform/Zip.h"
 
 #include <QDirIterator>
 
@@ -26,12 +27,17 @@ constexpr auto PublishPatience = 10min;
 void Pack(const QString& source, const QString& address, const SharedFolder& folder, const QString& target)
 {
     std::map<QString, QByteArray> assets;
-    if (QFileInfo(source).isFile())
-        assets[address] = ReadFile(source);
-    for (QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        const auto path = files.next();
+    auto bytesLeft = Zip::MostBytes;
+    const auto add = [&](const QString& path) {
+        if ((bytesLeft -= QFileInfo(path).size()) < 0)
+            throw std::runtime_error(
+                ("Больше гигабайта, и игроки этого не откроют. Уменьшите файлы: " + source).toStdString());
         assets[address + path.mid(source.size())] = ReadFile(path);
-    }
+    };
+    if (QFileInfo(source).isFile())
+        add(source);
+    for (QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        add(files.next());
     const auto packed = Bundle::Pack(assets), published = folder.Read(target);
     if (published.isNull())
         return folder.Write(target, packed);

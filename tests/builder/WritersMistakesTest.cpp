@@ -231,6 +231,9 @@ TEST_F(WritersMistakesTest, AnAnimationIsPackedAsTheGameFindsItAndAlone)
     EXPECT_THAT(fetch(withMore), ElementsAre("gulls.json", "gulls.png", "gulls.txt", "gulls_skeletondata.asset"));
     withMore["gulls.json"] = "{}";
     EXPECT_THAT(fetch(withMore), IsEmpty()) << "nobody could show it";
+    withMore["gulls.json"] = QByteArray(65 << 20, ' ');
+    EXPECT_THAT(fetch(withMore), IsEmpty());
+    ExpectTold({"слишком велик для игры: gulls.json"});
 }
 
 TEST_F(WritersMistakesTest, AMistakeInOneStorysChaptersKeepsNobodyFromTheOthers)
