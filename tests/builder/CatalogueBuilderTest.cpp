@@ -113,19 +113,25 @@ TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
 // What is tried elsewhere is packed anew, with all that was made before.
 TEST_F(CatalogueBuilderTest, AnIncompleteCardLeavesItsFilesAndTheTrialAlone)
 {
+    const auto publishTrial = [&] {
+        auto& catalogue = tool->Get<AppSettingsConfig>().BundlesDeploy;
+        catalogue = BundlesDeploy::Test;
+        EXPECT_NO_THROW(Finish(tool->Get<CatalogueBuilder>().Publish(MainMenuGroup, {})));
+        catalogue = BundlesDeploy::Prod;
+    };
     Build(Cards(), {1, 2});
+    publishTrial();
     const auto banner = content.OwnMedia() + "/img/story/1/banner.webp";
     WriteFile(banner, ReadFile(content.OwnMedia() + "/img/story/2/banner.webp"));
     server.Fail({.path = "img/story/1/title", .status = 404, .times = 0});
     EXPECT_THAT(Build(Cards(), {1, 2}), ElementsAre(QString("Фонарщица")));
-    const auto before = Catalogue();
-    tool->Get<AppSettingsConfig>().BundlesDeploy = BundlesDeploy::Test;
-    EXPECT_NO_THROW(Finish(tool->Get<CatalogueBuilder>().Publish(MainMenuGroup, {})));
-    const auto trial = folder.filePath("lamplight/bundles/Test/Android/MainMenu/");
-    for (const auto& [address, entry] : before.at("Assets"))
-        EXPECT_EQ(ReadFile(trial + entry.BundleName),
-            ReadFile(folder.filePath("lamplight/bundles/Prod/Android/MainMenu/") + entry.BundleName))
-            << address.toStdString();
+    publishTrial();
+    const auto bytesOf = [&](const char* catalogue, const BundleInfo& entry) {
+        return ReadFile(
+            folder.filePath(QString("lamplight/bundles/%1/Android/MainMenu/").arg(catalogue) + entry.BundleName));
+    };
+    for (const auto& [address, entry] : Catalogue().at("Assets"))
+        EXPECT_TRUE(bytesOf("Test", entry) == bytesOf("Prod", entry)) << address.toStdString();
 }
 
 TEST_F(CatalogueBuilderTest, WithoutEveryListNothingIsWritten)
