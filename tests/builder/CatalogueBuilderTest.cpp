@@ -130,7 +130,8 @@ TEST_F(CatalogueBuilderTest, AnIncompleteCardLeavesItsFilesAndTheTrialAlone)
         return ReadFile(
             folder.filePath(QString("lamplight/bundles/%1/Android/MainMenu/").arg(catalogue) + entry.BundleName));
     };
-    for (const auto& [address, entry] : Catalogue().at("Assets"))
+    const auto catalogue = Catalogue();
+    for (const auto& [address, entry] : catalogue.at("Assets"))
         EXPECT_TRUE(bytesOf("Test", entry) == bytesOf("Prod", entry)) << address.toStdString();
 }
 
