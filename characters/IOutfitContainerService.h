@@ -52,9 +52,8 @@ public:
     virtual Task<bool> LoadWheelBoxAsync() = 0;
     virtual QString GetWheelBoxCharactersIconUrl() const = 0; // its picture; empty when there is none
 
-    // For whoever has just given them to the player: they count as owned from now on. OnReceivedNewOutfits follows when
-    // the wardrobe knows their pieces.
-    virtual Task<> ReceiveOutfits(std::vector<int> outfitIds) = 0;
+    // For whoever has just given them to the player: they and their pieces count as owned from now on.
+    virtual void ReceiveOutfits(std::vector<int> outfitIds) = 0;
 };
 
 } // namespace Code

@@ -15,7 +15,6 @@ struct Call
 {
     ILoadImageFromWeb& images;
     const IAssetBundleService& bundles;
-    const IOutfitContainerService* outfits;
     StoryContent content;
     Progress progress;
 
@@ -149,29 +148,23 @@ Models<Model> AsModels(const std::optional<std::vector<std::shared_ptr<Model>>>&
     return std::vector<Shared<Model>>(models->begin(), models->end());
 }
 
-// For the kinds whose server records are fetched beforehand. `itemId` is what outfits call an item of the kind by.
+} // namespace
+
+// For the kinds whose server records are fetched beforehand.
 template <class Dto>
-Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(Call call, LookRecords<Dto> fromServer,
-    LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, int CharacterOutfitModel::* itemId)
+Task<Models<typename LookKind<Dto>::Model>> LookModelsService::BuildWithOutfits(StoryContent content, Progress progress,
+    LookRecords<Dto> fromServer, LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const, ItemIdInOutfit itemId)
 {
-    const int storyId = call.content.storyId;
-    const auto models =
-        co_await BuildModels(call.IsServer() ? fromServer : (call.bundles.*inBundles)(storyId), fromServer, call);
-    const auto ofStory = [storyId](const OrderedMap<int, StoreOutfitsModel>& byStory) {
-        const auto found = byStory.find(storyId);
-        return found == byStory.end() ? StoreOutfitsModel() : found->second;
-    };
-    if (models && call.outfits) {
-        NoteOutfits(ofStory(call.outfits->GetAllOutfits()), *models, itemId);
-        ModifyCompositeModelOutfit(
-            ofStory(call.outfits->GetAllShopOutfits()), *models, WardrobeOutfitSource::Shop, itemId);
-        ModifyCompositeModelOutfit(
-            ofStory(call.outfits->GetAllBoxOutfits()), *models, WardrobeOutfitSource::Wheel, itemId);
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
+    const auto records = call.IsServer() ? fromServer : (_assetBundleService->*inBundles)(content.storyId);
+    const auto models = co_await BuildModels(records, fromServer, call);
+    if (models && _outfitContainerService) {
+        std::erase_if(_inOutfits, [itemId](const OutfitPieces& one) { return one.ItemId == itemId; });
+        _inOutfits.push_back({content.storyId, itemId, {models->begin(), models->end()}});
+        _inOutfits.back().Mark(*_outfitContainerService);
     }
     co_return AsModels(models);
 }
-
-} // namespace
 
 void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
     IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService)
@@ -180,6 +173,15 @@ void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb&
     _loadImageFromWeb = &loadImageFromWeb;
     _assetBundleService = &assetBundleService;
     _outfitContainerService = outfitContainerService;
+}
+
+void LookModelsService::Initialize()
+{
+    if (_outfitContainerService)
+        _outfitChanges = _outfitContainerService->OutfitsUpdated.Subscribe([this] {
+            for (const auto& pieces : _inOutfits)
+                pieces.Mark(*_outfitContainerService);
+        });
 }
 
 Task<> LookModelsService::PreloadMakeupDto(StoryContent content)
@@ -206,32 +208,32 @@ Task<> LookModelsService::PreloadCompositeCostumesDto(StoryContent content)
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)
 {
-    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
-        _makeupDtoFromServer, &IAssetBundleService::GetMakeupDto, &CharacterOutfitModel::MakeupId);
+    return BuildWithOutfits(
+        content, progress, _makeupDtoFromServer, &IAssetBundleService::GetMakeupDto, &CharacterOutfitModel::MakeupId);
 }
 
 Task<Models<CompositeCostumeModel>> LookModelsService::GetHairStylesModels(StoryContent content, Progress progress)
 {
-    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
-        _hairStylesDtoFromServer, &IAssetBundleService::GetHairStylesDto, &CharacterOutfitModel::HairId);
+    return BuildWithOutfits(content, progress, _hairStylesDtoFromServer, &IAssetBundleService::GetHairStylesDto,
+        &CharacterOutfitModel::HairId);
 }
 
 Task<Models<AccessoryModel>> LookModelsService::GetAccessoriesModels(StoryContent content, Progress progress)
 {
-    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
-        _accessoriesFromServerDto, &IAssetBundleService::GetAccessoriesDto, &CharacterOutfitModel::AccessoryId);
+    return BuildWithOutfits(content, progress, _accessoriesFromServerDto, &IAssetBundleService::GetAccessoriesDto,
+        &CharacterOutfitModel::AccessoryId);
 }
 
 Task<Models<CompositeCostumeModel>> LookModelsService::GetCompositeCostumesModels(
     StoryContent content, Progress progress)
 {
-    return BuildWithOutfits({*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress},
-        _costumesDtoFromServer, &IAssetBundleService::GetCompositeCostumesDto, &CharacterOutfitModel::OutfitId);
+    return BuildWithOutfits(content, progress, _costumesDtoFromServer, &IAssetBundleService::GetCompositeCostumesDto,
+        &CharacterOutfitModel::OutfitId);
 }
 
 Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto fromServer = co_await _dtoService->GetCostumesDto(content);
     const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, fromServer, call));
@@ -239,7 +241,7 @@ Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent co
 
 Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content)
                                          : _assetBundleService->GetEmotionsDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
@@ -247,7 +249,7 @@ Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent con
 
 Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content)
                                          : _assetBundleService->GetBodiesDto(content.storyId);
     co_return AsModels(co_await BuildModels(records, {}, call));
@@ -255,7 +257,7 @@ Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content,
 
 Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
 {
-    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, progress};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content)
                                    : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
@@ -266,7 +268,7 @@ Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryConte
 Task<Models<FavoriteWardrobeModel>> LookModelsService::GetFavoriteWardrobeModels(
     StoryContent content, std::vector<int> characterIds, std::vector<int> chapterIds)
 {
-    const Call call{*_loadImageFromWeb, *_assetBundleService, _outfitContainerService, content, {}};
+    const Call call{*_loadImageFromWeb, *_assetBundleService, content, {}};
     Models<FavoriteWardrobeModel> favorites(std::in_place);
     for (auto chapter = chapterIds.begin(); chapter != chapterIds.end() && !characterIds.empty(); ++chapter) {
         content.chapterId = *chapter;

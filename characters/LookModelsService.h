@@ -2,18 +2,25 @@
 
 #include "characters/ILookModelsService.h"
 #include "characters/LookDtoService.h"
+#include "characters/OutfitMarking.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
 
 namespace Code {
 
 class IAssetBundleService;
 class ILoadImageFromWeb;
 class IOutfitContainerService;
+struct CharacterOutfitModel;
+template <class Dto>
+struct LookKind;
 
-class LookModelsService : public ILookModelsService
+class LookModelsService : public ILookModelsService, public IInitializable
 {
 public:
     void Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
         IAssetBundleService& assetBundleService, IOutfitContainerService* outfitContainerService);
+    void Initialize() override;
 
     Task<> PreloadMakeupDto(StoryContent content) override;
     Task<> PreloadHairStylesDto(StoryContent content) override;
@@ -32,6 +39,12 @@ public:
         StoryContent content, std::vector<int> characterIds, std::vector<int> chapterIds) override;
 
 private:
+    using ItemIdInOutfit = int CharacterOutfitModel::*;
+    template <class Dto>
+    Task<Models<typename LookKind<Dto>::Model>> BuildWithOutfits(StoryContent content, Progress progress,
+        LookRecords<Dto> fromServer, LookRecords<Dto> (IAssetBundleService::*inBundles)(int) const,
+        ItemIdInOutfit itemId);
+
     LookDtoService* _dtoService = nullptr;
     ILoadImageFromWeb* _loadImageFromWeb = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
@@ -42,6 +55,8 @@ private:
     LookRecords<HairStylesDto> _hairStylesDtoFromServer;
     LookRecords<AccessoryDto> _accessoriesFromServerDto;
     LookRecords<CompositePartCharacterDto> _costumesDtoFromServer;
+    std::vector<OutfitPieces> _inOutfits; // of the last story, which may be open for long: each change marks them anew
+    Subscription _outfitChanges;
 };
 
 } // namespace Code

@@ -1,38 +1,24 @@
 #pragma once
 
 #include "characters/BaseWardrobeItemModel.h"
-#include "story/model/CharacterOutfitModel.h"
 
-#include <algorithm>
 #include <memory>
 
 namespace Code {
 
-// Notes with each item which of the outfits contain it.
-template <class Item>
-void NoteOutfits(const StoreOutfitsModel& model, const std::vector<std::shared_ptr<Item>>& items,
-    int CharacterOutfitModel::* itemId)
-{
-    for (const auto& item : items)
-        for (const auto& outfit : model.Outfits)
-            if ((*outfit).*itemId == item->Id)
-                item->OutfitIds.push_back(outfit->Id);
-}
+class IOutfitContainerService;
+struct CharacterOutfitModel;
 
-// Marks the items that belong to the outfits; the first that has an outfit's `itemId` counts. Later marks replace
-// earlier ones, and outfits that the shop hides mark nothing.
-template <class Item>
-void ModifyCompositeModelOutfit(const StoreOutfitsModel& model, const std::vector<std::shared_ptr<Item>>& items,
-    WardrobeOutfitSource source, int CharacterOutfitModel::* itemId)
+// All pieces of one kind and one story, of which some belong to outfits.
+struct OutfitPieces
 {
-    for (const auto& outfit : model.Outfits) {
-        if (outfit->IsShopEntity && !outfit->IsVisibleInShop)
-            continue;
-        const auto item = std::ranges::find(items, (*outfit).*itemId, [](auto& one) { return one->Id; });
-        if (item != items.end())
-            (*item)->Outfit = {source, true, (*item)->Outfit.IsIncluded, outfit->Id, outfit->OutfitId, outfit->HairId,
-                outfit->AccessoryId, outfit->MakeupId, outfit->Price, outfit->EntityName};
-    }
-}
+    int StoryId = 0;
+    int CharacterOutfitModel::* ItemId{}; // what outfits call a piece of the kind by
+    std::vector<std::shared_ptr<BaseWardrobeItemModel>> Items{};
+
+    // Notes with each piece which outfits contain it, and where the one that counts is had. What isn't sold any more
+    // keeps its mark: nobody gets it for nothing while the story is open.
+    void Mark(const IOutfitContainerService& outfits) const;
+};
 
 } // namespace Code

@@ -120,6 +120,19 @@ Shared<EmotionModel> FaceOnSlide(const Person& person, const SlideModel& slide)
     return mapped ? mapped : face;
 }
 
+// Where nobody chooses a skin, the slide's own face stays, in the makeup that they wear.
+Images MakeUp(const Person& person, const SlideModel& slide, const Images& plain)
+{
+    const auto* own = slide.character.GetBodyPartByLayerOrNull(Emotion);
+    const auto face = own ? FindById(person.Looks.Faces, own->id) : nullptr;
+    const auto makeup = face && !slide.force_appearance ? MakeupOnSlide(person, slide) : nullptr;
+    if (!makeup || face->makeupId == makeup->Id)
+        return plain;
+    const auto madeUp = FindFirst(person.Looks.Faces,
+        [&](const EmotionModel& one) { return one.emotion == face->emotion && one.makeupId == makeup->Id; });
+    return madeUp ? madeUp->images : plain;
+}
+
 // Of somebody who must be seen, whatever the story hides.
 template <class T>
 Images DrawAnyway(const Person& person, CharacterLayerEnum layer, const Shared<T>& item)
@@ -203,6 +216,8 @@ PersonLayers LookOnSlide(const Person& person, const SlideModel& slide)
     if (story.hasChoiceAppearance) {
         look.Body = Choose(person, character, Body, slide.force_appearance, BodyOnSlide(person, slide));
         look.Emotion = Choose(person, character, Emotion, slide.force_appearance, FaceOnSlide(person, slide));
+    } else {
+        look.Emotion = MakeUp(person, slide, look.Emotion);
     }
     if (look.Body.empty() && IsSeen(person, character))
         look.Body = DrawAnyway(person, Body, DefaultBody(person, person.GetCurrentAppearance()));

@@ -20,7 +20,11 @@ public:
     virtual bool IsHairstylesPurchased(int storyId, int hairstyleId) const = 0;
     virtual bool IsAccessoriesPurchased(int storyId, int accessoryId) const = 0;
     virtual bool IsMakeupPurchased(int storyId, int makeupId) const = 0;
-    virtual bool IsOutfitPurchased(int outfitId) const = 0; // in any story
+    // In any story. All go by this, the shop as well as the wardrobe.
+    virtual bool IsOutfitPurchased(int outfitId) const = 0;
+    // The player has just got it, or another list of the server tells so: it stays, since answers may be older. True
+    // for the first time.
+    virtual bool AddOutfit(int outfitId) = 0;
 };
 
 } // namespace Code

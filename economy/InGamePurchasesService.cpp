@@ -21,8 +21,10 @@ void InGamePurchasesService::Construct(
 void InGamePurchasesService::Initialize()
 {
     _userChange = _accountService->userIdProperty().Watch([this](const QString& user) {
-        if (!std::exchange(_user, user).isEmpty()) // after a login the purchases may come before the id
-            _purchases = {};
+        if (std::exchange(_user, user).isEmpty()) // after a login the purchases may come before the id
+            return;
+        _purchases = {};
+        _outfits.clear();
     });
 }
 
@@ -40,8 +42,8 @@ Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
 
 bool InGamePurchasesService::IsOutfitPurchased(int id) const
 {
-    return std::ranges::any_of(
-        _purchases.images, [&](const auto& story) { return Has(_purchases.images, story.first, id); });
+    return _outfits.contains(id) || std::ranges::any_of(_purchases.images,
+                                        [&](const auto& story) { return Has(_purchases.images, story.first, id); });
 }
 
 bool InGamePurchasesService::Has(const InGamePurchasesDto::Bought& bought, int storyId, int id)

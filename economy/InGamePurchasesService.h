@@ -5,6 +5,8 @@
 #include "platform/Event.h"
 #include "platform/Json.h"
 
+#include <set>
+
 namespace Code {
 
 class IAccountService;
@@ -46,6 +48,7 @@ public:
     bool IsAccessoriesPurchased(int storyId, int id) const override { return Has(_purchases.accessories, storyId, id); }
     bool IsMakeupPurchased(int storyId, int id) const override { return Has(_purchases.makeups, storyId, id); }
     bool IsOutfitPurchased(int id) const override;
+    bool AddOutfit(int id) override { return _outfits.insert(id).second; }
 
 private:
     static bool Has(const InGamePurchasesDto::Bought& bought, int storyId, int id);
@@ -56,6 +59,7 @@ private:
     Subscription _userChange;
     QString _user;
     InGamePurchasesDto _purchases;
+    std::set<int> _outfits; // more than these tell
 };
 
 } // namespace Code

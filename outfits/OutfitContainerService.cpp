@@ -5,10 +5,10 @@
 #include "economy/IInGamePurchasesService.h"
 #include "outfits/OutfitDtoService.h"
 #include "outfits/OutfitModelService.h"
-#include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Code {
 
@@ -45,7 +45,6 @@ void OutfitContainerService::BeginPlayer()
     std::exchange(_player, std::stop_source()).request_stop();
     _loading.Stop();
     _due.clear();
-    _owned.clear();
     _isOwnedKnown = false;
     OutfitsUpdated();
 }
@@ -93,7 +92,7 @@ Task<bool> OutfitContainerService::RefreshData()
     if (!ids || player.stop_requested())
         co_return false;
     _isOwnedKnown = true;
-    co_await ReceiveOutfits(*ids); // maybe bought on another device
+    ReceiveOutfits(*ids); // maybe bought on another device
     co_return true;
 }
 
@@ -110,25 +109,21 @@ Task<bool> OutfitContainerService::LoadWheelBoxAsync()
     co_return boxes.has_value();
 }
 
-Task<> OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)
+void OutfitContainerService::ReceiveOutfits(std::vector<int> outfitIds)
 {
-    std::erase_if(outfitIds, [this](int id) { return !_owned.insert(id).second; });
+    std::erase_if(outfitIds, [this](int id) { return !_purchases->AddOutfit(id); });
     OutfitsUpdated();
-    co_await SettledWithin(Patience, TellWardrobe(std::move(outfitIds), _player.get_token()));
-}
-
-// However long it takes to read the purchases, by which the wardrobe goes.
-Task<> OutfitContainerService::TellWardrobe(std::vector<int> outfitIds, std::stop_token player)
-{
-    if (!std::ranges::all_of(outfitIds, [this](int id) { return _purchases->IsOutfitPurchased(id); }))
-        co_await OrLogged(_purchases->FetchPurchases(player));
-    ThrowIfStopped(player);
     std::set<int> stories;
     for (const int id : outfitIds)
         if (const auto outfit = GetOutfitModelById(id))
             stories.insert(outfit->StoryId);
     for (const int storyId : stories)
         OnReceivedNewOutfits(storyId);
+}
+
+bool OutfitContainerService::IsPurchased(int outfitId) const
+{
+    return _purchases->IsOutfitPurchased(outfitId);
 }
 
 bool OutfitContainerService::IsLoaded() const

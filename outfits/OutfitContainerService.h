@@ -6,8 +6,6 @@
 #include "platform/Routine.h"
 #include "save/IPlayerMemory.h"
 
-#include <set>
-
 namespace Code {
 
 class IInGamePurchasesService;
@@ -40,7 +38,7 @@ public:
     std::vector<Shared<CharacterOutfitModel>> GetAllRemainingOutfitsFromBox() const override;
     OrderedMap<int, Shared<PackWardrobeEntityModel>> GetAllPackModels() const override;
     Shared<CharacterOutfitModel> GetOutfitModelById(int id) const override;
-    bool IsPurchased(int outfitId) const override { return _owned.contains(outfitId); }
+    bool IsPurchased(int outfitId) const override;
     bool HasPurchasedOutfitsForStory(int storyId) const override;
     bool HasPurchasedOutfitsForCharacter(int storyId, int characterId) const override;
 
@@ -49,12 +47,11 @@ public:
     Task<bool> FetchShopData() override;
     Task<bool> LoadWheelBoxAsync() override;
     QString GetWheelBoxCharactersIconUrl() const override { return _wheelBox.img; }
-    Task<> ReceiveOutfits(std::vector<int> outfitIds) override;
+    void ReceiveOutfits(std::vector<int> outfitIds) override;
 
 private:
     void LoadAnew();
     Task<> LoadDue(std::stop_token stop);
-    Task<> TellWardrobe(std::vector<int> outfitIds, std::stop_token player);
     OutfitsByStory Select(const std::function<bool(const CharacterOutfitModel&)>& isWanted) const;
     bool IsInBox(const CharacterOutfitModel& outfit) const;
 
@@ -66,7 +63,6 @@ private:
     Subscriptions _subscriptions;
 
     WheelBoxDto _wheelBox;
-    std::set<int> _owned; // only grows: an answer may be older than what the player has just got
     bool _isOwnedKnown = false;
     std::vector<std::function<Task<bool>()>> _due; // what the server hasn't told yet
 

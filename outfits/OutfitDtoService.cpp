@@ -31,7 +31,7 @@ OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
             } catch (const JsonError& error) {
                 tell(error);
             }
-        return records;
+        return records.empty() && !list->empty() ? std::nullopt : std::optional(std::move(records));
     } catch (const JsonError& error) {
         tell(error);
         return std::nullopt;

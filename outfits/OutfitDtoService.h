@@ -15,7 +15,7 @@ template <class T>
 using OutfitRecords = std::optional<std::vector<T>>;
 
 // Where the lists of outfits come from, in the language of the game. Nothing when none came within some seconds that
-// can be read; a record that can't be read costs itself only.
+// can be read; a record that can't be read costs itself only, as long as there are others.
 class OutfitDtoService
 {
 public:

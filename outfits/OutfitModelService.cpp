@@ -184,20 +184,23 @@ void OutfitModelService::BuildOutfits()
     _outfitsByStory.insert(met.begin(), met.end()); // those that the catalogue doesn't know
 }
 
-// Whatever isn't sold by itself, is sold at the price of its pack, if it has one.
+// Whatever isn't sold by itself at present, is sold at the price of its pack, if it has one.
 void OutfitModelService::TakeSale(int outfitId, CharacterOutfitModel& outfit) const
 {
+    const PackWardrobeEntityModel* pack = nullptr; // rather one that is on sale
+    for (const auto& [id, one] : _packsOnSale)
+        if (std::ranges::count(one->EntityIds, outfitId) > 0 && (!pack || one->IsVisibleInShop > pack->IsVisibleInShop))
+            pack = one.get();
     const auto entry = std::ranges::find(*_shopEntries, outfitId, &ShopWardrobeEntityDto::id);
-    const auto pack = std::ranges::find_if(
-        _packsOnSale, [&](const auto& one) { return std::ranges::count(one.second->EntityIds, outfitId) > 0; });
-    if (entry != _shopEntries->end()) {
-        outfit.IsShopEntity = true;
+    outfit.IsShopEntity = entry != _shopEntries->end();
+    if (outfit.IsShopEntity)
         TakeSale(*entry, outfit);
-    } else if (pack != _packsOnSale.end()) {
-        static_cast<IOutfitModel&>(outfit) = *pack->second;
-        outfit.IsPackEntity = true;
-        outfit.PackId = pack->first;
-    }
+    if (!pack || (outfit.IsShopEntity && outfit.IsVisibleInShop >= pack->IsVisibleInShop))
+        return;
+    static_cast<IOutfitModel&>(outfit) = *pack;
+    outfit.IsShopEntity = false;
+    outfit.IsPackEntity = true;
+    outfit.PackId = pack->PackId;
 }
 
 bool OutfitModelService::HasCompositeWardrobe(int storyId) const

@@ -214,7 +214,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
         _subscriptions->SetFreeOutfitValue();
     if (payment.IsPaidNow && offer == OutfitOffer::TakeFree && _sounds)
         _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit);
-    co_await _outfits->ReceiveOutfits(outfits);
+    _outfits->ReceiveOutfits(outfits);
     co_return payment;
 }
 

@@ -33,6 +33,7 @@ BOOST_DESCRIBE_STRUCT(WardrobeAccessoryDto, (), (accessory_id, files))
 
 struct WardrobeEntityDto
 {
+    static constexpr std::array Needed{"id"};
     int id = 0;
     int story = 0;
     std::optional<int> chapter{};
@@ -56,6 +57,7 @@ BOOST_DESCRIBE_STRUCT(WardrobeEntityDto, (),
 
 struct PackWardrobeEntityDto
 {
+    static constexpr std::array Needed{"id"};
     int id = 0;
     QString name{};
     QString icon_file{};
@@ -72,6 +74,7 @@ enum class WardrobePackType
 
 struct ShopWardrobeEntityDto
 {
+    static constexpr std::array Needed{"id"};
     int id = 0; // the outfit's, unless it is a pack
     int price = 0;
     bool is_visible_in_shop = false;

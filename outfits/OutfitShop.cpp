@@ -12,6 +12,11 @@ const IOutfitModel& OutfitEntry::Model() const
     return Pack ? static_cast<const IOutfitModel&>(*Pack) : *Outfits.front();
 }
 
+const IOutfitModel& OutfitEntry::Shown() const
+{
+    return IsShownAsPack() ? static_cast<const IOutfitModel&>(*Pack) : *Outfits.front();
+}
+
 void OutfitShop::Construct(IOutfitContainerService& outfits, ISubscriptionsService& subscriptions)
 {
     _outfits = &outfits;
@@ -88,7 +93,7 @@ OutfitEntry OutfitShop::Rest(const OutfitEntry& entry) const
     std::erase_if(rest.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
     if (rest.Outfits.empty())
         return whole;
-    if (rest.Outfits.size() == 1)
+    if (rest.Outfits.size() == 1 && rest.Outfits.front()->IsShopEntity)
         rest.Pack = nullptr;
     return rest;
 }

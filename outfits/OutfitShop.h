@@ -9,15 +9,18 @@ namespace Code {
 class IOutfitContainerService;
 class ISubscriptionsService;
 
-// What is sold for one price: an outfit, or a pack of which the player lacks several.
+// What is sold for one price: an outfit, or what the player lacks of a pack.
 struct OutfitEntry
 {
     std::vector<Shared<CharacterOutfitModel>> Outfits{}; // that it brings
-    Shared<PackWardrobeEntityModel> Pack{};
+    Shared<PackWardrobeEntityModel> Pack{};              // none: the outfit is sold by itself
 
-    const IOutfitModel& Model() const;
+    const IOutfitModel& Model() const; // its price
+    // Its name and picture. The last outfit of a pack shows itself.
+    bool IsShownAsPack() const { return Pack && Outfits.size() > 1; }
+    const IOutfitModel& Shown() const;
     int StoryId() const { return Outfits.front()->StoryId; }
-    bool IsSameAs(const OutfitEntry& other) const { return &Model() == &other.Model(); }
+    bool IsSameAs(const OutfitEntry& other) const { return &Shown() == &other.Shown(); }
 };
 
 struct OutfitSection
@@ -49,8 +52,8 @@ public:
     // New arrivals first, then the stories as in the catalogue. What was `shown` and has been bought since stays.
     std::vector<OutfitSection> Sections(const std::vector<OutfitSection>& shown = {}) const;
     OutfitOffer Offer(const OutfitEntry& entry) const;
-    // What it brings today, without what is owned by now. The last outfit of a pack is sold by itself. What is owned as
-    // a whole stays.
+    // What it brings today, without what is owned by now. The last outfit of a pack is sold by itself, if the shop does
+    // that. What is owned as a whole stays.
     OutfitEntry Rest(const OutfitEntry& entry) const;
 
 private:

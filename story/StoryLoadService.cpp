@@ -87,6 +87,7 @@ Task<bool> StoryLoadService::Load(
     const QScopedValueRollback opening(_isOpening, true);
     if (!chapter) {
         Log::Error("ChapterModel is null!");
+        co_await NewSimpleOkPopup(*_popupBuilder, "ComingSoon.Header", "ComingSoon.Description").CreateAndShow();
         co_return false;
     }
     while (true) {

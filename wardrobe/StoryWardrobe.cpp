@@ -5,6 +5,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/CharacterOutfitModel.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideDisplay.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
@@ -87,18 +88,27 @@ void StoryWardrobe::Meet(const SlideModel& slide)
     _charactersOrder->AddCharacterToOrderIfNeeded(slide.character);
 }
 
-Task<> StoryWardrobe::Open()
+bool StoryWardrobe::CanOpen() const
+{
+    const auto& slide = _display->Current();
+    return slide && !slide->wardrobe_off && !slide->IsWardrobeChoice;
+}
+
+Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
 {
     constexpr Seconds patience = 5s; // with a slide that doesn't come
+    const auto cover = _story->Cover();
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), Life());
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
     if (!_display->IsComplete() || _display->Current()->IsWardrobeChoice) // which opens its own
         co_return;
-    if (!co_await IsOpened(_wardrobe->OpenWardrobe()))
+    bool areClothesNew = false;
+    const auto dressing = _wardrobe->OnDressedAnew.Subscribe([&areClothesNew] { areClothesNew = true; });
+    if (!co_await IsOpened(outfit ? _wardrobe->OpenWardrobe(*outfit) : _wardrobe->OpenWardrobe()))
         co_return;
-    const auto end = co_await OrElse(End::WornAnew, Show(nullptr));
-    co_await _display->ShowAgain(end == End::WornAnew);
+    co_await OrElse(End::Worn, Show(nullptr));
+    co_await _display->ShowAgain(areClothesNew);
 }
 
 Task<bool> StoryWardrobe::Choose(Shared<SlideModel> slide)

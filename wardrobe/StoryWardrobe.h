@@ -27,7 +27,8 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen) override;
     void Meet(const SlideModel& slide) override;
-    Task<> Open() override;
+    bool CanOpen() const override;
+    Task<> Open(Shared<CharacterOutfitModel> outfit) override;
     Task<bool> Choose(Shared<SlideModel> slide) override;
 
 private:

@@ -4,6 +4,7 @@
 #include "story/stage/BackgroundLoader.h"
 #include "story/stage/animated/AnimatedLayerService.h"
 #include "ui/screens/ScreenBinding.h"
+#include "wardrobe/OutfitWardrobe.h"
 #include "wardrobe/StoryWardrobe.h"
 #include "wardrobe/items/WardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -32,11 +33,13 @@ void BindWardrobeOfStoryScene(Container& scene)
 {
     BindWardrobeOfScene(scene);
     scene.Bind<StoryWardrobe>().As<IStoryWardrobe>();
+    scene.Bind<OutfitWardrobe>().As<IOutfitWardrobe>();
 }
 
 void BindWardrobeOfMenu(Container& scene)
 {
     BindWardrobeOfScene(scene);
+    scene.Bind<OutfitWardrobe>().As<IOutfitWardrobe>();
     scene.Bind<AnimatedLayerService>().As<IAnimatedLayerService>();
     scene.Bind<BackgroundLoader>();
     scene.Bind<StoryWardrobeBackdrop>();

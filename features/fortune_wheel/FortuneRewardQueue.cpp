@@ -70,7 +70,7 @@ Task<FortuneOutcome> FortuneRewardQueue::Select(int outfitId)
         if (!_outfits->IsPurchased(outfitId))
             co_return outcome;
     }
-    Forget(_outfits->ReceiveOutfits({outfitId}));
+    _outfits->ReceiveOutfits({outfitId});
     co_return FortuneOutcome::Done;
 }
 

@@ -58,7 +58,7 @@ Task<> Announce(IOutfitContainerService& outfits, std::vector<int> won)
     if (co_await outfits.RefreshData())
         std::erase_if(won, [&](int id) { return !outfits.IsPurchased(id); });
     if (!won.empty())
-        co_await outfits.ReceiveOutfits(std::move(won));
+        outfits.ReceiveOutfits(std::move(won));
 }
 
 } // namespace

@@ -1,19 +1,16 @@
 #include "outfits/ui/GalleryScreen.h"
 
 #include "characters/IOutfitContainerService.h"
-#include "story/StoryLoadService.h"
-#include "story/model/StoriesModelsStorage.h"
+#include "story/IOutfitWardrobe.h"
 
 namespace Code {
 
 void GalleryScreen::Construct(IOutfitContainerService& outfitContainerService,
-    PreviewScreen::Factory& previewScreenFactory, StoryLoadService& storyLoadService,
-    StoriesModelsStorage& storiesModelsStorage)
+    PreviewScreen::Factory& previewScreenFactory, IOutfitWardrobe& wardrobe)
 {
     _outfits = &outfitContainerService;
     _previewScreenFactory = &previewScreenFactory;
-    _storyLoadService = &storyLoadService;
-    _storiesModelsStorage = &storiesModelsStorage;
+    _wardrobe = &wardrobe;
 }
 
 void GalleryScreen::Awake()
@@ -49,19 +46,18 @@ void GalleryScreen::ShowPreview(const OutfitEntry& entry)
     if (_previewScreen)
         return;
     auto& preview = _previewScreenFactory->Create(entry);
-    if (_storiesModelsStorage->GetStoryModelById(entry.StoryId()))
+    if (_wardrobe->IsFor(*preview.Outfit()))
         preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
-    _subscriptions +=
-        preview.Clicked.Subscribe([this, outfit = entry.Outfits.front()] { Forget(OpenWardrobe(outfit)); });
+    _subscriptions += preview.Clicked.Subscribe([this] { Forget(OpenWardrobe()); });
     _previewScreen = &preview;
 }
 
-// When it doesn't open, the player has been told, and is still here.
-Task<> GalleryScreen::OpenWardrobe(Shared<CharacterOutfitModel> outfit)
+// When it doesn't open, the player is still here.
+Task<> GalleryScreen::OpenWardrobe()
 {
     const auto preview = _previewScreen;
     const LoadingCover cover(preview->LoadingScreen());
-    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(outfit) && preview)
+    if (co_await _wardrobe->PutOn(preview->Outfit()) && preview)
         preview->Close();
 }
 

@@ -6,7 +6,7 @@
 namespace Code {
 
 class IOutfitContainerService;
-class StoryLoadService;
+class IOutfitWardrobe;
 
 // All outfits that the player owns. From here they are put on.
 class GalleryScreen : public UIScreen
@@ -22,7 +22,7 @@ public:
     };
 
     void Construct(IOutfitContainerService& outfitContainerService, PreviewScreen::Factory& previewScreenFactory,
-        StoryLoadService& storyLoadService, StoriesModelsStorage& storiesModelsStorage);
+        IOutfitWardrobe& wardrobe);
 
 signals:
     void changed();
@@ -34,12 +34,11 @@ protected:
 private:
     void ShowOutfits();
     void ShowPreview(const OutfitEntry& entry);
-    Task<> OpenWardrobe(Shared<CharacterOutfitModel> outfit);
+    Task<> OpenWardrobe();
 
     IOutfitContainerService* _outfits = nullptr;
     PreviewScreen::Factory* _previewScreenFactory = nullptr;
-    StoryLoadService* _storyLoadService = nullptr;
-    StoriesModelsStorage* _storiesModelsStorage = nullptr;
+    IOutfitWardrobe* _wardrobe = nullptr;
 
     OutfitCollectionView* _collectionView = nullptr;
     bool _isEmpty = false;

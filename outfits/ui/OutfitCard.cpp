@@ -14,7 +14,7 @@ void OutfitCard::preview()
 
 OutfitCard& OutfitCards::Of(const OutfitEntry& entry)
 {
-    auto& card = _cards[&entry.Model()];
+    auto& card = _cards[&entry.Shown()];
     if (!card)
         card = std::make_unique<OutfitCard>(entry, *this);
     card->SetEntry(entry);

@@ -34,7 +34,7 @@ public:
         _offer = offer;
         emit changed();
     }
-    QString Name() const { return _entry.Model().EntityName; }
+    QString Name() const { return _entry.Shown().EntityName; }
 
     Q_INVOKABLE void buy();
     Q_INVOKABLE void preview();

@@ -14,11 +14,13 @@ void OutfitItemView::ShowPicture()
 {
     if (!_card)
         return;
-    const auto& [outfits, pack] = _card->Entry();
-    if (pack)
-        _compositeView->Show({{pack->IconPath}}, 0, 1, {});
+    const auto& entry = _card->Entry();
+    if (entry.IsShownAsPack())
+        _compositeView->Show({{entry.Pack->IconPath}}, 0, 1, {});
     else
-        OutfitItemViewBuilder::Create(*_compositeView).SetBounds(_lowerBound, _upperBound).SetModel(*outfits.front());
+        OutfitItemViewBuilder::Create(*_compositeView)
+            .SetBounds(_lowerBound, _upperBound)
+            .SetModel(*entry.Outfits.front());
 }
 
 } // namespace Code

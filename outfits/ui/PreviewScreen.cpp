@@ -17,7 +17,7 @@ void PreviewScreen::Construct(OutfitEntry entry, OutfitTexts& texts, OutfitPictu
     StoriesModelsStorage& storiesModelsStorage, IAsyncSpriteCreateService& asyncSpriteCreateService)
 {
     SetEntry(std::move(entry));
-    _first = _current = _entry.Pack ? -1 : 0;
+    _first = _current = _entry.IsShownAsPack() ? -1 : 0;
     _texts = &texts;
     _pictures = &pictures;
     _storiesModelsStorage = &storiesModelsStorage;
@@ -37,7 +37,7 @@ void PreviewScreen::Show(OutfitEntry entry)
     if (entry.Outfits == _entry.Outfits)
         return;
     SetEntry(std::move(entry));
-    if (!_entry.Pack)
+    if (!_entry.IsShownAsPack())
         _first = 0;
     _current = std::clamp(_current, _first, int(_people.size()) - 1);
     emit peopleChanged();
@@ -52,7 +52,7 @@ void PreviewScreen::Awake()
     if (_entry.Outfits.empty())
         return;
     Forget(ShowRoom());
-    if (_entry.Pack)
+    if (_entry.IsShownAsPack())
         Forget(ShowPackPicture());
 }
 

@@ -59,6 +59,8 @@ public:
     // The player would like to have more stars.
     Event<> StarsClicked;
     SimpleLoadingScreen& LoadingScreen() { return *_loadingScreen; }
+    // Who stands in the middle; beside a pack's picture, who comes first.
+    const Shared<CharacterOutfitModel>& Outfit() const { return _entry.Outfits.at(size_t(std::max(_current, 0))); }
 
     Q_INVOKABLE void move(int by);
 

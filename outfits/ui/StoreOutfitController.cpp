@@ -2,6 +2,8 @@
 
 #include "economy/store/IStoreService.h"
 #include "outfits/IOutfitPurchaseService.h"
+#include "platform/Scenes.h"
+#include "story/IOutfitWardrobe.h"
 
 namespace Code {
 
@@ -23,12 +25,13 @@ PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
 } // namespace
 
 void StoreOutfitController::Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
-    PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService)
+    PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes)
 {
     _shop = &shop;
     _purchases = &outfitPurchaseService;
     _previewScreenFactory = &previewScreenFactory;
     _storeService = &storeService;
+    _scenes = &scenes;
 }
 
 void StoreOutfitController::Awake()
@@ -78,7 +81,10 @@ void StoreOutfitController::ShowPreview(const OutfitEntry& entry)
     _previewed = entry;
     auto& preview = _previewScreenFactory->Create(entry);
     _previewScreen = &preview;
-    _subscriptions += preview.Clicked.Subscribe([this] { Forget(BuyInPreview()); });
+    _subscriptions += preview.Clicked.Subscribe([this] {
+        auto* const wardrobe = FindWardrobe();
+        Forget(wardrobe ? OpenWardrobe(*wardrobe) : BuyInPreview());
+    });
     _subscriptions += preview.StarsClicked.Subscribe([this] {
         _previewScreen->Close();
         if (auto* store = _storeService->TryGetStoreScreen(true)) // the open one
@@ -95,13 +101,30 @@ void StoreOutfitController::UpdatePreview()
     if (offer != OutfitOffer::Owned)
         _previewed = _shop->Rest(_previewed);
     _previewScreen->Show(_previewed);
-    _previewScreen->SetupButtonEnabled(ButtonFor(offer), offer == OutfitOffer::Subscribe);
+    _previewScreen->SetupButtonEnabled(FindWardrobe() ? PreviewScreen::ButtonViewType::OpenWardrobe : ButtonFor(offer),
+        offer == OutfitOffer::Subscribe);
+}
+
+IOutfitWardrobe* StoreOutfitController::FindWardrobe() const
+{
+    const auto scene = _scenes->Current();
+    auto* const wardrobe = scene ? scene->Find<IOutfitWardrobe>() : nullptr;
+    const bool isOwned = _shop->Offer(_previewed) == OutfitOffer::Owned;
+    return wardrobe && isOwned && wardrobe->IsFor(*_previewScreen->Outfit()) ? wardrobe : nullptr;
+}
+
+Task<> StoreOutfitController::OpenWardrobe(IOutfitWardrobe& wardrobe)
+{
+    const auto preview = _previewScreen;
+    const LoadingCover cover(preview->LoadingScreen());
+    if (co_await wardrobe.PutOn(preview->Outfit()) && preview)
+        preview->Close();
 }
 
 Task<> StoreOutfitController::BuyInPreview()
 {
     const auto preview = _previewScreen;
-    if (co_await _purchases->PurchaseOutfitAsync(_previewed, preview->LoadingScreen()) && preview)
+    if (co_await _purchases->PurchaseOutfitAsync(_previewed, preview->LoadingScreen()) && preview && !FindWardrobe())
         preview->Close();
 }
 

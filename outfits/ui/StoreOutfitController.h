@@ -6,7 +6,9 @@
 namespace Code {
 
 class IOutfitPurchaseService;
+class IOutfitWardrobe;
 class IStoreService;
+class Scenes;
 
 // The store's tab of outfits.
 class StoreOutfitController : public Behaviour
@@ -17,7 +19,7 @@ class StoreOutfitController : public Behaviour
     QML_NAMED_ELEMENT(StoreOutfitControllerBehaviour)
 public:
     void Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
-        PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService);
+        PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes);
 
 protected:
     void Awake() override;
@@ -29,11 +31,15 @@ private:
     void ShowPreview(const OutfitEntry& entry);
     void UpdatePreview();
     Task<> BuyInPreview();
+    // None where the player can't put on now what the preview shows, or doesn't own it.
+    IOutfitWardrobe* FindWardrobe() const;
+    Task<> OpenWardrobe(IOutfitWardrobe& wardrobe);
 
     OutfitShop* _shop = nullptr;
     IOutfitPurchaseService* _purchases = nullptr;
     PreviewScreen::Factory* _previewScreenFactory = nullptr;
     IStoreService* _storeService = nullptr;
+    Scenes* _scenes = nullptr;
 
     OutfitCollectionView* _collectionView = nullptr;
     SimpleLoadingScreen* _loadingScreen = nullptr;

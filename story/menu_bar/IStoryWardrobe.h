@@ -6,6 +6,7 @@
 namespace Code {
 
 class StoryScreenViewModelBinding;
+struct CharacterOutfitModel;
 struct SlideModel;
 
 // The wardrobe over the running story: from its menu at any time, and wherever a slide asks what to wear.
@@ -17,8 +18,10 @@ public:
     // Whoever speaks there can be dressed from now on.
     virtual void Meet(const SlideModel& slide) = 0;
 
-    // The story rests until the task has ended.
-    virtual Task<> Open() = 0;
+    // Not everywhere: some slides forbid it, and those that ask for clothes open their own.
+    virtual bool CanOpen() const = 0;
+    // For the hero, or for whoever wears that outfit, with it on. The story rests until the task has ended.
+    virtual Task<> Open(Shared<CharacterOutfitModel> outfit = nullptr) = 0;
     // True, in the dark, when the player has chosen; false where there is nothing to choose. It is called off when they
     // leave the story instead.
     virtual Task<bool> Choose(Shared<SlideModel> slide) = 0;

@@ -50,8 +50,7 @@ void StoryMenu::Begin(StoryScreenViewModelBinding& screen)
 void StoryMenu::Show(const SlideModel& slide)
 {
     _bar->SetRootVisibility(true);
-    const bool isWardrobeOpen = _wardrobe && !slide.wardrobe_off && !slide.IsWardrobeChoice;
-    _bar->ChangeButtonInteractable(MenuBarButton::Wardrobe, isWardrobeOpen);
+    _bar->ChangeButtonInteractable(MenuBarButton::Wardrobe, _wardrobe && _wardrobe->CanOpen());
     _bar->SetCutsceneLock(slide.cutscene);
     _rewind->Show(slide);
     _bar->UpdatePassRate(_progress->GetPassRate(slide));
@@ -77,7 +76,7 @@ void StoryMenu::OnClick(MenuBarButton button)
     case MenuBarButton::Settings:
         return CoverStoryWhile(_settings->Open());
     case MenuBarButton::Wardrobe:
-        return Forget(OpenWardrobe());
+        return Forget(_wardrobe->Open());
     case MenuBarButton::HowToPlay:
         return Forget(ShowHowToPlay());
     default:
@@ -102,12 +101,6 @@ void StoryMenu::CoverStoryWhile(UIElement& panel)
 {
     _panel = &panel;
     _screen->CoverWhile(panel);
-}
-
-Task<> StoryMenu::OpenWardrobe()
-{
-    const auto cover = _screen->Cover();
-    co_await _wardrobe->Open();
 }
 
 Task<> StoryMenu::ShowHowToPlay()

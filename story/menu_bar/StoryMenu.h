@@ -39,7 +39,6 @@ public:
 private:
     void OnClick(MenuBarButton button);
     Task<> OpenPanel(IStoryPanel& panel);
-    Task<> OpenWardrobe();
     Task<> ShowHowToPlay();
     void CoverStoryWhile(UIElement& panel);
 

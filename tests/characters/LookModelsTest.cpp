@@ -45,6 +45,7 @@ struct LookModelsTest : ContentTest
     {
         looksDto.Construct(addresses, requests);
         looks.Construct(looksDto, media, lookBundles, &outfits);
+        looks.Initialize();
         layers.Construct(media, animations);
         characters.Construct(looksDto, media, lookBundles, layers);
     }
@@ -130,7 +131,7 @@ TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 
 TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
 {
-    Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}])");
+    Serve("Makeups", R"([{"id": 5, "currency": 4, "conditions": [{"charId": 2}]}, {"id": 6}, {"id": 7}, {"id": 8}])");
     Preload();
     const auto outfit = [](int id, int makeupId, bool isHidden) {
         CharacterOutfitModel model;
@@ -140,6 +141,9 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
     };
     FakeOutfits::Add(outfits.shop, outfit(90, 5, false));
     FakeOutfits::Add(outfits.shop, outfit(91, 6, true));
+    auto packed = outfit(94, 7, true);
+    packed.IsShopEntity = false, packed.IsPackEntity = true;
+    FakeOutfits::Add(outfits.shop, packed);
     FakeOutfits::Add(outfits.box, outfit(92, 5, false));
     FakeOutfits::Add(outfits.purchased, outfit(93, 5, false));
     const auto models = *Wait(looks.GetMakeupModels(Content, {}));
@@ -147,8 +151,17 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
     EXPECT_EQ(models[0]->Outfit.Source, WardrobeOutfitSource::Wheel);
     EXPECT_THAT(models[0]->OutfitIds, UnorderedElementsAre(90, 92, 93));
     EXPECT_FALSE(models[1]->Outfit.IsOutfit) << "the shop hides it";
+    EXPECT_FALSE(models[2]->Outfit.IsOutfit) << "the shop hides its pack";
     EXPECT_EQ(models[0]->Currency, WardrobeCurrency::Star);
     EXPECT_THAT(models[0]->Conditions, IsEmpty());
+
+    // While the story is open.
+    FakeOutfits::Add(outfits.shop, outfit(95, 8, false));
+    outfits.OutfitsUpdated();
+    EXPECT_EQ(models[3]->Outfit.Id, 95);
+    outfits.shop.clear();
+    outfits.OutfitsUpdated();
+    EXPECT_EQ(models[3]->Outfit.Id, 95) << "it isn't given away";
 }
 
 TEST_F(LookModelsTest, WhoIsAbsentLooksAsInTheFirstChapterThatHasAllOfThem)

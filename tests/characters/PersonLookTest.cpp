@@ -186,14 +186,19 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
             "slide_body coat dark_calm hair"},
         {"no body named where there is one skin",
             [&] { story->hasChoiceAppearance = false, slide.character.bodyParts.clear(); }, "body coat calm hair"},
+        {"makeup where nobody chooses a skin",
+            [&] { story->hasChoiceAppearance = false, saved.Makeup = 8, slide.character.bodyParts[1].option.id = 11; },
+            "slide_body coat painted_calm hair"},
+        {"makeup without a glad face where nobody chooses a skin",
+            [&] { story->hasChoiceAppearance = false, saved.Makeup = 8; }, "slide_body coat slide_face hair"},
         {"forced hair, and other hair over it",
             [&] {
                 saved.Costume = 32, slide.force_clothes = true;
                 slide.character.bodyParts[3].option = {61, {{"long", 600}}};
             },
             "body slide_clothes glad tiara"},
-        {"a mere voice",
-            [&] { friendly(), character->SupportsWardrobe = false, slide.character.bodyParts.clear(); }, ""},
+        {"a mere voice", [&] { friendly(), character->SupportsWardrobe = false, slide.character.bodyParts.clear(); },
+            ""},
         {"somebody whose face isn't named",
             [&] { friendly(), slide.character.bodyParts.erase(slide.character.bodyParts.begin() + 1); },
             "body coat calm hair"},

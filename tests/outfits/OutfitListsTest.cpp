@@ -38,6 +38,7 @@ struct OutfitListsTest : ContentTest
         Serve("/WardrobeEntities", "[" + Outfit(1, 1) + "," + Outfit(2, 1) + "," + Outfit(3, 1) + "]");
         Serve("PackWardrobeEntities", R"([{"id": 1, "name": "Pack", "icon_file": "/icon"}, {"id": 2}])");
         Serve("ShopWardrobeEntities", R"([{"id": 1, "price": 40, "is_visible_to_all": true},
+            {"id": 2, "price": 20},
             {"id": 901, "price": 55, "pack": 1, "pack_type": 2, "pack_items": [2], "is_visible_in_shop": true}])");
         Serve("ActualWheelBox", R"([{"id": 1, "img": "/box", "items": [{"id": 3}, {"id": 1}]}])");
         Serve("get_images", "[]");
@@ -81,11 +82,11 @@ TEST_F(OutfitListsTest, EachOutfitIsOwnedOrSoldOrWon)
     EXPECT_THAT(coat->Images, ElementsAre(OrderedImagePath{"/behind", 50}, OrderedImagePath{"/body", 100},
                                   OrderedImagePath{"/costume", 300}, OrderedImagePath{"/hair", 600}));
     EXPECT_TRUE(packed->IsPackEntity);
-    EXPECT_EQ(packed->Price, 55);
+    EXPECT_EQ(packed->Price, 55) << "by itself it isn't sold now";
     EXPECT_EQ(packed->EntityName, "Outfit 2");
     EXPECT_EQ(outfits.GetAllPackModels().size(), 1) << "one isn't sold";
 
-    Wait(outfits.ReceiveOutfits({1}));
+    outfits.ReceiveOutfits({1});
     EXPECT_THAT(Ids(outfits.GetAllPurchasedOutfits()), ElementsAre(1));
     EXPECT_THAT(Ids(outfits.GetAllShopOutfits()), ElementsAre(2));
     EXPECT_TRUE(outfits.HasPurchasedOutfitsForCharacter(1, 11));
@@ -147,7 +148,7 @@ TEST_F(OutfitListsTest, WhatTheServerDoesntTellComesLaterAndTheLastListsStay)
 {
     for (const auto* list : {"/WardrobeEntities", "PackWardrobeEntities", "ShopWardrobeEntities", "get_images"}) {
         SCOPED_TRACE(list);
-        for (const QByteArray& failure : {QByteArray(), QByteArray("<html>"), QByteArray(R"({"id": 1})")}) {
+        for (const QByteArray failure : {"", "<html>", R"({"id": 1})", R"([{"error": 5}])"}) {
             const auto answers = requests.Answers[list];
             Serve(list, failure);
             outfits.BeginPlayer();
@@ -178,6 +179,7 @@ TEST_F(OutfitListsTest, TheNextPlayerHasNothingOfTheLast)
     EXPECT_TRUE(outfits.IsPurchased(1));
     const auto late = outfits.RefreshData();
     outfits.BeginPlayer();
+    purchases.purchased.clear(); // with the account
     EXPECT_FALSE(Wait(late));
     EXPECT_FALSE(outfits.IsPurchased(1));
     EXPECT_FALSE(outfits.IsLoaded());

@@ -116,7 +116,7 @@ TEST_F(OutfitShopTest, EachTapFindsOutAnewHowItIsHad)
     }
 }
 
-TEST_F(OutfitShopTest, WhatIsMissingOfAPackIsSoldAndTheLastOneByItself)
+TEST_F(OutfitShopTest, WhatIsMissingOfAPackIsSoldAndTheLastOneShowsItself)
 {
     AddPack(1, 2, {4, 5, 6});
     const auto whole = shop.Sections();
@@ -126,8 +126,8 @@ TEST_F(OutfitShopTest, WhatIsMissingOfAPackIsSoldAndTheLastOneByItself)
     EXPECT_TRUE(shop.Sections().back().Entries.front().Pack);
     Own(4);
     const auto last = shop.Sections(whole);
-    EXPECT_EQ(Written(last), "1: 6");
-    EXPECT_FALSE(last.back().Entries.front().Pack);
+    EXPECT_EQ(Written(last), "0: 6 | 1: 6");
+    EXPECT_EQ(&last.back().Entries.front().Shown(), outfits.GetOutfitModelById(6).get());
     EXPECT_EQ(shop.Offer(whole.back().Entries.front()), OutfitOffer::Buy) << "a preview of the pack is still open";
     Own(6);
     EXPECT_EQ(Written(shop.Sections(last)), "1: 6") << "it stays on show";

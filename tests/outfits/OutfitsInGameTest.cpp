@@ -1,8 +1,11 @@
 #include "characters/CharacterModel.h"
 #include "characters/IOutfitContainerService.h"
+#include "economy/store/IStoreService.h"
 #include "platform/Scenes.h"
 #include "save/ISlotsService.h"
 #include "story/StoryLoadService.h"
+#include "story/WardrobeStoryScreenFactory.h"
+#include "story/gameplay/OpenStory.h"
 #include "tests/support/GameTest.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -51,6 +54,37 @@ TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
     const auto worn = Get<ISlotsService>().GetCharacterSaveCostumes({outfit->StoryId, 1}, Lev, false);
     ASSERT_TRUE(worn);
     EXPECT_EQ(worn->CurrentCostumeId, outfit->OutfitId);
+}
+
+// From the store over the story, whether it was opened from the wardrobe or from a slide.
+TEST_F(OutfitsInGameTest, WhoBuysAnOutfitInAStoryPutsItOnThere)
+{
+    const auto wornBy = [this](int character) {
+        const auto slot = Get<OpenStory>().Slot();
+        auto& saves = Get<ISlotsService>();
+        return (character == 0 ? saves.GetSaveCostumes(slot, false)
+                               : saves.GetCharacterSaveCostumes(slot, character, false))
+            ->CurrentCostumeId;
+    };
+    const QString buy = "tap take\ntap Купить\nsee В гардероб\ntap take\ngone StoreScreen\nsee wear\nwait 3\n";
+    ASSERT_TRUE(Play(ComeIn + "server balance stars 100\naway 1\ntap Все истории\ntap Фонарщица\ntap play\n"
+                              "tap beginChapter\nsee phrase\nwait 3"));
+    Get<IStoreService>().TryGetStoreScreen(true)->SelectTab(StoreButtonType::Outfits);
+    ASSERT_TRUE(Play("tap outfit0_0\n" + buy));
+    EXPECT_EQ(wornBy(0), 11303);
+    Get<IStoreService>().TryGetStoreScreen(true)->SelectTab(StoreButtonType::Outfits);
+    ASSERT_TRUE(Play("tap outfit1_0\n" + buy));
+    EXPECT_EQ(Scene().Get<WardrobeController>().Character()->Id, Lev);
+    EXPECT_EQ(wornBy(Lev), Outfits().GetOutfitModelById(ArchivistsOutfit)->OutfitId);
+    EXPECT_TRUE(Play("tap leaveWardrobe\ngone WardrobeWidget\nsee phrase"));
+}
+
+TEST_F(OutfitsInGameTest, TheWardrobeOfAStoryWithoutChaptersIsToCome)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto announced = std::make_shared<StoryModel>();
+    EXPECT_FALSE(Wait(Scene().Get<StoryLoadService>().LoadAndOpenWardrobeStoryScreen({.StoryModel = announced}, {})));
+    EXPECT_TRUE(Play("see Здесь пока темно. Фонарщик уже в пути."));
 }
 
 } // namespace

@@ -20,6 +20,7 @@ struct FakePurchases : IInGamePurchasesService
     bool IsAccessoriesPurchased(int, int id) const override { return purchased.contains(id); }
     bool IsMakeupPurchased(int, int id) const override { return purchased.contains(id); }
     bool IsOutfitPurchased(int id) const override { return purchased.contains(id); }
+    bool AddOutfit(int id) override { return purchased.insert(id).second; }
 };
 
 } // namespace Code::inline StoryTests

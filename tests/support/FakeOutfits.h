@@ -64,10 +64,9 @@ struct FakeOutfits : IOutfitContainerService
     Task<bool> FetchShopData() override { return Finished(isAnswered); }
     Task<bool> LoadWheelBoxAsync() override { return Finished(isAnswered); }
     QString GetWheelBoxCharactersIconUrl() const override { return boxIcon; }
-    Task<> ReceiveOutfits(std::vector<int> outfitIds) override
+    void ReceiveOutfits(std::vector<int> outfitIds) override
     {
         received.insert(received.end(), outfitIds.begin(), outfitIds.end());
-        return Finished();
     }
 };
 

@@ -1,3 +1,4 @@
+#include "tests/support/FakeOutfits.h"
 #include "tests/support/Setting.h"
 #include "tests/wardrobe/WardrobeWorld.h"
 
@@ -46,7 +47,10 @@ public:
     {
         Player().balance.donuts = 300;
         Player().balance.stars = 40;
-        SellOutfits();
+        TakePieces(story.AllCompositeCostumesModels, &CharacterOutfitModel::OutfitId);
+        TakePieces(story.AllHairStylesModels, &CharacterOutfitModel::HairId);
+        TakePieces(story.AllAccessoriesModels, &CharacterOutfitModel::AccessoryId);
+        TakePieces(story.AllMakeupModels, &CharacterOutfitModel::MakeupId);
         server.fate = [this](const RequestData&) { return Fates(); };
         rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(WillHaveRush()) : std::nullopt; };
         bindings = [this](Container& added) { added.BindInstance<HeardRush, IGoldRushService>(rush); };
@@ -81,6 +85,8 @@ public:
         Pass(1min);
         for (const auto& [type, id] : paid)
             EXPECT_TRUE(Owns(type, id)) << id;
+        for (const int person : People)
+            WearAllThatIsTheirs(person);
     }
 
 private:
@@ -92,33 +98,53 @@ private:
     bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
 
-    // The sample outfits, and two more of things that are had otherwise: usual, on slides and in another outfit.
-    void SellOutfits()
+    template <class T>
+    void TakePieces(Models<T>& models, int CharacterOutfitModel::* itemId)
     {
-        StoreOutfitsModel outfits;
+        auto& own = pieces.emplace_back(1, itemId).Items;
+        for (auto& model : *models) {
+            const auto copy = std::make_shared<T>(*model);
+            model = copy;
+            if (!IsMarkedMain(*copy))
+                own.push_back(copy);
+        }
+    }
+    // What the content says when the story is opened: by now it may leave out what it has given or sold, or ask for
+    // more points than anybody has.
+    void RewritePieces()
+    {
+        const ConditionModel never({.charId = Lev, .operation = "ge", .points = 1000});
+        for (const auto& kind : pieces)
+            for (const auto& item : kind.Items) {
+                item->Excluded = Happens(0.2);
+                item->Conditions.assign(Happens(0.2) ? 1 : 0, never);
+                item->Outfit = {};
+                item->OutfitIds.clear();
+            }
+        ChangeOutfitShop();
+    }
+    // The sample outfits, and two more of things that are had otherwise: usual, on slides and in another outfit. They
+    // are sold by themselves, in packs or not at all, while the list of them may fail.
+    void ChangeOutfitShop()
+    {
+        outfits.isAnswered = isPeace || Happens(0.8);
+        outfits.shop.clear();
         const auto add = [&](int id, int costume, int hair, int accessory) {
             CharacterOutfitModel outfit;
-            outfit.Id = id, outfit.OutfitId = costume, outfit.HairId = hair, outfit.AccessoryId = accessory;
-            outfits.Outfits.push_back(std::make_shared<CharacterOutfitModel>(outfit));
+            outfit.Id = id, outfit.StoryId = 1, outfit.Price = 20 + Pick(40);
+            outfit.OutfitId = costume, outfit.HairId = hair, outfit.AccessoryId = accessory;
+            outfit.IsPackEntity = Happens(0.3), outfit.IsShopEntity = !outfit.IsPackEntity;
+            outfit.IsVisibleInShop = Happens(0.7);
+            FakeOutfits::Add(outfits.shop, outfit);
         };
         for (const auto& dto : ReadRecords<WardrobeEntityDto>("WardrobeEntities"))
-            add(dto.id, dto.costume->outfit_id, dto.hairstyles.front().hair_id,
-                dto.wardrobe_accessory ? dto.wardrobe_accessory->accessory_id : 0);
+            if (dto.story == 1)
+                add(dto.id, dto.costume->outfit_id, dto.hairstyles.front().hair_id,
+                    dto.wardrobe_accessory ? dto.wardrobe_accessory->accessory_id : 0);
         add(101, 11305, 11601, 11701);
         add(102, 11303, 11604, 11702);
-        Mark(story.AllCompositeCostumesModels, outfits, &CharacterOutfitModel::OutfitId);
-        Mark(story.AllHairStylesModels, outfits, &CharacterOutfitModel::HairId);
-        Mark(story.AllAccessoriesModels, outfits, &CharacterOutfitModel::AccessoryId);
-    }
-    template <class T>
-    static void Mark(Models<T>& models, const StoreOutfitsModel& outfits, int CharacterOutfitModel::* itemId)
-    {
-        std::vector<std::shared_ptr<T>> marked;
-        for (const auto& model : *models)
-            marked.push_back(std::make_shared<T>(*model));
-        NoteOutfits(outfits, marked, itemId);
-        ModifyCompositeModelOutfit(outfits, marked, WardrobeOutfitSource::Shop, itemId);
-        models->assign(marked.begin(), marked.end());
+        for (const auto& kind : pieces)
+            kind.Mark(outfits);
     }
 
     Fate Fates()
@@ -166,6 +192,7 @@ private:
     bool Begin()
     {
         isStormy = false;
+        RewritePieces();
         Play(phone);
         const auto entering = Enter(*phone.run);
         if (!Live(entering, 10min))
@@ -217,8 +244,38 @@ private:
     {
         const auto& kind = WardrobeKind::Get(tab, true);
         const auto usual =
-            kind.FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>()).DefaultItem;
+            kind.FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>())
+                .DefaultItem;
         return (usual && usual->Id == id) || (kind.IsPurchased && Owns(int(kind.ObjectType), id));
+    }
+
+    // Of the two lists that tell what is owned the game may have heard none, or one.
+    void WinOutfit(int id)
+    {
+        Devserver::GiveOutfit(server.backend, Player(), id);
+        if (Happens(0.5))
+            scene->Get<IInGamePurchasesService>().AddOutfit(id);
+    }
+    // Whatever the content says of it by now.
+    void WearAllThatIsTheirs(int person)
+    {
+        ASSERT_TRUE(OpenFor(person));
+        for (const auto tab : Wardrobe().Tabs()) {
+            Wardrobe().SelectTab(tab);
+            auto& panel = *Wardrobe().CurrentWardrobePanel();
+            const auto& kind = WardrobeKind::Get(tab, true);
+            const auto stock =
+                kind.FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>());
+            for (const auto& item : stock.Items) {
+                if (!kind.IsPurchased || !Owns(int(kind.ObjectType), item->Id))
+                    continue;
+                for (int i = panel.Piece().Count; i > 0 && panel.Piece().Model != item; --i)
+                    panel.GoToNextItem();
+                ASSERT_EQ(panel.Piece().Model, item) << item->Id << " is nowhere";
+                Decide(panel);
+                EXPECT_EQ(Worn(tab, person), item->Id);
+            }
+        }
     }
 
     bool OpenFor(int person)
@@ -253,7 +310,9 @@ private:
             ASSERT_TRUE(std::ranges::any_of(stock.Items, isGift)) << "what is for sale is always shown";
             return;
         }
-        given[{tab, person}].insert(ids.begin(), ids.end());
+        for (const auto& item : FindAll(stock.Items, ids))
+            if (!item->Excluded)
+                given[{tab, person}].insert(item->Id);
         Note() << "a slide offers " << person << ' ' << PrintToString(ids);
         TryThings(true);
     }
@@ -367,8 +426,10 @@ private:
     {
         if (Happens(0.3))
             ChangeRush();
+        if (Happens(0.2))
+            ChangeOutfitShop();
         if (Happens(0.1))
-            Devserver::GiveOutfit(server.backend, Player(), 1 + Pick(11));
+            WinOutfit(1 + Pick(11));
         for (const auto& item : *story.AllCompositeCostumesModels)
             if (item->Price > 0 && Happens(0.5))
                 server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = 5 + Pick(40);
@@ -379,6 +440,8 @@ private:
 
     std::mt19937 chance;
     HeardRush rush;
+    FakeOutfits outfits;
+    std::vector<OutfitPieces> pieces; // of the story's kinds
     bool isStormy = false, isPeace = false, isDecided = false;
     WardrobePiece shown;
     std::set<Thing> paid;

@@ -79,6 +79,17 @@ TEST_F(WardrobeRulesTest, ListsWhatIsTheirsAndWhatTheyCouldHave)
     EXPECT_FALSE(closet.ContainsPaid(closet.GetFreePieces()));
 }
 
+TEST_F(WardrobeRulesTest, WhatIsBoughtCanBeWornWhateverTheContentSaysByNow)
+{
+    closet.IsPurchased = [](const auto& item) { return item.Id == Excluded || item.Id == Closed; };
+    const auto pieces = closet.GetFreePieces();
+    EXPECT_EQ(IdsOf(pieces), (Ids{Excluded, Closed, Sold, Won}));
+    EXPECT_EQ(IdsOf(closet.GetOwnedItems(pieces)), (Ids{Excluded, Closed}));
+    closet.SavedId = Excluded;
+    EXPECT_EQ(closet.GetCurrentSavedOrDefault(), Find(Excluded));
+    EXPECT_EQ(IdsOf(closet.GetOfferedPieces({Free}, true, true)), (Ids{Excluded, Free}));
+}
+
 TEST_F(WardrobeRulesTest, ASlideOffersTheNewestFirst)
 {
     const struct

@@ -11,6 +11,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/CharacterOutfitModel.h"
 #include "story/model/IStatsCostumesService.h"
 #include "wardrobe/panels/WardrobePurchase.h"
 
@@ -147,6 +148,18 @@ Task<bool> WardrobeController::OpenWardrobeChoice(Shared<SlideModel> slide)
         Log::Error(
             QString("Could not find character with id %1 for slide %2!").arg(asked ? asked->id : 0).arg(slide->id));
     return character ? Open(character, offer) : Finished(false);
+}
+
+Task<bool> WardrobeController::OpenWardrobe(CharacterOutfitModel outfit)
+{
+    const auto& game = *_sources->Open;
+    const auto wearer =
+        outfit.IsMain ? game.MainCharacterModel : FindById(ListOf(game.CharactersModels), outfit.CharacterId);
+    if (!co_await Open(wearer, std::nullopt))
+        co_return false;
+    ForceSelect({{Costumes, outfit.OutfitId}, {Hairs, outfit.HairId}, {Accessories, outfit.AccessoryId},
+        {Makeup, outfit.MakeupId}});
+    co_return true;
 }
 
 // With an offer of a slide, or everything that there is.
@@ -352,6 +365,7 @@ void WardrobeController::ForceSelect(std::map<WardrobeButtonType, int> items)
         if (id != 0 && !(IsButtonActive(tab) && Panel(tab).ForceSelectModelForFreeWardrobe(id)))
             Log::Error(QString("Model with id %1 not found.").arg(id));
     Save();
+    OnDressedAnew();
     OnPieceShown();
 }
 
@@ -403,6 +417,8 @@ Task<bool> WardrobeController::PutOn(WardrobePanel& panel, bool isChanged, bool 
         if (one != &panel || isDecided)
             points.push_back(ApplyRelation(*one));
     Save();
+    if (!worn.empty())
+        OnDressedAnew();
     for (const auto& one : points)
         co_await SettledWithin(PointsPatience, one);
     co_return !worn.empty();

@@ -14,6 +14,7 @@ class IGoldRushService;
 class IStatsCostumesService;
 class IStoryScreen;
 class WardrobePurchase;
+struct CharacterOutfitModel;
 
 // The wardrobe without its looks: what it offers to whom, what is tried on, what was chosen. One for each scene that
 // has a wardrobe; its widget shows what stands here and hands the taps on.
@@ -36,6 +37,10 @@ public:
     // The player has decided, and it counts: over a story the wardrobe closes now, in a room of its own it stays. True
     // when they wear something else than before: then there are sparks.
     Event<bool> OnSuccessfullySelectedItem;
+    // Somebody wears something else now, whether or not the player has finished.
+    Event<> OnDressedAnew;
+    // The player comes from elsewhere, while it is open, to put on that outfit.
+    Event<Shared<CharacterOutfitModel>> OnOutfitWanted;
     // The server is being asked: a spinner belongs over the wardrobe.
     const Observable<bool>& IsWaiting() const;
 
@@ -46,6 +51,8 @@ public:
     // as called off. False when there is nothing to confirm: then nothing has opened.
     Task<bool> OpenWardrobe(); // the hero's
     Task<bool> OpenWardrobeForCharacter(Shared<CharacterModel> character);
+    // For whoever wears that outfit, which the player owns, with it on.
+    Task<bool> OpenWardrobe(CharacterOutfitModel outfit);
     // What the slide asks for. Where it is false, the slide is an ordinary one.
     Task<bool> OpenWardrobeChoice(Shared<SlideModel> slide);
     // What isn't confirmed is forgotten.

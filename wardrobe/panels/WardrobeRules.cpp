@@ -35,14 +35,14 @@ Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSaved() const
 Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
 {
     const auto saved = GetCurrentSaved();
-    return saved && !saved->Excluded ? saved : DefaultItem;
+    return saved && !IsExcluded(*saved) ? saved : DefaultItem;
 }
 
 bool WardrobeCloset::CheckItemIsAvailable(const BaseWardrobeItemModel& item) const
 {
-    if (item.Excluded || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsTheirs(item)))
+    if (IsExcluded(item) || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsTheirs(item)))
         return false;
-    return IsPassed(item);
+    return IsPurchased(item) || IsPassed(item);
 }
 
 WardrobePieces WardrobeCloset::GetFreePieces() const
@@ -66,7 +66,7 @@ WardrobePieces WardrobeCloset::GetOfferedPieces(const std::vector<int>& ids, boo
 {
     WardrobePieces pieces;
     if (const auto current = isWithCurrent && !ids.empty() ? GetCurrentSavedOrDefault() : nullptr;
-        current && !current->Excluded && !current->IsHidden)
+        current && !IsExcluded(*current) && !current->IsHidden)
         pieces.push_back(current);
     for (const int id : ids) {
         if (const auto item = FindById(Items, id); item && !item->IsHidden)

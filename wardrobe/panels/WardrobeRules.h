@@ -26,6 +26,8 @@ struct WardrobeCloset
     // What they have on; none: nothing. The second passes over what isn't for choice.
     Shared<BaseWardrobeItemModel> GetCurrentSaved() const;
     Shared<BaseWardrobeItemModel> GetCurrentSavedOrDefault() const;
+    // By the content, which has no say in what is bought.
+    bool IsExcluded(const BaseWardrobeItemModel& item) const { return item.Excluded && !IsPurchased(item); }
     bool CheckItemIsAvailable(const BaseWardrobeItemModel& item) const;
 
     // Without a slide that asks: what is theirs, what they could buy, and what belongs to an outfit.

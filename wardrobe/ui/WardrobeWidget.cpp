@@ -7,6 +7,7 @@
 #include "content/IMainAudioSource.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/CharacterOutfitModel.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -35,15 +36,21 @@ void WardrobeWidget::Awake()
         [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character)); });
     _subscriptions += _wardrobe->OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { OnSelected(isNew); });
     _subscriptions += _wardrobe->OnChanged.Subscribe([this] { ShowExit(); });
+    _subscriptions += _wardrobe->OnOutfitWanted.Subscribe([this](const auto& outfit) {
+        if (!_wardrobe->IsWardrobeChoice()) // its pieces may be among those that the slide offers
+            Forget(ReopenWardrobeForCharacter(nullptr, outfit));
+    });
     _subscriptions += _wardrobe->IsWaiting().Watch([this](bool isWaiting) {
         if (isWaiting)
             _waiting.emplace(*_simpleLoadingScreen);
         else
             _waiting.reset();
     });
-    if (_outfits)
+    if (_outfits) {
         _subscriptions +=
             _outfits->OnReceivedNewOutfits.Subscribe([this](int storyId) { OnReceivedNewOutfits(storyId); });
+        _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { _wardrobe->OnChanged(); }); // other prices
+    }
     connect(this, &WardrobeWidget::raisedChanged, this, &WardrobeWidget::Raise);
 }
 
@@ -92,13 +99,13 @@ void WardrobeWidget::ShowExit()
 }
 
 // Until then taps on the panel would mean somebody who is leaving. Other heads can still be chosen.
-Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> character)
+Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> character, Shared<CharacterOutfitModel> outfit)
 {
     const auto newer = _opening.Restart();
     const auto before = _wardrobe->Character();
     _panel->setEnabled(false);
     co_await _blackout->Darken(newer);
-    const auto opening = character->Main ? _wardrobe->OpenWardrobe() : _wardrobe->OpenWardrobeForCharacter(character);
+    const auto opening = outfit ? _wardrobe->OpenWardrobe(*outfit) : _wardrobe->OpenWardrobeForCharacter(character);
     Forget(opening);
     co_await Settled(opening);
     ThrowIfStopped(newer);

@@ -20,6 +20,7 @@ class IWardrobeCharactersOrderService;
 class ScreenBlackout;
 class WardrobeActorController;
 class WardrobeController;
+struct CharacterOutfitModel;
 struct SlideModel;
 
 // The wardrobe as players see it, over a running story and in a room of its own. Whoever it is opened for takes their
@@ -73,7 +74,8 @@ protected:
 
 private:
     bool IsOverStory() const { return _story; }
-    Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character);
+    // Or for whoever wears that outfit, with it on.
+    Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character, Shared<CharacterOutfitModel> outfit = nullptr);
     void OnReceivedNewOutfits(int storyId);
     void OnSelected(bool isSomethingNew);
     void ShowExit();
