@@ -13,15 +13,13 @@ namespace Code {
 // Where in the loading of the menu something begins; what begins at the same place does so in the order of its binding.
 enum class LoadingPlace
 {
-    Player,     // while the account and the saves are read
-    Stories,    // with the stories and their chapters; the saves are there. Purchases, subscriptions, the gold rush
-    Outfits,    // after them, with the cards. Outfits, the daily bonus
-    Promotions, // offers
-    Posters,
-    Menu, // just before the menu is made, which doesn't wait for it. Prices, the fortune wheel
+    FirstScreen, // while the account and the saves are read; the menu waits for it. Posters, the gold rush
+    Player,      // behind them. The daily gift
+    Stories,     // with the stories and their chapters; the saves are there. Purchases, subscriptions
+    Menu,        // when the menu stands. Outfits, offers, prices, the fortune wheel
 };
 
-// What the menu is better with, but opens without. It waits three seconds for all of them together; what comes later
+// What the menu is better with, but opens without. It waits three seconds for what its first screen shows; all else
 // counts when it comes, so whoever shows it must follow its changes.
 struct OptionalStep
 {

@@ -21,7 +21,7 @@ void BindEconomy(Container& application)
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();
 
-    BindOptionalStep<InGamePurchasesService>(application, LoadingPlace::Player, "what was bought in the stories",
+    BindOptionalStep<InGamePurchasesService>(application, LoadingPlace::Stories, "what was bought in the stories",
         [](InGamePurchasesService& purchases) { return purchases.FetchPurchases(); });
 }
 

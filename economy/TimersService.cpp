@@ -18,8 +18,9 @@ void TimersService::Construct(IAppServerService& appServerService, IRequestServi
 
 Task<std::optional<TimerData>> TimersService::GetTimerStatus(TimerType type)
 {
-    const auto url = _appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type));
-    return AskQuietly<TimerData>(*_requestService, RequestData::Get(url));
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type)));
+    request.IsUnhurried = type == TimerType::Coffee || type == TimerType::NewbiePackage; // nobody has tapped on them
+    return AskQuietly<TimerData>(*_requestService, request);
 }
 
 } // namespace Code

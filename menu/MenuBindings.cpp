@@ -42,8 +42,10 @@ void BindMenu(Container& application)
     Behaviour::Link<BottomBarView>();
     Behaviour::Link<MainMenuTiles>();
     BindScreen<SocialWidget>(application);
+    application.Bind<CatalogueLoader>();
     application.Bind<PosterModelStorage>();
-    BindOptionalStep<PosterModelStorage>(application, LoadingPlace::Posters, "posters", &PosterModelStorage::LoadAnew);
+    BindOptionalStep<PosterModelStorage>(
+        application, LoadingPlace::FirstScreen, "posters", &PosterModelStorage::LoadAnew);
     Behaviour::Link<MenuCheatsScreen>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();
@@ -71,7 +73,6 @@ void BindMainMenuScene(Container& scene)
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();
-    scene.Bind<CatalogueLoader>();
     scene.Bind<MainMenuBootstrapper>().Eager();
 }
 

@@ -21,7 +21,7 @@ void BindOutfits(Container& application)
     application.Bind<OutfitShop>();
     application.Bind<OutfitPurchaseService>().As<IOutfitPurchaseService>();
     BindOptionalStep<OutfitContainerService>(
-        application, LoadingPlace::Outfits, "outfits", &OutfitContainerService::LoadForMenu);
+        application, LoadingPlace::Menu, "outfits", &OutfitContainerService::LoadForMenu);
 }
 
 } // namespace Code

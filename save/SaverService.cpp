@@ -122,11 +122,15 @@ Task<> SaverService::UpdateSaveData()
     co_await FindOwner();
     const auto turn = co_await _lanes->EnterSoon(SaveLanes::Global);
     co_await _lanes->UntilAllIsTold();
-    auto progress = co_await LoadUserStoriesProgressAsync();
+    const auto gameData = LoadGameData(turn.Player);
+    const auto stories = LoadUserStoriesProgressAsync();
+    co_await Settled(gameData);
+    co_await Settled(stories);
     ThrowIfStopped(turn.Player);
+    auto progress = stories.Result();
+    gameData.Result();
     _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
-    co_await LoadGameData(turn.Player);
     if (HasUnsentGameData())
         Forget(SaveGameData());
     FollowItems();

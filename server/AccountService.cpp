@@ -9,6 +9,10 @@
 
 namespace Code {
 
+namespace {
+constexpr Seconds LongestAge = 3s;
+}
+
 void AccountService::Construct(IRequestService& requests, IAppServerService& server, ICurrencyService& currency,
     ITransferringProgress& transferring, AppActivityController& activity)
 {
@@ -46,8 +50,15 @@ Task<> AccountService::UpdateAccount()
     } while (latest != _refresh.get_token());
 }
 
+Task<> AccountService::UpdateOldAccount()
+{
+    return _readAt && FrameLoop::Current().RealTime() - *_readAt < LongestAge ? Finished() : UpdateAccount();
+}
+
 Task<> AccountService::ReadAccount(std::stop_token stop)
 {
+    _readAt.reset();
+    const auto askedAt = FrameLoop::Current().RealTime();
     if (!_isHasJwtProperty)
         co_return SetIds({}, {});
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "account/get");
@@ -57,6 +68,7 @@ Task<> AccountService::ReadAccount(std::stop_token stop)
         co_return Log::Info("The account update process was interrupted.");
     if (!answer.Record)
         co_return Log::Error("Failed to retrieve user account information.");
+    _readAt = askedAt;
     SetIds(answer.Record->id, answer.Record->userID);
     _currencyService->UpdateCurrencyFromUserDto(*answer.Record);
 }

@@ -19,6 +19,7 @@ public:
     void Dispose() override { _refresh.request_stop(); }
 
     Task<> UpdateAccount() override;
+    Task<> UpdateOldAccount() override;
     void UpdateJwtToken(const QString& jwt) override;
     Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
     Task<bool> ChangeUid(QString uid) override;
@@ -45,6 +46,7 @@ private:
     Observable<QString> _userIdProperty;
     std::stop_source _refresh; // of the latest refresh
     std::optional<Task<>> _reading;
+    std::optional<Seconds> _readAt;
     Subscription _pauses;
 };
 

@@ -73,7 +73,7 @@ Task<QString> Connect::ResolveUrl(std::vector<QString> urls, QString label)
 
 Task<> Connect::Initialize(UrlType urlType)
 {
-    co_await Ping(_addresses.Main, 1s, {}); // the first request of a run takes longer, the race shall be fair
+    Forget(Ping(_addresses.Main, 1s, {})); // the first request of a run leaves later, the race shall be fair
     _cdnUrlType = urlType;
     const auto server = ResolveUrl(_addresses.Backend(), "server");
     const auto cdn =

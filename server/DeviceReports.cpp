@@ -47,6 +47,7 @@ Task<> DeviceReports::CheckAppVersion()
     auto report =
         RequestData::Post(_appServerService->GetBackendURL() + SEND_APP_VERSION_URL, AppVersionData{version});
     report.IsResendAfterError = false;
+    report.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(report);
     if (!response.IsCompleted()) {
         Log::Error("CheckAppVersion don't complete! Response: " + response.Response + ".");
@@ -71,6 +72,7 @@ Task<> DeviceReports::CheckAppMetricaDeviceId()
     auto report =
         RequestData::Post(_appServerService->GetBackendURL() + SEND_DEVICE_ID_URL, AppMetricaDeviceIdData{deviceId});
     report.IsResendAfterError = false;
+    report.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(report);
     if (!response.IsCompleted()) {
         Log::Error("SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");

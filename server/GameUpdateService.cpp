@@ -116,6 +116,7 @@ Task<Relation> GameUpdateService::AskForRelation()
                                     NameOf(_appServerService->AdminPanelRout()) + "/ReleasePlatforms");
     request.IsResendAfterError = false;
     request.MaxAttempts = 1; // the login waits for it, and it is asked again soon
+    request.IsUnhurried = _isPlayerIn;
     const auto list = co_await _requestService->SendRequest(request);
     co_return CheckAppVersion(list, QCoreApplication::applicationVersion());
 }

@@ -51,6 +51,10 @@ public:
     // Only the bytes; null when the request failed or was called off.
     virtual Task<QByteArray> SendDataRequest(RequestData request) = 0;
 
+    // For content that will be needed in a moment, while something else is on its way: whoever asks for this address
+    // next, within a minute, gets this answer.
+    virtual void AskAhead(const QString&) {}
+
     virtual int GetWaitingRequestOnQueue() const = 0;
     virtual int GetRunningRequestOnQueue() const = 0;
 

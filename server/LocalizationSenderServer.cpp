@@ -26,6 +26,7 @@ Task<> LocalizationSenderServer::SendLocalizationToServer(QString value, std::fu
     const auto body = Json::Value::Object({{"language", value}});
     auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/set_language", body);
     request.IsResendAfterError = false;
+    request.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(request);
     if (!response.IsCompleted()) {
         Log::Error("Failed to send the language: " + response.Response);

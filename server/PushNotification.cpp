@@ -77,6 +77,7 @@ void PushNotification::SendToken()
     auto request = RequestData::Post(
         _appServerService->GetBackendURL() + "user/set_firebase", SetFirebaseRequestDto{_token, Platform});
     request.IsResendAfterError = false;
+    request.IsUnhurried = true;
     Forget(_requestService->SendRequest(request));
 }
 

@@ -44,6 +44,7 @@ struct RequestData
     QByteArray RawData{};          // the JSON body of a POST
     int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes and whoever has FailedBefore
     bool IsOutOfTurn = false;      // starts at once, also when three others run
+    bool IsUnhurried = false;      // nobody waits for it: it leaves when all others have been answered
     bool IsResendAfterError = true;
     bool IsEndedByRefusal = false; // although it is repeated otherwise
     // For what somebody waits for: it leaves within seconds or not at all, and once. Only when the server has refused

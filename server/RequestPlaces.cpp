@@ -5,11 +5,13 @@ namespace Code {
 namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
+constexpr int MostUnhurried = 2; // whoever asks next finds a place
 constexpr Seconds LongSilence = 3s;
+constexpr Seconds Rest = 500ms; // an answer may lead to the next question
 
 } // namespace
 
-RequestPlaces::Place::Place(RequestPlaces& places) : _places(places)
+RequestPlaces::Place::Place(RequestPlaces& places, RequestTurn turn) : _places(places), _turn(turn)
 {
     _places._taken.push_back(this);
 }
@@ -25,23 +27,35 @@ bool RequestPlaces::Place::IsBusy() const
     return FrameLoop::Current().RealTime() - _heard < LongSilence;
 }
 
-Task<> RequestPlaces::WaitForTurn(bool isOutOfTurn, std::stop_token stop)
+Task<> RequestPlaces::WaitForTurn(RequestTurn turn, std::stop_token stop)
 {
     ThrowIfStopped(stop);
-    if (isOutOfTurn)
+    if (turn == RequestTurn::AtOnce)
         co_return;
-    const TaskSource<> turn;
-    const std::stop_callback leave(stop, [turn] { turn.Cancel(); });
-    _waiting.push_back(turn);
+    const TaskSource<> call;
+    const std::stop_callback leave(stop, [call] { call.Cancel(); });
+    auto& line = turn == RequestTurn::Last ? _unhurried : turn == RequestTurn::Ahead ? _ahead : _waiting;
+    line.push_back(call);
     CallNext();
-    co_await turn.GetTask();
+    co_await call.GetTask();
 }
 
 void RequestPlaces::CallNext()
 {
-    while (!_waiting.empty() && std::ranges::count_if(_taken, &Place::IsBusy) < MAX_REQUESTS_IN_QUEUE) {
-        const auto next = _waiting.front();
-        _waiting.pop_front();
+    const auto now = FrameLoop::Current().RealTime();
+    if (!_waiting.empty() || !_ahead.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
+        _hurriedUntil = now;
+    CallFrom(_waiting, MAX_REQUESTS_IN_QUEUE);
+    CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE);
+    if (now - _hurriedUntil >= Rest)
+        CallFrom(_unhurried, MostUnhurried);
+}
+
+void RequestPlaces::CallFrom(Line& line, int places)
+{
+    while (!line.empty() && std::ranges::count_if(_taken, &Place::IsBusy) < places) {
+        const auto next = line.front();
+        line.pop_front();
         next.Finish();
     }
 }

@@ -6,37 +6,51 @@
 
 namespace Code {
 
+// When a request may leave.
+enum class RequestTurn
+{
+    AtOnce,
+    Next,  // after those who came before
+    Ahead, // when there is a place for which nobody waits
+    Last,  // when nobody else has asked for anything for a moment
+};
+
 // Who may send: three requests at once, and at any time one that is out of turn. Whoever has heard nothing for three
 // seconds makes room for the next, so that silence holds up nobody else.
 //
-//     co_await _places.WaitForTurn(isOutOfTurn, stop);
-//     RequestPlaces::Place place(_places); // at once, or another takes it
+//     co_await _places.WaitForTurn(turn, stop);
+//     RequestPlaces::Place place(_places, turn); // at once, or another takes it
 class RequestPlaces
 {
 public:
     class Place
     {
     public:
-        explicit Place(RequestPlaces& places);
+        Place(RequestPlaces& places, RequestTurn turn);
         Place(const Place&) = delete;
         Place& operator=(const Place&) = delete;
         ~Place();
         void HearSomething() { _heard = FrameLoop::Current().RealTime(); }
         bool IsBusy() const;
+        bool IsHurried() const { return _turn != RequestTurn::Last && IsBusy(); }
 
     private:
         RequestPlaces& _places;
+        const RequestTurn _turn;
         Seconds _heard = FrameLoop::Current().RealTime();
     };
 
-    Task<> WaitForTurn(bool isOutOfTurn, std::stop_token stop);
+    Task<> WaitForTurn(RequestTurn turn, std::stop_token stop);
     int Taken() const { return int(_taken.size()); }
 
 private:
+    using Line = std::deque<TaskSource<>>;
     void CallNext();
+    void CallFrom(Line& line, int places);
 
     std::vector<const Place*> _taken;
-    std::deque<TaskSource<>> _waiting;
+    Line _waiting, _ahead, _unhurried;
+    Seconds _hurriedUntil{};
     Subscription _eachFrame = FrameLoop::Current().Updating.Subscribe([this] { CallNext(); });
 };
 

@@ -23,6 +23,7 @@ constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
 constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
 constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
 constexpr Seconds LongSilence = 10s;
+constexpr Seconds LongestAhead = 1min;
 
 constexpr int AuthorisationError = 403;
 constexpr int UserBanned = 423;
@@ -39,6 +40,11 @@ bool IsServerFailure(const HttpAnswer& answer)
            (answer.Outcome != HttpOutcome::ProtocolError || answer.Code >= 500);
 }
 
+RequestTurn TurnOf(const RequestData& request)
+{
+    return request.IsOutOfTurn ? RequestTurn::AtOnce : request.IsUnhurried ? RequestTurn::Last : RequestTurn::Next;
+}
+
 // The source may be gone before its last waiter has heard.
 void Stop(std::stop_source source)
 {
@@ -49,9 +55,11 @@ void Stop(std::stop_source source)
 
 struct RequestService::RequestProcess
 {
-    explicit RequestProcess(RequestData data) : Url(data.Url), Data(std::move(data)) {}
+    explicit RequestProcess(RequestData data) : RequestProcess(data, TurnOf(data)) {}
+    RequestProcess(RequestData data, RequestTurn turn) : Url(data.Url), Turn(turn), Data(std::move(data)) {}
 
     const QString Url; // as it was asked for; Data.Url moves to other mirrors
+    const RequestTurn Turn;
     RequestData Data;
     std::stop_source StopSource;
     std::stop_callback<std::function<void()>> FromCaller{Data.Source, [this] { Code::Stop(StopSource); }};
@@ -121,7 +129,11 @@ Task<RequestResponse> RequestService::SendWebRequest(RequestData request)
     if (_reader && request.Read)
         request.Read = [reader = _reader, url = request.Url, read = request.Read](
                            const QByteArray& answer) { reader(url, answer, read); };
-    const auto process = std::make_shared<RequestProcess>(std::move(request));
+    co_return co_await Send(std::make_shared<RequestProcess>(std::move(request)));
+}
+
+Task<RequestResponse> RequestService::Send(Process process)
+{
     RequestAddedEvent(process->Url);
     _pending.push_back(process);
     const std::stop_callback withService(_life.get_token(), [process] { Stop(process->StopSource); });
@@ -195,15 +207,18 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
 
 Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
 {
+    if (pass == 1 && process->Turn != RequestTurn::Ahead)
+        if (const auto asked = co_await TakeAskedAhead(process); asked.IsSuccess())
+            co_return asked;
     const auto stop = process->StopSource.get_token();
     const auto askedAt = FrameLoop::Current().RealTime();
     do {
         co_await WaitUntilOnline(stop);
-        co_await _places.WaitForTurn(process->Data.IsOutOfTurn, stop);
+        co_await _places.WaitForTurn(process->Turn, stop);
     } while (!_networkService->IsOnlineMode());
     if (process->Data.FailedBefore && FrameLoop::Current().RealTime() - askedAt > LongestDeparture)
         co_return HttpAnswer{.Error = "its turn came too late"};
-    RequestPlaces::Place place(_places);
+    RequestPlaces::Place place(_places, process->Turn);
     const auto build = [&] {
         auto request = Build(*process);
         request.Progress = [&place, tell = process->Data.Progress](float done) {
@@ -213,6 +228,41 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         return request;
     };
     co_return co_await SendWithRetry(build, MakeOptions(process, pass), stop);
+}
+
+void RequestService::AskAhead(const QString& url)
+{
+    _ahead.erase(url);
+    auto answer = SendAhead(url);
+    _ahead.insert_or_assign(url, Ahead{FrameLoop::Current().RealTime(), std::move(answer)});
+}
+
+Task<HttpAnswer> RequestService::SendAhead(QString url)
+{
+    HttpAnswer answer;
+    auto request = RequestData::Get(url);
+    request.RequestResponseDataType = RequestResponseDataType::Bytes;
+    request.AnsweredIn = [&answer](const QString& language) { answer.Language = language; };
+    const auto response = co_await Send(std::make_shared<RequestProcess>(std::move(request), RequestTurn::Ahead));
+    if (response.IsCompleted())
+        answer.Outcome = HttpOutcome::Success;
+    answer.Code = response.ResponseCode;
+    answer.Body = response.ResponseData;
+    co_return answer;
+}
+
+// No success when nobody has, or when it wasn't a good answer.
+Task<HttpAnswer> RequestService::TakeAskedAhead(Process process)
+{
+    const auto asked = _ahead.extract(process->Url);
+    if (asked.empty() || process->Data.RequestType != RequestType::Get ||
+        FrameLoop::Current().RealTime() - asked.mapped().AskedAt > LongestAhead)
+        co_return HttpAnswer();
+    const auto stop = process->StopSource.get_token();
+    auto answer = co_await Within(asked.mapped().Answer, stop);
+    if (answer.IsSuccess())
+        answer = co_await TakeIn(std::move(answer), process->Data.Read, stop);
+    co_return answer;
 }
 
 WebOptions RequestService::MakeOptions(Process process, int pass)

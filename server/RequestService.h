@@ -27,6 +27,7 @@ public:
     Task<RequestResponse> SendWebRequest(RequestData request) override;
     Task<QString> SendRequest(RequestData request) override;
     Task<QByteArray> SendDataRequest(RequestData request) override;
+    void AskAhead(const QString& url) override;
     int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
 
@@ -42,9 +43,12 @@ private:
     struct RequestProcess;
     using Process = std::shared_ptr<RequestProcess>;
 
+    Task<RequestResponse> Send(Process process);
+    Task<HttpAnswer> SendAhead(QString url);
     Task<RequestResponse> Run(Process process);
     Task<RequestResponse> SendRequestAsync(Process process);
     Task<HttpAnswer> SendPass(Process process, int pass);
+    Task<HttpAnswer> TakeAskedAhead(Process process);
     WebOptions MakeOptions(Process process, int pass);
     Task<> MoveToMirror(Process process);
     Task<> WaitUntilOnline(std::stop_token stop);
@@ -65,6 +69,12 @@ private:
     std::stop_source _life;
     std::vector<Process> _pending;
     RequestPlaces _places;
+    struct Ahead
+    {
+        Seconds AskedAt;
+        Task<HttpAnswer> Answer;
+    };
+    std::map<QString, Ahead> _ahead; // by address
     LoginRenewal _login;
     QString _token;
     Subscription _tokenChange;

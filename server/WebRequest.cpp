@@ -41,24 +41,6 @@ bool IsForeignPage(const QByteArray& answer)
     return QByteArrayView(answer).trimmed().startsWith('<');
 }
 
-// A good answer that says nothing becomes a failure.
-Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop)
-{
-    constexpr int large = 50'000;
-    if (IsForeignPage(answer.Body))
-        co_return HttpAnswer{.Error = "somebody else has answered, with a page"};
-    try {
-        if (read && answer.Body.size() > large)
-            co_await OnWorker([=] { read(answer.Body); }, stop);
-        else if (read)
-            read(answer.Body);
-    } catch (const JsonError& error) {
-        answer.Outcome = HttpOutcome::DataError;
-        answer.Error = QString("the answer can't be read: ") + error.what();
-    }
-    co_return answer;
-}
-
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
 // again on a new connection, while a slow server may still answer the first one. What has begun to come is let come.
 Task<HttpAnswer> SendBesideSilence(
@@ -106,6 +88,23 @@ Task<HttpAnswer> SendBesideSilence(
 }
 
 } // namespace
+
+Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop)
+{
+    constexpr int large = 50'000;
+    if (IsForeignPage(answer.Body))
+        co_return HttpAnswer{.Error = "somebody else has answered, with a page"};
+    try {
+        if (read && answer.Body.size() > large)
+            co_await OnWorker([=] { read(answer.Body); }, stop);
+        else if (read)
+            read(answer.Body);
+    } catch (const JsonError& error) {
+        answer.Outcome = HttpOutcome::DataError;
+        answer.Error = QString("the answer can't be read: ") + error.what();
+    }
+    co_return answer;
+}
 
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
 {

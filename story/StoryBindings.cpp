@@ -84,7 +84,7 @@ void BindStories(Container& app)
     app.Bind<ChapterBonuses>();
     app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(
-        app, LoadingPlace::Outfits, "what chapters still bring", &ChapterBonuses::GetExpected);
+        app, LoadingPlace::Menu, "what chapters still bring", &ChapterBonuses::GetExpected);
 }
 
 void BindStoriesOfStoryScene(Container& scene)

@@ -13,8 +13,7 @@ void BindDailyBonus(Container& application)
     application.Bind<NewDay>().Eager();
     application.Bind<DailyBonusSaver>();
     application.Bind<DailyBonusService>().As<IDailyBonusService, IPlayerMemory>();
-    BindOptionalStep<DailyBonusService>(
-        application, LoadingPlace::Outfits, "the daily gift", &DailyBonusService::Greet);
+    BindOptionalStep<DailyBonusService>(application, LoadingPlace::Player, "the daily gift", &DailyBonusService::Greet);
     BindDailyStep<DailyBonusService>(application, &DailyBonusService::Greet);
     BindScreen<DailyBonusWidget>(application);
 }

@@ -36,7 +36,7 @@ void BindPromotions(Container& application)
     application.Bind<PromotionDisplayService>();
     application.Bind<PromotionTriggerService>().As<IPromotionTriggerService, IPlayerMemory>();
     BindOptionalStep<PromotionTriggerService>(
-        application, LoadingPlace::Promotions, "offers", &PromotionTriggerService::LoadForMenu);
+        application, LoadingPlace::Menu, "offers", &PromotionTriggerService::LoadForMenu);
     BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshAfterPurchase);
     BindScreen<PromotionWidget>(application);
     Behaviour::Link<PromotionViewBase>();

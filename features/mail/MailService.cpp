@@ -98,6 +98,7 @@ Task<std::optional<std::vector<MailUserResponseDto>>> MailService::LoadMailbox(s
     for (bool isLast = false;; isLast = true) {
         auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
         request.IsEndedByRefusal = true;
+        request.IsUnhurried = true;
         request.Source = stop;
         const auto mailbox = co_await _requestService->Ask<std::vector<Json::Value>>(std::move(request));
         ThrowIfStopped(stop);

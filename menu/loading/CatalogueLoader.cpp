@@ -4,20 +4,32 @@
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/ContentRequests.h"
 #include "story/model/StoriesModelsStorage.h"
 
 namespace Code {
 
-void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories,
-    ChaptersModelsStorage& chapters, ISlotsService& slotsService, ILocalizationManager& localization,
-    IMenuAssetBundlesService& bundles)
+void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
+    ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
+    ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles)
 {
     _storiesDto = &storiesDto;
+    _chaptersDto = &chaptersDto;
+    _seasonsDto = &seasonsDto;
     _stories = &stories;
     _chapters = &chapters;
     _slotsService = &slotsService;
     _localization = &localization;
     _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
+}
+
+void CatalogueLoader::AskAhead()
+{
+    ContentRequests::AskAhead([this, locale = _localization->CurrentLocaleCode()] {
+        Forget(_storiesDto->GetStoriesDto({}, locale));
+        Forget(_chaptersDto->GetAllStoriesChaptersDto(locale));
+        Forget(_seasonsDto->GetAllStoriesSeasonsDto(locale));
+    });
 }
 
 Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()

@@ -8,8 +8,10 @@
 namespace Code {
 
 class ChaptersModelsStorage;
+class IChaptersDtoService;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
+class ISeasonsDtoService;
 class ISlotsService;
 class IStoriesDtoService;
 class StoriesModelsStorage;
@@ -18,9 +20,12 @@ class StoriesModelsStorage;
 class CatalogueLoader
 {
 public:
-    void Construct(IStoriesDtoService& storiesDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-        ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles);
+    void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
+        StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsService& slotsService,
+        ILocalizationManager& localization, IMenuAssetBundlesService& bundles);
 
+    // While the player logs in: it is the same for everybody.
+    void AskAhead();
     Task<Shared<std::vector<StoryDto>>> FetchStories();
     // With their chapters.
     Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
@@ -33,6 +38,8 @@ public:
 
 private:
     IStoriesDtoService* _storiesDto = nullptr;
+    IChaptersDtoService* _chaptersDto = nullptr;
+    ISeasonsDtoService* _seasonsDto = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ISlotsService* _slotsService = nullptr;

@@ -95,39 +95,40 @@ void MainMenuBootstrapper::Dispose()
 Task<> MainMenuBootstrapper::AsyncStart()
 {
     ShowLoadingScreen();
-    _optional->Begin(LoadingPlace::Player);
     const auto player = _player->Load();
-    const auto storyList = _catalogue->FetchStories();
+    const auto catalogue = LoadCatalogue();
+    _optional->Begin(LoadingPlace::FirstScreen);
+    _optional->Begin(LoadingPlace::Player);
     co_await player;
-    const auto stories = co_await storyList;
-    Report(_progress, 0.1f, "loading chapters");
-    if (_bundles)
-        co_await _bundles->InitializeAssetBundles(CreateScaledProgress(_progress, 0.1f, 0.5f));
-
-    const auto catalogue = _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.65f), _life);
     _optional->Begin(LoadingPlace::Stories);
     co_await catalogue;
     co_await _catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f));
-    for (const auto place : {LoadingPlace::Outfits, LoadingPlace::Promotions, LoadingPlace::Posters})
-        _optional->Begin(place);
-    const auto optional = _optional->Wait(_life);
 
     _run->isLogExecuted = true;
-    _optional->Begin(LoadingPlace::Menu);
     Report(_progress, 0.7f, "creating main menu");
     co_await NextFrame(_life); // the present one, if an answer has just come
     co_await NextFrame(_life);
-    co_await OpenMenu(optional);
+    co_await OpenMenu();
 }
 
-// The cards are made while what is optional comes.
-Task<> MainMenuBootstrapper::OpenMenu(Task<> optional)
+Task<> MainMenuBootstrapper::LoadCatalogue()
 {
+    const auto stories = co_await _catalogue->FetchStories();
+    Report(_progress, 0.1f, "loading chapters");
+    if (_bundles)
+        co_await _bundles->InitializeAssetBundles(CreateScaledProgress(_progress, 0.1f, 0.5f));
+    co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.65f), _life);
+}
+
+// The cards are made while what stands beside them comes.
+Task<> MainMenuBootstrapper::OpenMenu()
+{
+    const auto firstScreen = _optional->WaitForFirstScreen(_life);
     Ref<MainMenuScreen> menu = &_mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
     menu->setZ(-1);            // beneath everything that is opened later
     co_await NextFrame(_life); // that was enough work for one
     co_await menu->InitViewModels(CreateScaledProgress(_progress, 0.7f, 0.95f));
-    co_await optional;
+    co_await firstScreen;
     const auto closeLoadingScreen = [screen = _loadingScreen, progress = _progress] {
         if (!screen)
             return;
@@ -135,6 +136,7 @@ Task<> MainMenuBootstrapper::OpenMenu(Task<> optional)
         screen->Close();
     };
     co_await menu->Init(CreateScaledProgress(_progress, 0.95f, 1, closeLoadingScreen));
+    _optional->Begin(LoadingPlace::Menu);
     _signalBus->Fire(OpenMainMenuSignal());
 }
 

@@ -41,7 +41,8 @@ private:
     Task<> Run();
     Task<> AsyncStart();
     void ShowLoadingScreen();
-    Task<> OpenMenu(Task<> optional);
+    Task<> LoadCatalogue();
+    Task<> OpenMenu();
     Task<> OfferToTryAgain();
 
     std::stop_token _life;

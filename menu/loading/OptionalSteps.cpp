@@ -29,19 +29,18 @@ void OptionalSteps::Begin(LoadingPlace place)
             continue;
         if (!step->Running || step->Running->IsDone())
             step->Running = Run(*step);
-        _begun.push_back(step);
     }
 }
 
-Task<> OptionalSteps::Wait(std::stop_token stop)
+Task<> OptionalSteps::WaitForFirstScreen(std::stop_token stop)
 {
-    const auto steps = _begun; // what begins later isn't waited for
     std::vector<Task<>> running;
-    for (const auto* step : steps)
-        running.push_back(*step->Running);
+    for (const auto* step : _steps)
+        if (step->Place == LoadingPlace::FirstScreen)
+            running.push_back(*step->Running);
     co_await SettledWithin(Patience, WhenAll(running), stop);
-    for (const auto* step : steps)
-        if (!step->Running->IsDone())
+    for (const auto* step : _steps)
+        if (step->Place == LoadingPlace::FirstScreen && !step->Running->IsDone())
             Log::Error(step->Name + " isn't there yet: the menu opens without it");
 }
 

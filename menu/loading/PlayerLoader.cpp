@@ -29,7 +29,7 @@ Task<> PlayerLoader::Load()
     _coffee->Init();
     if (_settings->ContentDelivery != ContentDelivery::Bundles)
         co_await WhenAll(_sprites->ClearAllSpritesInStorage(), _audioClips->ClearAudioClipsInStorage());
-    co_await WhenAll(_account->UpdateAccount(), _saver->UpdateSaveData());
+    co_await WhenAll(_account->UpdateOldAccount(), _saver->UpdateSaveData());
 }
 
 } // namespace Code

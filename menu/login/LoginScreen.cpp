@@ -2,6 +2,8 @@
 
 #include "content/FileCacheService.h"
 #include "core/Settings.h"
+#include "menu/loading/CatalogueLoader.h"
+#include "menu/posters/PosterModelStorage.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/Log.h"
@@ -21,7 +23,8 @@ namespace Code {
 
 void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
     IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
-    FileCacheService& fileCache, IScenes& scenes, IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google)
+    FileCacheService& fileCache, IScenes& scenes, CatalogueLoader& catalogue, PosterModelStorage& posters,
+    IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google)
 {
     _authService = &auth;
     _accountService = &account;
@@ -31,6 +34,8 @@ void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const 
     _connect = &connect;
     _fileCacheService = &fileCache;
     _scenes = &scenes;
+    _catalogue = &catalogue;
+    _posters = &posters;
     _isBackToProfile = auth.IsGuest();
     _isGuestBack = _isBackToProfile && auth.BeforeLogOutAuthStatus() == AuthStatus::Guest;
     _hasVk = vk;
@@ -53,6 +58,8 @@ Task<> LoginScreen::InitializeAsync()
     co_await _fileCacheService->Initialize();
     ShowButtons();
     co_await WaitForServer();
+    _catalogue->AskAhead();
+    _posters->AskAhead();
     // With a stored login the player is on the way in already.
     if (_authService->GetAuthStatus() == AuthStatus::None) {
         co_await _gameUpdateService->AfterInitialize();

@@ -23,6 +23,17 @@ void PosterModelStorage::Initialize()
         _subscriptions += _bundles->MissingCame.Subscribe([this] { Forget(FetchAgain()); });
 }
 
+void PosterModelStorage::AskAhead()
+{
+    if (!_bundles)
+        ContentRequests::AskAhead([this] { Forget(FetchList(_localization->CurrentLocaleCode())); });
+}
+
+Task<Shared<std::vector<PosterDto>>> PosterModelStorage::FetchList(const QString& locale) const
+{
+    return _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale);
+}
+
 Task<> PosterModelStorage::LoadAnew()
 {
     _posters.clear();
@@ -51,7 +62,7 @@ Task<> PosterModelStorage::Fetch(QString locale)
     if (_bundles)
         while (!(posters = co_await FetchFromBundles(locale)))
             co_await DelayRealtime(PauseAfterFailure);
-    else if (const auto list = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale))
+    else if (const auto list = co_await FetchList(locale))
         posters = *list;
     if (posters)
         _posters[locale] = *posters;

@@ -20,6 +20,8 @@ public:
         ILocalizationManager& localization, PosterAssetBundlesService* bundles);
     void Initialize() override;
 
+    // While the player logs in.
+    void AskAhead();
     // Of the present language, also when they are known.
     Task<> LoadAnew();
     // Does nothing for a language that is known or on its way.
@@ -29,6 +31,7 @@ public:
 
 private:
     Task<> Fetch(QString locale);
+    Task<Shared<std::vector<PosterDto>>> FetchList(const QString& locale) const;
     Task<> FetchAgain();
     Task<std::optional<Posters>> FetchFromBundles(QString locale) const;
 

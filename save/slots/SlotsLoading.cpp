@@ -33,17 +33,17 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
     _playedSlots.clear();
     if (co_await _chapters->SendUnsent())
         co_await _saver->UpdateSaveData();
-    const auto stories = Progress().GetStoryIds();
+    std::vector<Task<>> builds;
+    for (const int storyId : Progress().GetStoryIds())
+        builds.push_back(BuildAnew(storyId));
     const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
-    for (size_t i = 0; i < stories.size(); ++i) {
-        Report(progress, float(i + 1) / float(stories.size()), QString("load slots for story [%1]").arg(stories[i]));
-        co_await NextFrame(_lanes->Player());
-        const auto building = BuildAnew(stories[i]);
-        co_await SettledWithin(end - FrameLoop::Current().RealTime(), building, _lanes->Player());
-        if (building.IsDone())
-            co_await building;
+    for (size_t i = 0; i < builds.size(); ++i) {
+        co_await SettledWithin(end - FrameLoop::Current().RealTime(), builds[i], _lanes->Player());
+        Report(progress, float(i + 1) / float(builds.size()), QString("%1 stories' slots loaded").arg(i + 1));
+        if (builds[i].IsDone())
+            co_await builds[i];
         else
-            Forget(building);
+            Forget(builds[i]);
     }
 }
 

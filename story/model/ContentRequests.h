@@ -6,6 +6,8 @@
 #include "server/IRequestService.h"
 #include "story/model/Models.h"
 
+#include <QScopedValueRollback>
+
 namespace Code {
 
 struct ContentError : std::runtime_error
@@ -51,6 +53,16 @@ public:
         return Get<OrderedMap<int, std::vector<T>>>(path, {}, std::move(stop));
     }
 
+    // Whatever `ask` begins to ask for is answered to whoever asks for the same next, within a minute: for what will be
+    // needed in a moment, while something else is on its way.
+    //
+    //     ContentRequests::AskAhead([&] { Forget(_slides->GetSlidesDto(id, locale)); });
+    static void AskAhead(const std::function<void()>& ask)
+    {
+        const QScopedValueRollback ahead(_isAhead, true);
+        ask();
+    }
+
     // What the player can do without. Nothing when the server refuses.
     template <class T>
     Task<std::optional<std::vector<T>>> GetListQuietly(
@@ -64,13 +76,22 @@ private:
     Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
         std::function<void(const QString&)> answeredIn = {}) const
     {
+        if (_isAhead) {
+            _requests->AskAhead(Address(path));
+            return Finished(Shared<T>());
+        }
         return Load<T>(*_requests, Request(path, std::move(progress), std::move(stop), std::move(answeredIn)));
+    }
+
+    QString Address(const QString& path) const
+    {
+        return _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path;
     }
 
     RequestData Request(const QString& path, Progress progress, std::stop_token stop,
         std::function<void(const QString&)> answeredIn) const
     {
-        auto request = RequestData::Get(_server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
+        auto request = RequestData::Get(Address(path));
         request.Progress = std::move(progress);
         request.Source = std::move(stop);
         request.AnsweredIn = std::move(answeredIn);
@@ -100,6 +121,7 @@ private:
         co_return records ? std::make_shared<T>(std::move(*records)) : nullptr;
     }
 
+    static inline bool _isAhead = false;
     const IAppServerService* _server = nullptr;
     IRequestService* _requests = nullptr;
 };

@@ -149,7 +149,7 @@ TEST_F(StartTest, AFailedStartCanBeTriedAgain)
 TEST_F(StartTest, AMessageThatNobodyClosedHidesNoLaterOne)
 {
     EXPECT_TRUE(Play("see guest\nserver stop\ntap guest\nsee Связь прервалась\n"
-                     "server fault Data/Stories badjson times 0\nserver return\nsee LoadingScreen\n"
+                     "server fault stories_progress badjson times 0\nserver return\nsee LoadingScreen\n"
                      "see Попробовать ещё раз\nserver faults off\ntap Попробовать ещё раз\n" +
                      InMenu));
 }

@@ -11,7 +11,7 @@ namespace Code {
 void BindGoldRush(Container& application)
 {
     application.Bind<GoldRushService>().As<IGoldRushService>();
-    BindOptionalStep<GoldRushService>(application, LoadingPlace::Stories, "the gold rush",
+    BindOptionalStep<GoldRushService>(application, LoadingPlace::FirstScreen, "the gold rush",
         [](GoldRushService& goldRush) { return goldRush.CheckGoldenRushStatus({}); });
     application.Bind<GoldRushOffer>().As<IGoldRushOffer>();
     BindScreen<GoldRushMenuWidget>(application);
