@@ -71,10 +71,10 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
     const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
-    IChaptersModelService& chapters,
-    StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
-    StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-    BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log)
+    IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
+    StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
+    PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables,
+    SilenceWatch& silence, JobLog& log)
 {
     _tables = &tables;
     _settings = &settings;

@@ -44,10 +44,10 @@ public:
 
     void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
         const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
-        IChaptersModelService& chapters,
-        StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
-        StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-        BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
+        IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
+        StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
+        PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables,
+        SilenceWatch& silence, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
 

@@ -234,7 +234,8 @@ void CheckScene(const SlideDto& slide, const std::set<int>& films, Remarks& rema
     if (!slide.cutscene)
         return;
     if (!IsBlank(slide.text) && slide.choices.empty())
-        remarks.AddOnSlide(slide.id, "text: на слайде с cutscene его никто не увидит. Перенесите его на соседний слайд");
+        remarks.AddOnSlide(
+            slide.id, "text: на слайде с cutscene его никто не увидит. Перенесите его на соседний слайд");
     if (!films.contains(slide.id) && slide.cutscene_pos.isEmpty())
         remarks.AddOnSlide(slide.id,
             "cutscene: фильма у слайда нет, и читатель увидит одну картинку. Назовите фильм в VideoClips и историю в "
@@ -265,8 +266,8 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
     checkPrices("items_choices", slide.items_choices);
     const auto checkChange = [&](const QString& field, const RelationChangeDto& change) {
         if (change.operation == u"sub" && change.points > 0)
-            remarks.AddOnSlide(slide.id, field + QString(": sub с числом %1 прибавит очки. Поставьте перед ним минус")
-                                                     .arg(change.points));
+            remarks.AddOnSlide(slide.id,
+                field + QString(": sub с числом %1 прибавит очки. Поставьте перед ним минус").arg(change.points));
     };
     const auto checkChanges = [&](const char* list, const auto& choices) {
         for (const auto& choice : choices)

@@ -29,7 +29,8 @@ void Workplace::OnlyCheck(const QString& folder)
 
 void Workplace::RequirePublishable() const
 {
-    if (!_isCheck && _appSettings->AdminPanelDeploy == AdminPanelDeploy::Test && _appSettings->BundlesDeploy == BundlesDeploy::Prod)
+    if (!_isCheck && _appSettings->AdminPanelDeploy == AdminPanelDeploy::Test &&
+        _appSettings->BundlesDeploy == BundlesDeploy::Prod)
         throw std::runtime_error("Содержимое «Test» не публикуют в каталоге «Prod»: выберите каталог «Test»");
 }
 

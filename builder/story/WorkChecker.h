@@ -20,7 +20,7 @@ public:
     // what doesn't.
     Task<QStringList> FindMissingFiles(
         const StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token);
-    // Slides whose texts stand in no table, and how the list differs from those that the texts are for, if any are given.
+    // Slides whose texts stand in no table, and where the list isn't that of the slides that they are for.
     static QStringList FindMissingTexts(const TextFiles& chapterTexts, const std::set<int>& slides);
 
 private:

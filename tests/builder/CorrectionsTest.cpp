@@ -82,7 +82,9 @@ TEST_F(CorrectionsTest, ReadersGetEachAndNothingElseChanges)
         {"sound", "/audio/music/tram.mp3",
             [&](const auto& file) { change(401001, [&](auto& slide) { slide.Set("music", file); }); }},
         {"look", "/img/char/nina/costume_1_sad.webp",
-            [&](const auto& file) { change(401002, [&](auto& slide) { slide.Edit("character").Set("sprite", file); }); }},
+            [&](const auto& file) {
+                change(401002, [&](auto& slide) { slide.Edit("character").Set("sprite", file); });
+            }},
         {"film", "/video/ballroom.webm", [&](const auto& file) { Films().front().Film = file.mid(1); }},
     };
     const auto story = Story(StoryId);

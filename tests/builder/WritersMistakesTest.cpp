@@ -68,7 +68,10 @@ const std::vector<Mistake> WithoutHarm{
             slide.Set("slide_characters", Value::Array({change}));
         },
         "слайд 401006, slide_characters: на слайде с ответами эти очки никто не получит"},
-    {401006, [](auto& slide) { slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("operation", "sub"); },
+    {401006,
+        [](auto& slide) {
+            slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("operation", "sub");
+        },
         "слайд 401006, choices[4010061].relationChanges: sub с числом"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
@@ -114,17 +117,15 @@ const std::vector<Mistake> WithoutHarm{
     {401025, [](auto& slide) { slide.Edit("character").Set("main", true); },
         "слайд 401025, character.main: главный герой истории: персонаж 41"},
     {401026,
-        [](auto& slide) {
-            slide.Set("choices", Value::Array({Value::Object({{"id", 4010063}, {"slide", 401027}})}));
-        },
+        [](auto& slide) { slide.Set("choices", Value::Array({Value::Object({{"id", 4010063}, {"slide", 401027}})})); },
         "слайд 401026, choices[4010063].id: он уже у ответа на слайде 401006"},
     {401026, [](auto& slide) { slide.Edit("choices").EditItems()[0].Set("price", 5).Set("currency_type", 1); },
         "слайд 401026, choices: читатель, которому не хватит денег, останется здесь"},
     {401027,
-        [](auto& slide) {
-            slide.Set("show_in_wardrobe", "clothes").Set("costumes", Value::Array({41301, 41399}));
-        },
+        [](auto& slide) { slide.Set("show_in_wardrobe", "clothes").Set("costumes", Value::Array({41301, 41399})); },
         "слайд 401027, costumes: 41399 нет в гардеробе"},
+    {401029, [](auto& slide) { slide.Set("wardrobe_on", true).Set("show_in_wardrobe", "hairstyle"); },
+        "слайд 401029, show_in_wardrobe: «hairstyle», но ничего такого слайд не предлагает"},
     {401031, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401998); },
         "слайд 401031, childs.id: слайда 401998 нет"},
     {401031,
@@ -163,6 +164,10 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     const auto article = Value::Object({{"id", 4001}, {"category", 9}, {"title", ""}});
     WriteFile(content.ListPath("GlossaryArticles/4"), Json::Write(Value::Array({article, article})));
     content.Change("WardrobeEntities", [](auto& outfit) { outfit.Set("story", 4); });
+    ChangeSlide(401027, [](auto& slide) {
+        const auto costumes = Value::Array({11303});
+        slide.Set("costumes", costumes).Set("character_wardrobe", Value::Object({{"id", 42}}));
+    });
     const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
         auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
         edit(records);
@@ -177,6 +182,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
         "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001: такой id уже есть",
         "id 4001, title: пусто", "id 4001, category: раздела 9 нет",
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11", "Stories (en): истории там нет",
+        "слайд 401027, costumes: 11303 продаётся только с нарядом «Алый обход»",
+        "слайд 401027, character_wardrobe.id: персонажа 42 не переодеть",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
 
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
@@ -216,7 +223,8 @@ TEST_F(WritersMistakesTest, AMissingTableIsntToldAsAWrongId)
 TEST_F(WritersMistakesTest, AnAnimationIsPackedAsTheGameFindsItAndAlone)
 {
     const auto media = content.OwnMedia();
-    std::map<QString, QByteArray> inFolder, withMore{{"notes/draft.json", "{}"}, {"huge.psd", QByteArray(1 << 20, ' ')}};
+    std::map<QString, QByteArray> inFolder,
+        withMore{{"notes/draft.json", "{}"}, {"huge.psd", QByteArray(1 << 20, ' ')}};
     for (const char* file : {"gulls.json", "gulls.txt", "gulls.png"})
         inFolder[QString("gulls/") + file] = withMore[file] =
             ReadFile(SOURCE_FOLDER "/devserver/content/animations/gulls/" + QString(file));
