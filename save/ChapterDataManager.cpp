@@ -119,26 +119,18 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     // The points count from here on: a reader who came back to an earlier slide would earn them twice.
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
-    const ChapterPlace place{chapter->order, FindNextId(slot.StoryId, chapter->ContentId(), chapter->order)};
+    const ChapterPlace place{chapter->order, _chapters->GetFollowingChapterId(slot, *chapter)};
     co_return co_await Save(MakeSave(slot, slideId, chapter->id, place, isDone, dontReset,
         *_relations->GetAllCharactersRelations(chapter->id)));
-}
-
-// The menu's list may be older than the open story's, so a chapter's own place in it counts.
-int ChapterDataManager::FindNextId(int storyId, int contentId, int order) const
-{
-    const auto chapters = _chapters->GetStoryChapters(storyId);
-    if (!chapters)
-        return 0;
-    const auto listed = FindChapter(*chapters, &ChapterModel::id, contentId);
-    const auto next = FindChapterFrom(*chapters, (listed ? listed->order : order) + 1);
-    return next ? next->id : 0;
 }
 
 Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
     int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData)
 {
-    const ChapterPlace place{chapterOrder, FindNextId(nextSlot.StoryId, chapterId, chapterOrder)};
+    ChapterModel chapter;
+    chapter.id = chapterId;
+    chapter.order = chapterOrder;
+    const ChapterPlace place{chapterOrder, _chapters->GetFollowingChapterId(nextSlot, chapter)};
     return Save(MakeSave(nextSlot, slideId, chapterId, place, isDone, dontReset, std::move(relationData)));
 }
 

@@ -40,7 +40,6 @@ private:
 
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
-    int FindNextId(int storyId, int contentId, int order) const;
     Task<ChapterSaveResult> Save(ChapterDto save);
     void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);

@@ -103,7 +103,9 @@ Task<bool> StoryLoadService::Load(
         ThrowIfStopped(_end.get_token());
         _gameplayService->HideLoadingScreen();
         _mainAudioSource->Play();
-        if (isCalledOff || !co_await AskForAnotherTry())
+        // Its slides may have told that there is nothing to read in it: then the story's page says so.
+        const bool isNotOut = !isWardrobe && (chapter->IsEmpty() || _chapters->FindPlace(slot).IsAllRead);
+        if (isCalledOff || isNotOut || !co_await AskForAnotherTry())
             co_return false;
     }
 }

@@ -200,7 +200,8 @@ bool FullDescriptionStoryView::IsBegun(int chapterId) const
     return _slotsService->HasRegisteredChapter(slot, chapterId) && !_slotsService->IsChapterDone(slot, chapterId);
 }
 
-// A story that doesn't open leaves the page as it was, and the player has been told.
+// A story that doesn't open leaves the page as it was, and the player has been told. Only when it turned out that
+// something else comes next, or nothing, the page tells that.
 Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
 {
     const LoadingCover cover(*_loadingScreen);
@@ -210,6 +211,8 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
     _catalogueMemory->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(card->StoryModel, card->Slot, chapter))
         Close();
+    else if (chapter != _chaptersModelsStorage->GetNextChapter(card->Slot))
+        co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
 }
 
 // Whoever has begun the story in any slot has somebody to dress, and whoever owns an outfit of it.

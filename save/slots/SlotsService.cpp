@@ -326,6 +326,8 @@ Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
     saves.push_back(SaveSlot(slot));
     co_await WhenAll(std::move(saves));
     co_await Refresh();
+    // The last save that is left names what comes next.
+    co_await SettledWithin(PatienceForSave, _chapters->GetCurrentChapter(slot), player);
 }
 
 } // namespace Code

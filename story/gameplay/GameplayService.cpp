@@ -22,6 +22,7 @@
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/ReadingPlace.h"
+#include "story/model/SlideDto.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/items/ItemModel.h"
@@ -177,10 +178,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         co_return false;
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
-    co_await PrepareStory(token);
-    const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _settings->ContentDelivery,
-        _localization->CurrentLocaleCode(), token};
-    if (!co_await LoadContent(content, isWardrobe))
+    if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, token))
         co_return false;
     onlineModeChanged.End();
 
@@ -199,8 +197,51 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     _assetBundleService->PrepareLazyBundles();
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
-        WaitForRestOfChapter(content);
+        WaitForRestOfChapter(ContentOfChapter(token));
     co_return true;
+}
+
+// Only its slides tell whether there is anything to read in a chapter. Whoever has read them, or whose chapter has lost
+// them, reads what comes behind.
+Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token)
+{
+    const auto slot = _open->Slot();
+    while (true) {
+        const auto chapter = _open->currentChapter;
+        co_await PrepareStory(token);
+        if (!co_await LoadContent(ContentOfChapter(token), isWardrobe))
+            co_return false;
+        *chapter->slides = GetSlideIds();
+        if (!FindPlace(moveOnNextChapter))
+            co_return false;
+        if (_open->currentChapter->ContentId() == chapter->ContentId())
+            co_return !chapter->IsEmpty();
+        const bool isNotOut = chapter->IsEmpty() && !_slotsService->HasRegisteredChapter(slot, chapter->id);
+        if (isNotOut || _slotsService->IsChapterDone(slot, _open->currentChapter->id)) {
+            _open->nextChapter = nullptr;
+            co_return false;
+        }
+    }
+}
+
+StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
+{
+    return {_open->currentStoryId(), _open->currentChapter->ContentId(), _settings->ContentDelivery,
+        _localization->CurrentLocaleCode(), std::move(token)};
+}
+
+// Also of those that are still to come.
+std::set<int> GameplayService::GetSlideIds() const
+{
+    std::set<int> ids;
+    for (const auto& slide : *_open->slides)
+        if (slide)
+            ids.insert(slide->id);
+    if (_open->ContentDelivery == ContentDelivery::Bundles)
+        if (const auto records = _assetBundleService->GetSlidesDto(_open->currentStoryId()))
+            for (const auto& record : *records)
+                ids.insert(record.id);
+    return ids;
 }
 
 // A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes
@@ -242,7 +283,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
-    _open->nextChapter = FindChapterFrom(_open->chapters, chapter->order + 1);
+    _open->nextChapter = FindFollowingChapter(_open->chapters, *_slotsService, _open->Slot(), *chapter);
     const auto isPublished = [&](const ChapterModel& next) {
         return content.delivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(next);
     };
@@ -316,7 +357,8 @@ bool GameplayService::FindPlace(bool moveOnNextChapter)
     const auto slot = _open->Slot();
     const auto place = FindReadingPlace(_open->chapters, *_slotsService, slot, *_settings);
     const auto chapter = moveOnNextChapter ? place.Next : place.Current;
-    const bool isGone = moveOnNextChapter && place.IsAllRead && chapter->newId != 0;
+    const bool isGone = moveOnNextChapter && place.IsAllRead &&
+                        (chapter->newId != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
     if (!chapter || isGone) {
         Log::Error(QString("Story %1 has nothing to read after chapter %2")
                        .arg(slot.StoryId)

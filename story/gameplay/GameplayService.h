@@ -9,6 +9,8 @@
 #include "story/gameplay/StoryModelsLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
+#include <set>
+
 namespace Code {
 
 class IAccountService;
@@ -67,6 +69,9 @@ private:
     std::stop_token RestartLoading();
     Task<> LoadChapters(std::stop_token token);
     bool FindPlace(bool moveOnNextChapter);
+    Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token);
+    StoryContent ContentOfChapter(std::stop_token token) const;
+    std::set<int> GetSlideIds() const;
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);

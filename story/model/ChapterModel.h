@@ -2,6 +2,8 @@
 
 #include "story/model/SeasonModel.h"
 
+#include <set>
+
 namespace Code {
 
 struct ChapterDto
@@ -26,6 +28,8 @@ struct ChapterModel
 
     // What the content calls it, and the server where something is sold or given.
     int ContentId() const { return newId != 0 ? newId : id; }
+    bool HasSlide(int slideId) const { return *slides && (*slides)->contains(slideId); }
+    bool IsEmpty() const { return *slides && (*slides)->empty(); }
 
     int id = 0;    // unique over all stories; saves go by it
     int newId = 0; // where the studio has put another one in its place since the save slot has begun it
@@ -37,6 +41,8 @@ struct ChapterModel
     int backgroundPos = 0;
     int orderInSeason = 0;
     Shared<ISeasonModel> season;
+    // By their ids, once somebody was about to read it: the catalogue doesn't tell. All lists of chapters share them.
+    std::shared_ptr<std::optional<std::set<int>>> slides = std::make_shared<std::optional<std::set<int>>>();
 };
 // A story's chapters in the order in which the server delivers them.
 using Chapters = std::vector<Shared<ChapterModel>>;

@@ -1,7 +1,6 @@
 #include "story/model/ChaptersModelService.h"
 
 #include "platform/Log.h"
-#include "story/model/ISeasonsServices.h"
 #include "story/model/IStoriesServices.h"
 
 #include <algorithm>
@@ -21,15 +20,6 @@ Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons& season
     return nullptr;
 }
 
-Shared<Chapters> BuildChapters(const std::vector<ChapterDto>& records, const Seasons& seasons)
-{
-    auto chapters = std::make_shared<Chapters>();
-    chapters->reserve(records.size());
-    for (const auto& record : records)
-        chapters->push_back(std::make_shared<ChapterModel>(record, FindSeason(record, seasons)));
-    return chapters;
-}
-
 } // namespace
 
 void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsModelsService& seasonsService)
@@ -38,12 +28,24 @@ void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsMo
     _seasonsService = &seasonsService;
 }
 
+Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& records, const Seasons& seasons)
+{
+    auto chapters = std::make_shared<Chapters>();
+    chapters->reserve(records.size());
+    for (const auto& record : records) {
+        auto chapter = std::make_shared<ChapterModel>(record, FindSeason(record, seasons));
+        chapter->slides = _slides.try_emplace(chapter->id, chapter->slides).first->second;
+        chapters->push_back(std::move(chapter));
+    }
+    return chapters;
+}
+
 Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
     int storyId, QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
     const auto seasons = co_await _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
     const auto records = co_await _dtoService->GetChaptersDto(storyId, locale, stop);
-    co_return records ? BuildChapters(*records, seasons) : nullptr;
+    co_return records ? Build(*records, seasons) : nullptr;
 }
 
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
@@ -55,10 +57,11 @@ Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChap
     if (!records)
         co_return nullptr;
     const auto seasons = co_await seasonsAnswer;
+    _slides.clear();
     auto chapters = std::make_shared<OrderedMap<int, Shared<Chapters>>>();
     for (const auto& [storyId, storyRecords] : *records) {
         const bool hasSeasons = seasons && seasons->contains(storyId);
-        (*chapters)[storyId] = BuildChapters(storyRecords, hasSeasons ? seasons->at(storyId) : Seasons());
+        (*chapters)[storyId] = Build(storyRecords, hasSeasons ? seasons->at(storyId) : Seasons());
     }
     co_return chapters;
 }

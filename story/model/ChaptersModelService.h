@@ -1,10 +1,10 @@
 #pragma once
 
 #include "story/model/IChaptersServices.h"
+#include "story/model/ISeasonsServices.h"
 
 namespace Code {
 
-class ISeasonsModelsService;
 class IChaptersDtoService;
 
 class ChaptersModelService : public IChaptersModelService
@@ -17,8 +17,11 @@ public:
         QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop) override;
 
 private:
+    Shared<Chapters> Build(const std::vector<ChapterDto>& records, const Seasons& seasons);
+
     IChaptersDtoService* _dtoService = nullptr;
     ISeasonsModelsService* _seasonsService = nullptr;
+    std::map<int, decltype(ChapterModel::slides)> _slides; // by chapter, since the whole catalogue was asked for
 };
 
 } // namespace Code

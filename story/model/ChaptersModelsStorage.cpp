@@ -108,11 +108,9 @@ Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
     Chapters reached;
     if (current && enabled)
         std::ranges::copy_if(*enabled, std::back_inserter(reached),
-            [&](const auto& chapter) { return chapter->order <= current->order; });
-    // As the saves know it: that is what a restart goes by.
-    for (auto& chapter : reached)
-        if (chapter->id == current->ContentId())
-            chapter = current;
+            [&](const auto& chapter) { return chapter->order < current->order; });
+    if (current)
+        reached.push_back(current); // as the saves know it: that is what a restart goes by
     return reached;
 }
 
@@ -126,6 +124,17 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
     for (const auto& [index, _] : _slots->GetStoryProgressModels(storyId))
         next[index] = GetNextChapter({storyId, index});
     return next;
+}
+
+int ChaptersModelsStorage::GetFollowingChapterId(StorySlot slot, const ChapterModel& chapter) const
+{
+    const auto chapters = GetStoryChapters(slot.StoryId);
+    if (!chapters)
+        return 0;
+    const auto listed = FindChapter(*chapters, &ChapterModel::id, chapter.ContentId());
+    const auto following =
+        FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
+    return following ? following->id : 0;
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const

@@ -40,10 +40,13 @@ public:
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
-    // Those that may be played, up to the saved one.
+    // Those that may be played, up to the one in which the reader stands. That is the last, also when it is closed.
     Chapters GetReachedChapters(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
+    // What its save names as following; 0: nothing. The list may be older than the open story's, so a chapter's own place
+    // in it counts.
+    int GetFollowingChapterId(StorySlot slot, const ChapterModel& chapter) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 

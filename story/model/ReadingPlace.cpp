@@ -3,6 +3,7 @@
 #include "save/ISlotsService.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Code {
 
@@ -20,14 +21,35 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     lost->orderInSeason += order - lost->order;
     lost->order = order;
     lost->name.clear();
+    lost->slides = ChapterModel().slides;
     return KnownAs(savedId, lost);
+}
+
+// Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have come
+// before it since. What holds the last slide of a finished chapter was read with that, under another id or as its part.
+Shared<ChapterModel> FindUnread(
+    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, int savedId, int order)
+{
+    const int followingId = slotsService.GetFollowingChapter(slot, savedId);
+    const auto begun = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel()).Chapters;
+    const auto isRead = [&](const ChapterModel& chapter) {
+        return begun.contains(chapter.id) || std::ranges::any_of(begun, [&](const auto& one) {
+            return one.second.done && one.second.slideID && chapter.HasSlide(*one.second.slideID);
+        });
+    };
+    Shared<ChapterModel> first;
+    for (const auto& chapter : chapters)
+        if ((chapter->order >= order || chapter->id == followingId) && (!first || chapter->order < first->order) &&
+            !isRead(*chapter))
+            first = chapter;
+    return first;
 }
 
 } // namespace
 
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings)
 {
-    return chapter.isEnabled || settings.ShowHiddenChapters;
+    return (chapter.isEnabled || settings.ShowHiddenChapters) && !chapter.IsEmpty();
 }
 
 Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
@@ -40,13 +62,10 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
     return known;
 }
 
-Shared<ChapterModel> FindChapterFrom(const Chapters& chapters, int order)
+Shared<ChapterModel> FindFollowingChapter(
+    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
-    Shared<ChapterModel> found;
-    for (const auto& chapter : chapters)
-        if (chapter->order >= order && (!found || chapter->order < found->order))
-            found = chapter;
-    return found;
+    return FindUnread(chapters, slotsService, slot, chapter.id, chapter.order + 1);
 }
 
 ReadingPlace FindReadingPlace(
@@ -57,31 +76,32 @@ ReadingPlace FindReadingPlace(
         return {};
     const int savedId = slotsService.GetLastChapter(slot);
     if (savedId == 0) {
-        const auto first = std::ranges::find_if(chapters, isOpen);
-        return first == chapters.end() ? ReadingPlace{.Current = chapters.front()}
-                                       : ReadingPlace{.Current = *first, .Next = *first};
+        auto open = chapters;
+        std::erase_if(open, std::not_fn(isOpen));
+        const auto first = std::ranges::min_element(open, {}, &ChapterModel::order);
+        return first == open.end() ? ReadingPlace{.Current = chapters.front()}
+                                   : ReadingPlace{.Current = *first, .Next = *first};
     }
     const bool isDone = slotsService.IsChapterDone(slot, savedId);
-    const auto goOnIn = [&](const Shared<ChapterModel>& last, const Shared<ChapterModel>& next) {
-        return isOpen(next) ? ReadingPlace{last, next} : ReadingPlace{last, last, true};
-    };
     auto current = FindChapter(chapters, &ChapterModel::id, savedId);
-    if (!current) {
+    if (!current || (!isDone && current->IsEmpty())) {
         const int order = slotsService.GetChapterNumber(slot, savedId);
         const auto next = FindChapter(chapters, &ChapterModel::id, slotsService.GetFollowingChapter(slot, savedId));
-        if (isDone && next && next->order <= order) // those behind it have moved up
-            return goOnIn(Remember(chapters, savedId, std::max(1, next->order - 1)), next);
-        auto successor = FindChapter(chapters, &ChapterModel::order, order); // also a closed one, as before
-        if (!successor && !isDone)
-            successor = FindChapterFrom(chapters, order);
-        const bool isThere = successor && (successor->order == order || isOpen(successor));
-        current = isThere ? KnownAs(savedId, successor) : Remember(chapters, savedId, order);
+        const bool haveMovedUp = isDone && next && next->order <= order; // those behind it
+        const auto successor = haveMovedUp ? nullptr
+                               : isDone    ? FindChapter(chapters, &ChapterModel::order, order)
+                                           : FindUnread(chapters, slotsService, slot, savedId, order);
+        // Also a closed one, as before.
+        const bool isThere = successor && !successor->IsEmpty() && (successor->order == order || isOpen(successor));
+        current = isThere ? KnownAs(savedId, successor)
+                          : Remember(chapters, savedId, haveMovedUp ? std::max(1, next->order - 1) : order);
         if (!isDone)
             return {current, current, !isThere};
     }
     if (!isDone)
         return {current, current};
-    return goOnIn(current, FindChapterFrom(chapters, current->order + 1));
+    const auto next = FindFollowingChapter(chapters, slotsService, slot, *current);
+    return isOpen(next) ? ReadingPlace{current, next} : ReadingPlace{current, current, true};
 }
 
 Shared<ChapterModel> FindChapterBefore(
@@ -89,12 +109,14 @@ Shared<ChapterModel> FindChapterBefore(
 {
     const auto before = FindChapter(chapters, &ChapterModel::order, chapter.order - 1);
     const auto progress = slotsService.GetStoryProgress(slot);
-    if (!progress || (before && progress->Chapters.contains(before->id)))
+    if (!progress)
         return before;
     const auto begun = progress->Chapters.find(chapter.id);
     if (begun == progress->Chapters.end() || begun == progress->Chapters.begin())
         return before;
     const int savedId = std::prev(begun)->first;
+    if (const auto same = FindChapter(chapters, &ChapterModel::id, savedId))
+        return same;
     return before ? KnownAs(savedId, before) : Remember(chapters, savedId, chapter.order - 1);
 }
 

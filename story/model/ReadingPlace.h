@@ -22,11 +22,13 @@ struct ReadingPlace
 ReadingPlace FindReadingPlace(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const AppSettingsConfig& settings);
 
+// One without slides counts as closed.
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings);
 // The same chapter for a slot that has begun it under that id.
 Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter);
-// The one with that order, or the next that there is.
-Shared<ChapterModel> FindChapterFrom(const Chapters& chapters, int order);
+// What comes behind a chapter for the reader of that slot, who has read none of it yet. It may still be closed.
+Shared<ChapterModel> FindFollowingChapter(
+    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);
 // The one before a chapter of the slot, as the slot knows it. Empty for the first one.
 Shared<ChapterModel> FindChapterBefore(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);

@@ -122,8 +122,7 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
     settings.ShowHiddenChapters = false;
     EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52, 54));
     slotsService.chapters[5] = {53};
-    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52));
-    EXPECT_EQ(chapters.GetCurrentChapter({5, 1})->id, 53) << "also one that is hidden";
+    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52, 53)) << "also one that is closed";
     EXPECT_EQ(chapters.GetCurrentChapterId({4, 1}), -1);
 }
 

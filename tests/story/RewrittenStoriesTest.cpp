@@ -418,6 +418,94 @@ TEST_F(RewrittenStoriesTest, WhoeverReadsRenumberedChaptersSkipsNoneAndKeepsThei
     }
 }
 
+// The second and the third have swapped their places, in a run that knows only what it reads.
+TEST_F(RewrittenStoriesTest, ReorderedChaptersAreReadOnceEach)
+{
+    const struct
+    {
+        const char* what;
+        int last;
+        bool isDone, isBegunAnew;
+        int slide;
+        Points points;
+    } cases[] = {
+        {"two are finished", 102, true, false, 31, {{1001, 1}, {1002, 1}}},
+        {"the third is begun anew", 103, false, true, 31, {{1001, 1}, {1002, 1}}},
+        {"the third is finished", 103, true, false, 41, {{1001, 1}, {1002, 1}, {1003, 1}, {1005, 1}}},
+    };
+    for (const auto& [what, last, isDone, isBegunAnew, slide, points] : cases) {
+        SCOPED_TRACE(what);
+        Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}, {1005, 32}}},
+            {104, 4, true, {{1004, 41}}}});
+        ASSERT_TRUE(Open());
+        while (device->game->Story().currentChapterId < last) {
+            ASSERT_FALSE(Read());
+            ASSERT_TRUE(Finish(device->game->OpenNext()));
+        }
+        while (Read() && isDone) {
+        }
+        std::swap(studio->chapters[1].order, studio->chapters[2].order);
+        studio->Publish();
+        Start();
+        if (isBegunAnew)
+            BeginAnewFrom(last);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+        if (slide == 41)
+            continue;
+        while (Read()) {
+        }
+        EXPECT_TRUE(Finish(device->game->OpenNext()));
+        EXPECT_EQ(Slide(), 41);
+    }
+}
+
+TEST_F(RewrittenStoriesTest, AChapterWithoutSlidesIsntOutYet)
+{
+    auto chapters = TwoChapters();
+    const auto second = std::exchange(chapters[1].slides, {});
+    Begin(chapters);
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    EXPECT_FALSE(Finish(device->game->OpenNext()));
+    EXPECT_EQ(device->game->Story().nextChapter, nullptr) << "it is to be continued";
+    EXPECT_FALSE(Open());
+    EXPECT_TRUE(Get<ChaptersModelsStorage>().FindPlace({Studio::Story, 1}).IsAllRead);
+    EXPECT_EQ(Spent().first, 1);
+
+    studio->chapters[1].slides = second;
+    studio->chapters.push_back({103, 3, true, {{1011, 31}}});
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    ReadTo(23);
+    studio->chapters[1].slides.clear();
+    studio->Publish();
+    ASSERT_TRUE(Open()) << "whose chapter has lost them goes on";
+    EXPECT_EQ(Slide(), 31);
+    EXPECT_EQ(Earned(), AtBeginning);
+    EXPECT_EQ(Spent().first, 2);
+}
+
+// Its second half is a chapter of its own by now.
+TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    auto& chapters = studio->chapters;
+    chapters[0].slides = {{1001, 11}};
+    chapters[1].order = 3;
+    chapters.insert(chapters.begin() + 1, {150, 2, true, {{1002, 12}, {1003, 13}}});
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 21);
+    EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}}));
+    EXPECT_EQ(Spent().first, 2);
+}
+
 TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfThat)
 {
     const StorySlot slot{Studio::Story, 1};
