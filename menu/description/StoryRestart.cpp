@@ -51,9 +51,16 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
     co_await SettledWithin(Patience, reset);
     if (!reset.IsDone())
         TellUncertain();
-    else if (reset.IsFailed())
-        Tell(Untouched);
+    Forget(TellFailure(reset));
     co_return reset.IsDone() && !reset.IsFailed() ? Outcome::Restarted : Outcome::Failed;
+}
+
+// Also long after the player has heard that it isn't certain yet.
+Task<> StoryRestart::TellFailure(Task<> reset)
+{
+    co_await Settled(reset);
+    if (reset.IsFailed())
+        Tell(Untouched);
 }
 
 // One that began before the menu was left may still run.

@@ -44,6 +44,7 @@ public:
 
 private:
     Task<bool> IsServerThere();
+    Task<> TellFailure(Task<> reset);
     Task<> Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
     Task<> ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
     Task<bool> IsResetAllTheSame(StorySlot slot, int chapterId);

@@ -13,6 +13,8 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/model/IStatsCostumesService.h"
 
+#include <ranges>
+
 namespace Code {
 
 namespace {
@@ -200,6 +202,7 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
             if (data.chaptersEquippedItems)
                 data.chaptersEquippedItems->ForgetFrom(slot.StoryId, currentChapter->order);
         });
+    ForgetLostGrants(slot);
     const auto result = co_await _chapters->SaveNewChapter(slot, currentChapter, previousChapter, slideId);
     if (result != ChapterSaveResult::ReadOnElsewhere)
         Progress().SetChapter(slot, {currentChapter->id, slideId, false});
@@ -225,6 +228,18 @@ void SlotsService::ForgetFrom(StorySlot slot, int chapterOrder)
     if (chapterOrder == 1)
         RequireChange(slot, [](auto& data) { data.heroName = ""; });
     WearAsBefore(slot, chapterOrder);
+}
+
+// What clothes have brought in chapters that were forgotten since, perhaps on another device, they bring again.
+void SlotsService::ForgetLostGrants(StorySlot slot)
+{
+    _cache->Change(slot, [&](StoryGameData& data) {
+        if (!data.statsCostumes || !data.statsCostumes->DataByChapters)
+            return;
+        auto& chapters = *data.statsCostumes->DataByChapters;
+        for (auto one = chapters.begin(); one != chapters.end();)
+            one = HasRegisteredChapter(slot, one->first) ? std::next(one) : chapters.erase(one);
+    });
 }
 
 Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(
@@ -305,6 +320,17 @@ Task<int> SlotsService::ReadNumber(StorySlot slot, int chapterId)
     co_return GetChapterNumber(slot, chapterId);
 }
 
+// With its chapters the server forgets these.
+Task<> SlotsService::ReadNumbersOfGrants(StorySlot slot)
+{
+    std::vector<int> chapters;
+    if (const auto& granted = _cache->Find(slot)->GameData->statsCostumes; granted && granted->DataByChapters)
+        std::ranges::copy(*granted->DataByChapters | std::views::keys, std::back_inserter(chapters));
+    for (const int chapterId : chapters)
+        if (HasRegisteredChapter(slot, chapterId))
+            co_await ReadNumber(slot, chapterId);
+}
+
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
 Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
@@ -316,6 +342,8 @@ Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
         throw NoActiveSlot(slot);
     // People will wear what they wore before, perhaps on another device.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
+    if (chapterOrder > 1)
+        co_await ReadNumbersOfGrants(slot);
     co_await _chapters->ResetChapterData(slot, chapterOrder);
     ThrowIfStopped(player);
     ForgetFrom(slot, chapterOrder);

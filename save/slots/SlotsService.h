@@ -59,6 +59,8 @@ private:
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<int> ReadNumber(StorySlot slot, int chapterId);
+    Task<> ReadNumbersOfGrants(StorySlot slot);
+    void ForgetLostGrants(StorySlot slot);
     Task<> ResetToChapter(StorySlot slot, int chapterOrder);
     bool IsBegunAnew(StorySlot slot, int chapterOrder);
     void ForgetFrom(StorySlot slot, int chapterOrder);

@@ -70,9 +70,9 @@ void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWi
     _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
     if (!_log)
         return;
-    _log->SavePlace(_slot, _chapter->ContentId(), _slide->id);
+    _log->SavePlace(_slot, _chapter->id, _slide->id);
     if (!_slide->cutscene && !_slide->HasChoices() && !_slide->HasItemsChoices()) // an answer comes with its question
-        _log->SaveReplicaData(_slot, _chapter->ContentId(), *_slide);
+        _log->SaveReplicaData(_slot, _chapter->id, *_slide);
 }
 
 Task<> ChapterSteps::Leave(int nextSlideId)
@@ -91,8 +91,7 @@ Task<> ChapterSteps::Leave(int nextSlideId)
 Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
 {
     const int price = choice.price.value_or(0);
-    const auto slide = _slide;
-    const auto payment = co_await Take({
+    return Take({
         .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->ContentId(), isStruckThrough ? 0 : price,
             choice.currencyType},
         .slide = choice.slide,
@@ -100,16 +99,13 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
         .statId = choice.characterId,
         .notice = choice.plate,
         .isOwned = price == 0 || _purchases->IsChoicePurchased(_slot.StoryId, choice.id),
+        .log = [this, choice] { _log->SaveChoiceData(_slot, _chapter->id, *_slide, choice); },
     });
-    if (_log && payment.Result == PaymentResult::Owned)
-        _log->SaveChoiceData(_slot, _chapter->ContentId(), *slide, choice);
-    co_return payment;
 }
 
 Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
 {
-    const auto slide = _slide;
-    const auto payment = co_await Take({
+    return Take({
         .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->ContentId(), isStruckThrough ? 0 : item.Price,
             item.CurrencyType},
         .slide = item.Slide,
@@ -117,10 +113,8 @@ Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
         .statId = item.StatId,
         .lastNotice = item.Plate,
         .isOwned = item.Price == 0 || _purchases->IsItemChoicePurchased(_slot.StoryId, item.Id),
+        .log = [this, id = item.ItemId] { _log->SaveItemChoiceData(_slot, _chapter->id, *_slide, id); },
     });
-    if (_log && payment.Result == PaymentResult::Owned)
-        _log->SaveItemChoiceData(_slot, _chapter->ContentId(), *slide, item.ItemId);
-    co_return payment;
 }
 
 Task<Payment> ChapterSteps::Take(Offer offer)
@@ -137,6 +131,8 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     co_await Apply(offer.changes, offer.slide);
     Noticed(offer.lastNotice);
     _next = offer.slide;
+    if (_log)
+        offer.log();
     NoteEarned(points);
     if (!_isDone && (isForPoints || !offer.changes.empty()))
         Forget(Save(offer.slide));
@@ -209,13 +205,11 @@ void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
     for (const auto& [character, points] : pointsBefore)
         earned[character] -= points;
     std::erase_if(earned, [](const auto& one) { return one.second == 0; });
-    _log->SaveEarned(_slot, _chapter->ContentId(), _slide->id, earned);
+    _log->SaveStep(_slot, _chapter->id, _slide->id, *_next, std::move(earned));
 }
 
 Task<> ChapterSteps::Save(int slideId)
 {
-    if (_log)
-        _log->SavePlace(_slot, _chapter->ContentId(), slideId);
     Saved(co_await _slotsService->SaveCurrentChapterAsync(_slot, _chapter, slideId));
 }
 

@@ -66,6 +66,7 @@ private:
         std::optional<int> statId{};
         QString notice{}, lastNotice{};
         bool isOwned = false; // or costs nothing
+        std::function<void()> log{};
     };
     class Step;
 

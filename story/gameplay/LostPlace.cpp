@@ -41,30 +41,39 @@ Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
     co_return *place;
 }
 
-// None without a way on: the points are then as before.
+// Back over the steps, one by one, as far as each has led to the one behind it. None without a way on: the points are
+// then as before.
 Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lostSlideId)
 {
     const auto slot = _open->Slot();
-    const auto log =
-        _log ? _log->GetWayTo(slot, _open->currentChapter->ContentId(), lostSlideId) : OrderedMap<int, ChoiceData>();
     const auto before = GetPoints();
     auto points = before;
-    for (auto read = log.rbegin(); read != log.rend(); ++read) {
-        const auto& [slideId, record] = *read;
-        const auto slide = slides.find(slideId);
-        if (slide == slides.end()) {
-            for (const auto& [character, earned] : record.Earned)
-                points[character] -= earned;
+    int place = lostSlideId;
+    auto way = _log ? _log->GetWayTo(slot, lostSlideId) : std::vector<ChoiceData>();
+    for (; !way.empty() && way.back().Next == place; way.pop_back()) {
+        auto& step = way.back();
+        place = step.Slide;
+        const auto behind = points;
+        for (const auto& [character, earned] : step.Earned)
+            points[character] -= earned;
+        const auto slide = slides.find(place);
+        if (slide == slides.end())
             continue;
-        }
         co_await SetPoints(points, lostSlideId);
-        const auto next = FindNext(*slide->second, record);
-        if (next)
-            _log->ForgetAfter(slot, slideId);
-        else
-            co_await SetPoints(before, lostSlideId);
-        co_return next;
+        const auto next = FindNext(*slide->second, step);
+        if (!next) {
+            way.pop_back();
+            _log->SetWay(slot, std::move(way));
+            co_return place;
+        }
+        if (slides.contains(*next) && std::ranges::find(way, *next, &ChoiceData::Slide) == way.end()) {
+            co_await SetPoints(behind, lostSlideId);
+            step.Next = *next;
+            _log->SetWay(slot, std::move(way));
+            co_return next;
+        }
     }
+    co_await SetPoints(before, lostSlideId);
     co_return std::nullopt;
 }
 

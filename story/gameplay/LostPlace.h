@@ -14,7 +14,7 @@ struct ChoiceData;
 struct OpenStory;
 
 // Leads readers on whose slide the studio has taken out of the open chapter since they came there. They never earn the
-// same points twice: those of a slide that goes with it are taken back, and what was bought stays bought.
+// same points twice: those of a slide that they will read again are taken back, and what was bought stays bought.
 class LostPlace
 {
 public:
@@ -24,9 +24,9 @@ public:
         NavigationSlidesService& navigation, ChapterSteps& steps, IStatsCostumesService* statsCostumes,
         StoryChronicleService* log);
 
-    // What now follows the last slide that was read and still exists; without that the chapter's first one. It is saved
-    // with its points. To be asked once all slides are there. Throws, and has changed nothing, when a save can't be
-    // read.
+    // What now follows the last slide that was read and still exists, or that slide when nothing does; without one the
+    // chapter's first. It is saved with its points. To be asked once all slides are there. Throws, and has changed
+    // nothing, when a save can't be read.
     Task<int> FindWayOn(SlidesById slides, int lostSlideId);
 
 private:

@@ -13,7 +13,8 @@ class IStoryChronicleService
 public:
     virtual ~IStoryChronicleService() = default;
 
-    // What was said, what was answered, and what was taken. Another chapter begins the slot's log anew.
+    // What was said, what was answered, and what was taken. A slide that is read twice is two steps. Another chapter
+    // begins the slot's log anew.
     virtual void SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide) = 0;
     virtual void SaveChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice) = 0;
     virtual void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) = 0;

@@ -19,11 +19,11 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
 {
     const auto& slides = *_open->slides;
     std::vector<SlideChronicleEntry> entries;
-    for (const auto& [slideId, record] : _service->GetCache(_open->Slot(), _open->currentChapter->ContentId())) {
+    for (const auto& record : _service->GetCache(_open->Slot(), _open->currentChapter->id)) {
         const auto found =
-            std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == slideId; });
+            std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == record.Slide; });
         if (found == slides.end()) {
-            Log::Error(QString("Unable to find slide model with id %1.").arg(slideId));
+            Log::Error(QString("Unable to find slide model with id %1.").arg(record.Slide));
             continue;
         }
         const auto& slide = **found;

@@ -18,16 +18,44 @@ std::vector<int> IdsOf(const std::vector<T>& offered, int T::*id)
     return ids;
 }
 
+// As it was kept once: a slide that was read twice is there once.
+struct MergedLog
+{
+    OrderedMap<int, ChoiceData> slidesChoices;
+    int place = 0; // to which they have led
+};
+BOOST_DESCRIBE_STRUCT(MergedLog, (), (slidesChoices, place))
+
+std::vector<ChoiceData> StepsOf(const MergedLog& log)
+{
+    std::vector<ChoiceData> steps;
+    for (const auto& [slideId, record] : log.slidesChoices) {
+        if (!steps.empty())
+            steps.back().Next = slideId;
+        steps.push_back(record);
+        steps.back().Slide = slideId;
+    }
+    if (!steps.empty() && steps.back().Slide != log.place)
+        steps.back().Next = log.place;
+    return steps;
+}
+
 } // namespace
 
-BOOST_DESCRIBE_STRUCT(ChoiceData, (), (AllChoiceIds, SlideId, Earned))
-BOOST_DESCRIBE_STRUCT(ChapterSlidesChoicesData, (), (chapterId, slidesChoices, place))
+BOOST_DESCRIBE_STRUCT(ChoiceData, (), (Slide, AllChoiceIds, SlideId, Next, Earned))
+BOOST_DESCRIBE_STRUCT(ChapterSlidesChoicesData, (), (chapterId, steps))
 
 void StoryChronicleService::BeginPlayer()
 {
     _stories.clear();
+    using OldStories = OrderedMap<int, OrderedMap<int, MergedLog>>;
     try {
-        _stories = Json::Read<decltype(_stories)>(_device->LoadData({PREFS_KEY})).value_or(decltype(_stories)());
+        const auto text = _device->LoadData({PREFS_KEY});
+        _stories = Json::Read<decltype(_stories)>(text).value_or(decltype(_stories)());
+        for (const auto& [storyId, logs] : Json::Read<OldStories>(text).value_or(OldStories()))
+            for (const auto& [slotIndex, log] : logs)
+                if (!log.slidesChoices.empty())
+                    _stories[storyId][slotIndex].steps = StepsOf(log);
     } catch (const JsonError& error) {
         Log::Error(QString("The log can't be read: ") + error.what());
     }
@@ -35,59 +63,59 @@ void StoryChronicleService::BeginPlayer()
 
 void StoryChronicleService::SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide)
 {
-    Record(slot, chapterId, slide.id, {.SlideId = slide.id});
+    StepAt(slot, chapterId, slide.id).SlideId = slide.id;
+    Keep();
 }
 
 void StoryChronicleService::SaveChoiceData(
     StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice)
 {
-    Record(slot, chapterId, slide.id, {IdsOf(slide.choices, &ChoiceModel::id), choice.id});
+    auto& step = StepAt(slot, chapterId, slide.id);
+    step.AllChoiceIds = IdsOf(slide.choices, &ChoiceModel::id);
+    step.SlideId = choice.id;
+    Keep();
 }
 
 void StoryChronicleService::SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId)
 {
-    Record(slot, chapterId, slide.id, {IdsOf(slide.items_choices, &ItemChoiceModel::Id), itemId});
-}
-
-void StoryChronicleService::Record(StorySlot slot, int chapterId, int slideId, ChoiceData data)
-{
-    auto& known = LogOf(slot, chapterId).slidesChoices[slideId];
-    data.Earned = std::move(known.Earned);
-    known = std::move(data);
+    auto& step = StepAt(slot, chapterId, slide.id);
+    step.AllChoiceIds = IdsOf(slide.items_choices, &ItemChoiceModel::Id);
+    step.SlideId = itemId;
     Keep();
 }
 
-ChapterSlidesChoicesData& StoryChronicleService::LogOf(StorySlot slot, int chapterId)
+// The last one is it until it has led on. Where it has led, or still is, the chapter is the same, whatever its id.
+ChoiceData& StoryChronicleService::StepAt(StorySlot slot, int chapterId, int slideId)
 {
-    auto& log = _stories[slot.StoryId][slot.Index];
-    if (log.chapterId != chapterId)
-        log = {.chapterId = chapterId};
-    return log;
+    auto& [logged, steps] = _stories[slot.StoryId][slot.Index];
+    const bool isNext = !steps.empty() && steps.back().Next == slideId;
+    const bool isThere = !isNext && !steps.empty() && steps.back().Slide == slideId;
+    if (!isNext && !isThere && logged != chapterId)
+        steps.clear();
+    logged = chapterId;
+    return isThere ? steps.back() : steps.emplace_back(ChoiceData{.Slide = slideId});
 }
 
 void StoryChronicleService::SavePlace(StorySlot slot, int chapterId, int slideId)
 {
-    auto& log = _stories[slot.StoryId][slot.Index];
-    if (log.place == slideId)
-        log.chapterId = chapterId;
-    LogOf(slot, chapterId).place = slideId;
+    StepAt(slot, chapterId, slideId).Next = 0;
     Keep();
 }
 
-void StoryChronicleService::SaveEarned(StorySlot slot, int chapterId, int slideId, const std::map<int, int>& points)
+void StoryChronicleService::SaveStep(
+    StorySlot slot, int chapterId, int slideId, int nextSlideId, std::map<int, int> earned)
 {
-    auto& record =
-        LogOf(slot, chapterId).slidesChoices.try_emplace(slideId, ChoiceData{.SlideId = slideId}).first.value();
-    for (const auto& [character, earned] : points)
-        record.Earned[character] += earned;
+    auto& step = StepAt(slot, chapterId, slideId);
+    if (step.SlideId == 0)
+        step.SlideId = slideId;
+    step.Next = nextSlideId;
+    step.Earned = std::move(earned);
     Keep();
 }
 
-void StoryChronicleService::ForgetAfter(StorySlot slot, int slideId)
+void StoryChronicleService::SetWay(StorySlot slot, std::vector<ChoiceData> steps)
 {
-    auto& records = _stories[slot.StoryId][slot.Index].slidesChoices;
-    while (!records.empty() && records.back().first != slideId)
-        records.pop_back();
+    _stories[slot.StoryId][slot.Index].steps = std::move(steps);
     Keep();
 }
 
@@ -103,25 +131,30 @@ void StoryChronicleService::Keep()
     _device->KeepData(PREFS_KEY, [this] { return Json::Write(_stories); });
 }
 
-const ChapterSlidesChoicesData* StoryChronicleService::Find(StorySlot slot, int chapterId) const
+const ChapterSlidesChoicesData* StoryChronicleService::Find(StorySlot slot) const
 {
     const auto story = _stories.find(slot.StoryId);
     if (story == _stories.end())
         return nullptr;
     const auto log = story->second.find(slot.Index);
-    return log != story->second.end() && log->second.chapterId == chapterId ? &log->second : nullptr;
+    return log == story->second.end() ? nullptr : &log->second;
 }
 
-OrderedMap<int, ChoiceData> StoryChronicleService::GetCache(StorySlot slot, int chapterId) const
+std::vector<ChoiceData> StoryChronicleService::GetCache(StorySlot slot, int chapterId) const
 {
-    const auto* log = Find(slot, chapterId);
-    return log ? log->slidesChoices : OrderedMap<int, ChoiceData>();
+    const auto* log = Find(slot);
+    auto steps = log && log->chapterId == chapterId ? log->steps : std::vector<ChoiceData>();
+    std::erase_if(steps, [](const auto& step) { return step.SlideId == 0; });
+    return steps;
 }
 
-OrderedMap<int, ChoiceData> StoryChronicleService::GetWayTo(StorySlot slot, int chapterId, int slideId) const
+std::vector<ChoiceData> StoryChronicleService::GetWayTo(StorySlot slot, int slideId) const
 {
-    const auto* log = Find(slot, chapterId);
-    return log && log->place == slideId ? log->slidesChoices : OrderedMap<int, ChoiceData>();
+    const auto* log = Find(slot);
+    auto steps = log ? log->steps : std::vector<ChoiceData>();
+    if (!steps.empty() && steps.back().Slide == slideId && steps.back().Next != slideId)
+        steps.pop_back(); // they are still there
+    return steps;
 }
 
 } // namespace Code

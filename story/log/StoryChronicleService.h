@@ -8,19 +8,20 @@ namespace Code {
 
 class ILocalSaveLoad;
 
-// What was recorded of one slide.
+// A slide as it was read once, and how it was left.
 struct ChoiceData
 {
-    std::optional<std::vector<int>> AllChoiceIds; // what was offered; absent when something was only said
-    int SlideId = 0;                              // what was taken of it; else the slide itself
-    std::map<int, int> Earned{};                  // the points that leaving it has brought, by character
+    int Slide = 0;
+    std::optional<std::vector<int>> AllChoiceIds{}; // what was offered; absent when something was only said
+    int SlideId = 0;                                // what was taken of it; else the slide itself; 0: not answered yet
+    int Next = 0;                                   // where that has led; 0: the reader is still there
+    std::map<int, int> Earned{};                    // the points that leaving it has brought, by character
 };
 // The log of a save slot: never more than one chapter.
 struct ChapterSlidesChoicesData
 {
-    int chapterId = -1;
-    OrderedMap<int, ChoiceData> slidesChoices; // in the order in which they were read
-    int place = 0;                             // the slide to which they have led
+    int chapterId = -1; // as the saves know it
+    std::vector<ChoiceData> steps;
 };
 
 // It begins with what the device keeps of a player whenever another one comes.
@@ -35,21 +36,21 @@ public:
     void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) override;
     void ClearData(StorySlot slot) override;
 
-    // The reader stands there now. The chapter may have another id since they came there.
+    // The reader stands there now.
     void SavePlace(StorySlot slot, int chapterId, int slideId);
-    void SaveEarned(StorySlot slot, int chapterId, int slideId, const std::map<int, int>& points);
-    // What follows in the log is void.
-    void ForgetAfter(StorySlot slot, int slideId);
+    // They leave it for that other one.
+    void SaveStep(StorySlot slot, int chapterId, int slideId, int nextSlideId, std::map<int, int> earned);
+    // They haven't gone another way.
+    void SetWay(StorySlot slot, std::vector<ChoiceData> steps);
 
-    // Empty when nothing of that chapter was read here.
-    OrderedMap<int, ChoiceData> GetCache(StorySlot slot, int chapterId) const;
-    // Also when the reader has come to that slide elsewhere.
-    OrderedMap<int, ChoiceData> GetWayTo(StorySlot slot, int chapterId, int slideId) const;
+    // What was read, and answered. Empty when nothing of that chapter was read here.
+    std::vector<ChoiceData> GetCache(StorySlot slot, int chapterId) const;
+    // The steps that have led to that slide, unless the reader has come there elsewhere: then the last leads to another.
+    std::vector<ChoiceData> GetWayTo(StorySlot slot, int slideId) const;
 
 private:
-    const ChapterSlidesChoicesData* Find(StorySlot slot, int chapterId) const;
-    ChapterSlidesChoicesData& LogOf(StorySlot slot, int chapterId);
-    void Record(StorySlot slot, int chapterId, int slideId, ChoiceData data);
+    const ChapterSlidesChoicesData* Find(StorySlot slot) const;
+    ChoiceData& StepAt(StorySlot slot, int chapterId, int slideId);
     void Keep();
 
     ILocalSaveLoad* _device = nullptr;

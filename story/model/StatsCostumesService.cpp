@@ -3,17 +3,14 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
-#include "story/model/ChaptersModelsStorage.h"
 
 #include <algorithm>
 
 namespace Code {
 
-void StatsCostumesService::Construct(
-    ISlotsService& slotsService, ChaptersModelsStorage& chapters, IAccountService& account)
+void StatsCostumesService::Construct(ISlotsService& slotsService, IAccountService& account)
 {
     _slotsService = &slotsService;
-    _chapters = &chapters;
     _account = &account;
 }
 
@@ -73,20 +70,15 @@ Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesD
     return _slotsService->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
+// By the numbers under which the chapters were saved, as at the server.
 Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(slot);
     if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(slot))
         co_return;
-    const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
-    const auto isPlayedAgain = [&](int chapterId) {
-        const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, chapterId) : nullptr;
-        const int order = chapter ? chapter->order : _slotsService->GetChapterNumber(slot, chapterId);
-        return chapterOrder <= 1 || order >= chapterOrder;
-    };
     OrderedMap<int, std::optional<StatsCostumesData>> kept;
     for (const auto& [chapterId, grants] : *data->DataByChapters)
-        if (!isPlayedAgain(chapterId))
+        if (chapterOrder > 1 && _slotsService->GetChapterNumber(slot, chapterId) < chapterOrder)
             kept[chapterId] = grants;
     data->DataByChapters = std::move(kept);
     co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(*data));

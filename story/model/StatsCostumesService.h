@@ -7,14 +7,13 @@
 
 namespace Code {
 
-class ChaptersModelsStorage;
 class IAccountService;
 class ISlotsService;
 
 class StatsCostumesService : public IStatsCostumesService, public IInitializable, public IDisposable
 {
 public:
-    void Construct(ISlotsService& slotsService, ChaptersModelsStorage& chapters, IAccountService& account);
+    void Construct(ISlotsService& slotsService, IAccountService& account);
     void Initialize() override;
     void Dispose() override { _accountChanged.End(); }
 
@@ -27,7 +26,6 @@ public:
 
 private:
     ISlotsService* _slotsService = nullptr;
-    ChaptersModelsStorage* _chapters = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
     std::map<StorySlot, StorySave> _saves; // with what other devices have granted, too

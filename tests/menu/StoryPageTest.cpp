@@ -198,6 +198,16 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
     }
 }
 
+TEST_F(StoryPageTest, WhoWasToldThatARestartIsUncertainHearsThatItWasGivenUp)
+{
+    ReadToSecondChapter();
+    SetCoffee(2);
+    EXPECT_TRUE(Play(ToPage + "server fault reset_chapter silence times 0\ntap restart\ntap restartStory\ntap confirm\n" +
+                     "see " + Uncertain + "\ntap Понятно\ngone " + Uncertain + "\nsee " + Untouched +
+                     "\ntap Понятно\ngone " + Untouched + "\nsee Вырезанная страница\n"));
+    EXPECT_TRUE(Slots().HasRegisteredChapter({1, 1}, 102));
+}
+
 // Each request of each way to begin again is refused, cut off or left without an answer, in turns, until the player
 // hears what came of it.
 TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)

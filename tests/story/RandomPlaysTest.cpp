@@ -300,8 +300,8 @@ struct RandomPlaysTest : GameTest
     {
         const int last = std::exchange(tapped, 0);
         const auto log = Get<StoryChronicleService>().GetCache(Get<ISlotsService>().GetActiveSlot(story), chapter);
-        const auto found = log.find(slide);
-        return found != log.end() && found->second.AllChoiceIds ? found->second.SlideId : last;
+        const auto found = std::find_if(log.rbegin(), log.rend(), [=](const auto& step) { return step.Slide == slide; });
+        return found != log.rend() && found->AllChoiceIds ? found->SlideId : last;
     }
     // An answer may have counted already, together with the slide that it leads to.
     void GoBackTo(int slide)

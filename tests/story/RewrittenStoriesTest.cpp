@@ -20,6 +20,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <ranges>
 
 using namespace Code;
 using namespace testing;
@@ -250,7 +251,17 @@ TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
                 second(studio).slides[2].id = 98;
                 second(studio).slides[1].answers = 1;
             },
-            21, AtBeginning},
+            22, {{1001, 1}, {1002, 1}, {1003, 1}}},
+        {"chapter and slide have new ids",
+            [&](auto& studio) { second(studio).id = 999, second(studio).slides[3].id = 99; }, 99, At24},
+        {"a chapter of its own begins there",
+            [&](auto& studio) {
+                auto& slides = second(studio).slides;
+                const std::vector half(slides.begin() + 3, slides.end());
+                slides.resize(3);
+                studio.chapters.push_back({103, 3, true, half});
+            },
+            23, {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}}},
         {"the slide is gone, and this device hasn't seen the way there",
             [&](auto& studio) { second(studio).slides.erase(second(studio).slides.begin() + 3); }, 21, AtBeginning,
             true},
@@ -284,6 +295,42 @@ TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
         for (const auto& [point, times] : Earned())
             EXPECT_EQ(times, 1) << point;
         EXPECT_EQ(Spent(), spent) << "what was paid for is free";
+    }
+}
+
+// The reader asks first, then goes on; or another device has read a part of the way.
+TEST_F(RewrittenStoriesTest, TheWayBackIsTheOneThatWasRead)
+{
+    for (const bool isElsewhere : {false, true}) {
+        SCOPED_TRACE(isElsewhere ? "with another device" : "with a detour");
+        Begin({{.id = 101,
+            .order = 1,
+            .isOpen = true,
+            .slides = {{1001, 11}, {.point = 1002, .id = 12, .answers = 1, .detour = 19}, {1003, 13}, {1004, 14},
+                {1005, 15}}}});
+        ASSERT_TRUE(Open());
+        ReadTo(12);
+        ASSERT_TRUE(Read(1));
+        EXPECT_EQ(Slide(), 19);
+        ReadTo(13);
+        if (isElsewhere) {
+            TakeOtherDevice();
+            ASSERT_TRUE(Open());
+            ReadTo(14);
+            TakeOtherDevice();
+            ASSERT_TRUE(Open());
+            ReadTo(15);
+        }
+        auto& slides = studio->chapters[0].slides;
+        slides[isElsewhere ? 4 : 2].id = 99;
+        slides[3].id = 98;
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), isElsewhere ? 11 : 99);
+        EXPECT_EQ(Earned(), isElsewhere ? Points() : (Points{{1001, 1}, {1002, 1}}));
+        while (Read()) {
+        }
+        EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}}));
     }
 }
 
@@ -672,6 +719,7 @@ struct RandomRewriting : RewrittenStoriesTest
         case 0:
             slide.answers = 1 + Roll(2);
             slide.currency = Roll(3) ? 1 : 7;
+            slide.detour = Roll(2) ? 1000 + ++lastName : 0;
             break;
         case 1:
             slide.things = {1901, 1902};
@@ -694,12 +742,19 @@ struct RandomRewriting : RewrittenStoriesTest
         auto& chapters = studio->chapters;
         auto& chapter = Any(chapters);
         auto& slides = chapter.slides;
+        if (slides.empty())
+            slides = WriteChapter(0).slides;
         const auto place = slides.begin() + Roll(int(slides.size()));
-        const int kind = std::min(9, Roll(13));
+        const auto makeRoom = [&](int order) {
+            for (auto& one : chapters)
+                one.order += one.order >= order;
+        };
+        const int kind = std::min(14, Roll(18));
         diary << "\n  "
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
-                     "withdraws and renumbers chapter", "adds a chapter", "changes the catalogue"}[size_t(kind)]
+                     "withdraws and renumbers chapter", "adds a chapter", "swaps chapter", "inserts a chapter before",
+                     "splits before", "empties chapter", "renames chapter and slide", "changes the catalogue"}[size_t(kind)]
               << ' ' << place->id << " in " << chapter.id;
         switch (kind) {
         case 0:
@@ -736,6 +791,36 @@ struct RandomRewriting : RewrittenStoriesTest
         }
         case 8:
             chapters.push_back(WriteChapter(chapters.back().order + 1));
+            break;
+        case 9: {
+            auto& other = Any(chapters);
+            diary << " and " << other.id;
+            std::swap(chapter.order, other.order);
+            std::ranges::sort(chapters, {}, &Studio::Chapter::order);
+            break;
+        }
+        case 10:
+            makeRoom(chapter.order);
+            chapters.insert(chapters.begin() + (&chapter - chapters.data()), WriteChapter(chapter.order - 1));
+            break;
+        case 11: {
+            auto half = WriteChapter(chapter.order + 1);
+            half.slides.assign(place, slides.end());
+            slides.erase(place, slides.end());
+            if (slides.empty())
+                slides.push_back(Write());
+            makeRoom(half.order);
+            chapters.insert(chapters.begin() + (&chapter - chapters.data()) + 1, half);
+            break;
+        }
+        case 12:
+            slides.clear();
+            break;
+        case 13:
+            place->id = 1000 + ++lastName;
+            points[place->id] = place->point;
+            origins[1000 + ++lastName] = origins[chapter.id];
+            chapter.id = 1000 + lastName;
             break;
         default:
             ChangeCatalogue();
@@ -816,8 +901,8 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         auto& chapter = device->game->Chapter();
         const auto slide = chapter.Slide();
-        const int answer = Roll(2);
-        diary << ' ' << slide.id << (answer ? "b" : "");
+        const int answer = Roll(3);
+        diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
             missed.insert(points[slide.id]);
         const auto choices = chapter.GetChoices();
@@ -848,12 +933,11 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& [point, _] : earned)
             finished[chapter.order].insert(point);
         lastEnded = chapter.ContentId();
-        const auto following = FindFirstFrom(chapter.order + 1);
+        const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
+            return one.order > chapter.order &&
+                   !Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, one.id);
+        });
         next = following == studio->chapters.end() ? 0 : following->id;
-    }
-    std::vector<Studio::Chapter>::iterator FindFirstFrom(int order)
-    {
-        return std::ranges::find_if(studio->chapters, [=](const auto& one) { return one.order >= order; });
     }
     // Where both have new ids, nobody can tell any more what came next.
     void CheckNothingIsSkipped()
@@ -866,11 +950,11 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
-    void BeginAnew()
+    void BeginAnew(bool isUnheard)
     {
         const StorySlot slot{Studio::Story, 1};
         auto& slots_ = Get<ISlotsService>();
-        Pass(5s);
+        Pass(SaveLanes::TimeUntilSafe); // nothing else is on its way
         Finish(device->game->FetchCatalogue());
         Finish(slots_.PrepareSlot(slot));
         Finish(slots_.AddRelationProgressAsync({slot}, {}));
@@ -879,8 +963,29 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         const auto& chapter = reached[size_t(Roll(int(reached.size())))];
         diary << ", begins anew from " << chapter->id;
-        Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
-        finished.erase(finished.lower_bound(chapter->order), finished.end());
+        const bool isKnown = chapter->order > 1 && slots_.HasRegisteredChapter(slot, chapter->id);
+        const auto reset = Get<IResetProgressService>().ResetProgressToChapter(slot, chapter);
+        if (isUnheard) {
+            diary << ", and hears nothing of it";
+            server->Control("fault user/reset_chapter late lasts 30");
+            const auto isAsked = [&, before = server->Requests().size()] {
+                return std::ranges::any_of(server->Requests() | std::views::drop(before),
+                    [](const auto& request) { return request.path.contains("reset_chapter"); });
+            };
+            Forget(reset);
+            for (int i = 0; i < 40 && !isAsked(); ++i)
+                Pass(500ms);
+            Pass(1s);
+        } else {
+            Finish(reset);
+        }
+        const int from = isKnown ? slots_.GetChapterNumber(slot, chapter->id) : chapter->order;
+        finished.erase(finished.lower_bound(from), finished.end());
+        if (isUnheard) {
+            device->game.reset();
+            server->Control("faults off");
+            Start();
+        }
         begun = round;
         worn = next = 0;
         ++restarts;
@@ -925,7 +1030,7 @@ struct RandomRewriting : RewrittenStoriesTest
         lastName = round = begun = ends = restarts = 0;
         since.clear();
         points.clear();
-        missed.clear();
+        missed = {0}; // detours
         finished.clear();
         bought.clear();
         prices = {{11305, 25}, {11307, 15}};
@@ -946,8 +1051,14 @@ struct RandomRewriting : RewrittenStoriesTest
             } else if (Roll(4) == 0) {
                 Start();
             }
-            if (Roll(8) == 0)
-                BeginAnew();
+            if (const int way = Roll(16); way < 3) {
+                const bool isElsewhere = way == 2;
+                if (isElsewhere)
+                    TakeOtherDevice();
+                BeginAnew(way == 1);
+                if (isElsewhere)
+                    TakeOtherDevice();
+            }
             if (Roll(8) == 0)
                 BuyOutfit();
             if (Open())
@@ -958,8 +1069,11 @@ struct RandomRewriting : RewrittenStoriesTest
             studio->Publish();
         }
         // In the end all is open, and one chapter more: whoever isn't stuck reads that.
-        for (auto& chapter : studio->chapters)
+        for (auto& chapter : studio->chapters) {
             chapter.isOpen = true;
+            if (chapter.slides.empty())
+                chapter.slides.push_back(Write());
+        }
         const auto last = WriteChapter(100);
         studio->chapters.push_back(last);
         studio->Publish();

@@ -17,7 +17,7 @@ struct StatsCostumesTest : ContentTest
 
     StatsCostumesTest()
     {
-        service.Construct(slotsService, chapters, account);
+        service.Construct(slotsService, account);
         service.Initialize();
         UseSlot(1);
     }
@@ -60,10 +60,7 @@ TEST_F(StatsCostumesTest, AnotherPlayerHasGrantsOfTheirOwn)
 
 TEST_F(StatsCostumesTest, ARestartGivesBackWhatWasGrantedFromThatChapterOn)
 {
-    Serve("Data/Stories?locale=ru", R"([{"id": 1, "enabled": true}])");
-    Serve("Data/ChaptersAll/?locale=ru", R"({"1": [{"id": 10, "order": 1}, {"id": 11, "order": 2}]})");
-    Wait(stories.FillStoriesModels(nullptr, {}, {}));
-    Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
+    slotsService.numbers = {{10, 1}, {11, 2}};
     Grant(5, 10);
     Grant(6, 11);
     service.ClearDataForStory({1, 1}, 2).Result();

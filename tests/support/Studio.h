@@ -33,6 +33,7 @@ public:
         std::vector<int> things{};  // of which one can be taken
         std::vector<int> dresses{}; // that the hero may put on
         int currency = 1;           // of the second answer
+        int detour = 0;             // a slide to which a last answer leads, and which leads back here
     };
     struct Chapter
     {
@@ -70,8 +71,13 @@ public:
             list.Add(Json::Value::Object(
                 {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
             auto slides = Json::Value::Array();
-            for (size_t i = 0; i < chapter.slides.size(); ++i)
-                slides.Add(Write(chapter.slides[i], i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0));
+            for (size_t i = 0; i < chapter.slides.size(); ++i) {
+                const auto& slide = chapter.slides[i];
+                slides.Add(Write(slide, i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0));
+                if (slide.detour != 0)
+                    slides.Add(Json::Value::Object({{"id", slide.detour}, {"text", "Detour"},
+                        {"childs", Json::Value::Array({Json::Value::Object({{"id", slide.id}})})}}));
+            }
             Save(QString("Slides/%1").arg(chapter.id), slides);
         }
         for (const auto& [table, records] : _catalogue) {
@@ -123,6 +129,9 @@ private:
         };
         for (int number = 1; number <= slide.answers; ++number)
             record.Edit("choices").Add(offer(number));
+        if (slide.answers > 0 && slide.detour != 0)
+            record.Edit("choices").Add(
+                Json::Value::Object({{"id", 10 * slide.point + 9}, {"text", "?"}, {"slide", slide.detour}}));
         for (size_t i = 0; i < slide.things.size(); ++i)
             record.Edit("items_choices").Add(offer(int(i) + 1).Set("item_id", NameOf(slide.things[i])));
         if (slide.answers == 0 && slide.things.empty())

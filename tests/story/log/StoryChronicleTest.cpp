@@ -39,8 +39,8 @@ struct StoryChronicleTest : Test
     std::vector<std::pair<int, int>> Log(int chapter) const
     {
         std::vector<std::pair<int, int>> log;
-        for (const auto& [slide, data] : service.GetCache({7, 1}, chapter))
-            log.emplace_back(slide, data.SlideId);
+        for (const auto& step : service.GetCache({7, 1}, chapter))
+            log.emplace_back(step.Slide, step.SlideId);
         return log;
     }
 
@@ -54,7 +54,7 @@ struct StoryChronicleTest : Test
 
 } // namespace
 
-TEST_F(StoryChronicleTest, HoldsTheSlidesOfOneChapterAsTheyWereFirstRead)
+TEST_F(StoryChronicleTest, HoldsTheSlidesOfOneChapterAsTheyWereRead)
 {
     Say(101, 5);
     SlideModel question;
@@ -65,11 +65,11 @@ TEST_F(StoryChronicleTest, HoldsTheSlidesOfOneChapterAsTheyWereFirstRead)
     service.SaveChoiceData({7, 1}, 101, question, question.choices[0]);
     Say(101, 7);
     service.SaveChoiceData({7, 1}, 101, question, question.choices[1]);
-    EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 62), Pair(7, 7)));
+    EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 61), Pair(7, 7), Pair(6, 62)));
 
     Enter("vera"); // the same after a new start
-    EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 62), Pair(7, 7)));
-    EXPECT_THAT(service.GetCache({7, 1}, 101).at(6).AllChoiceIds, Optional(ElementsAre(61, 62)));
+    EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 61), Pair(7, 7), Pair(6, 62)));
+    EXPECT_THAT(service.GetCache({7, 1}, 101).at(1).AllChoiceIds, Optional(ElementsAre(61, 62)));
     EXPECT_THAT(Log(102), IsEmpty());
 
     Say(102, 9);
@@ -95,4 +95,20 @@ TEST_F(StoryChronicleTest, EveryPlayerHasALogOfTheirOwnAndADamagedOneIsEmpty)
     EXPECT_THAT(Log(101), IsEmpty());
     Say(101, 6);
     EXPECT_THAT(Log(101), ElementsAre(Pair(6, 6)));
+}
+
+TEST_F(StoryChronicleTest, ALogOfAnOlderGameIsReadOn)
+{
+    device.SaveData({"StoryChronicleServicePlayerPrefsKey", R"({"7":{"1":{"chapterId":101,"slidesChoices":{
+        "5":{"AllChoiceIds":null,"SlideId":5,"Earned":{}},"6":{"AllChoiceIds":[61,62],"SlideId":62,"Earned":{"3":1}}},
+        "place":8}}})"});
+    Enter("vera");
+    EXPECT_THAT(Log(101), ElementsAre(Pair(5, 5), Pair(6, 62)));
+    Say(909, 8); // the chapter has another id by now
+    EXPECT_THAT(Log(909), ElementsAre(Pair(5, 5), Pair(6, 62), Pair(8, 8)));
+    const auto way = service.GetWayTo({7, 1}, 8);
+    ASSERT_EQ(way.size(), 2);
+    EXPECT_EQ(way[0].Next, 6);
+    EXPECT_EQ(way[1].Next, 8);
+    EXPECT_THAT(way[1].Earned, ElementsAre(Pair(3, 1)));
 }
