@@ -23,6 +23,11 @@ int IdOf(const Shared<CharacterModel>& character)
     return character ? character->Id : 0;
 }
 
+int WhoIs(const ActorBuilder::BuildParams& params)
+{
+    return params.IsWardrobe ? IdOf(params.CharacterModel) : params.Slide->character.id;
+}
+
 // The wardrobe as it would be with another piece on show.
 class TriedOn : public IWardrobeSelection
 {
@@ -104,6 +109,7 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     const std::stop_source drawing;
     std::exchange(_drawing, drawing).request_stop();
     _wanted = std::move(actor);
+    _isComing = true;
     const std::stop_callback callOff(stop, [drawing]() mutable { drawing.request_stop(); });
     PersonDrawing person;
     try {
@@ -115,9 +121,15 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     if (drawing != _drawing)
         co_return;
     _isComplete = person.IsComplete;
-    if (person.Picture.isNull()) {
+    _isComing = false;
+    if (drawing.stop_requested()) {
         _wanted = _shown;
         _entrance.reset();
+        co_return;
+    }
+    if (person.Picture.isNull()) {
+        if (_shown && WhoIs(_shown->Params) != WhoIs(_wanted->Params))
+            Empty();
         co_return;
     }
     _shown = _wanted;
@@ -167,11 +179,19 @@ void ActorBuilder::MoveTo(QPointF position)
     _actor->SetAnchoredPosition(position.toPoint());
 }
 
+void ActorBuilder::Empty()
+{
+    _motion.Kill();
+    _picture->SetImage({});
+    _shown.reset();
+}
+
 void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation)
 {
     std::exchange(_drawing, std::stop_source()).request_stop();
     _entrance.reset();
     _wanted.reset();
+    _isComing = false;
     if (_shown) {
         const auto from = _actor->AnchoredPosition();
         _motion.Kill();

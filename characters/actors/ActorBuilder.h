@@ -41,9 +41,10 @@ public:
     // Before the first build for a wardrobe; it must live as long as such a person stands here.
     void Init(IWardrobeSelection& wardrobe) { _wardrobe = &wardrobe; }
 
-    // Each of these three calls off the one before. They end well when they were called off, and when the picture can't
-    // be had: then whoever stood there still does. While it is being made, the old one stays. Somebody without any
-    // picture is a voice from an empty stage. With `skipAnimation` stopped, the person is in place at once.
+    // Each of these three calls off the one before, and goes by what was asked for last, also when that couldn't be had.
+    // They end well when they were called off, and when the picture can't be had: then the same person stays as they
+    // were, and anybody else goes. While it is being made, the old one stays. Somebody without any picture is a voice
+    // from an empty stage. With `skipAnimation` stopped, the person is in place at once.
     Task<> BuildActor(
         BuildParams buildParams, bool withAnimation, std::stop_token stop = {}, std::stop_token skipAnimation = {});
     // Only the face; everything else stays as it is.
@@ -58,8 +59,8 @@ public:
     double Raised() const { return _raised; }
     void SetRaised(double raised);
 
-    // False as soon as they begin to leave.
-    bool HasActor() const { return _wanted.has_value(); }
+    // Or somebody is coming. False as soon as they begin to leave.
+    bool HasActor() const { return _shown || _isComing; }
     // False when a picture of what was last called for couldn't be had. It may be there at the next build.
     bool IsComplete() const { return _isComplete; }
     // Slides out, or goes at once; nobody who was still being made comes any more.
@@ -94,6 +95,7 @@ private:
     Task<> Show(Actor actor, std::stop_token stop);
     void Place();
     void Enter();
+    void Empty();
     void MoveTo(QPointF position);
 
     ActorLooks* _looks = nullptr;
@@ -107,7 +109,7 @@ private:
     std::optional<Actor> _wanted, _shown;
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
-    bool _isComplete = true;
+    bool _isComing = false, _isComplete = true;
     double _raised = 0;
     Tween _motion;
 };

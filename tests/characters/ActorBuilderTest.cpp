@@ -293,4 +293,21 @@ TEST_F(ActorBuilderTest, WhoIsAWholePictureWearsWhatWasChosen)
     EXPECT_EQ(Actor()->AnchorMin(), QPointF(0.5, 0));
 }
 
+TEST_F(ActorBuilderTest, AWardrobeWhoseFirstPictureFailsShowsTheNextOneAndNobodyElse)
+{
+    Build(Slide());
+    BringAll();
+    OpenWardrobe wardrobe;
+    const WardrobeActorController dressing(*stage, wardrobe);
+    late.Bring("calm1", true);
+    Forget(stage->BuildActor({.IsWardrobe = true}, false));
+    Settle();
+    EXPECT_EQ(Dots(), "") << "not whoever spoke on the slide";
+    EXPECT_FALSE(stage->HasActor());
+    wardrobe.Select(2);
+    BringAll();
+    EXPECT_EQ(Dots(), "2");
+    EXPECT_EQ(Actor()->opacity(), 1);
+}
+
 } // namespace
