@@ -22,17 +22,29 @@ Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, s
 
 Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)
 {
-    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
-        src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile);
-    if (bytes.isNull())
-        co_return {};
     const auto archive = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src);
     const auto folder = archive + ".files";
+    for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
+        const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
+            src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile);
+        if (bytes.isNull())
+            co_return {};
+        const auto unpacking = Unpack(bytes, archive, folder);
+        co_await Settled(unpacking);
+        QFile::remove(archive);
+        if (!unpacking.IsFailed()) {
+            co_await _fileCacheService->AddToStorage(src, folder);
+            co_return folder;
+        }
+        Log::Error(QString("%1 is damaged").arg(src));
+    }
+    throw ArchiveError((src + " is damaged at the server").toStdString());
+}
+
+Task<> AnimationFilesLoaderService::Unpack(QByteArray bytes, QString archive, QString folder)
+{
     co_await OnWorker([archive, bytes] { WriteFile(archive, bytes); });
     co_await UnpackArchive(archive, folder);
-    QFile::remove(archive);
-    co_await _fileCacheService->AddToStorage(src, folder);
-    co_return folder;
 }
 
 Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
@@ -40,6 +52,7 @@ Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
     const auto src = _fileCacheService->RemoveFile(folder);
     if (!src)
         co_return {};
+    ++_damaged[*src];
     Log::Warning("Damaged, fetched once more: " + *src);
     co_return co_await DownloadAnimationFiles(*src, {}, {});
 }

@@ -16,11 +16,15 @@ public:
     static std::optional<SpineData> FindFiles(const QString& folder);
 
 private:
+    static constexpr int MostAttempts = 2; // in a run: what the server itself has damaged may be on every slide
+
     Task<QString> Fetch(QString src, std::stop_token stop);
+    static Task<> Unpack(QByteArray bytes, QString archive, QString folder);
 
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
     Underway _downloads;
+    std::map<QString, int> _damaged; // how often an archive was of no use
 };
 
 } // namespace Code
