@@ -1,7 +1,6 @@
 #include "builder/checks/BundlesOnDisk.h"
 
 #include "builder/common/SharedFolder.h"
-#include "platform/Files.h"
 #include "platform/FrameLoop.h"
 
 #include <QScopeGuard>
@@ -29,9 +28,10 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
 Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(
     QString uri, QString name, QString, std::stop_token token, DownloadEffort)
 {
+    // Others may cut it short meanwhile: whoever had it in view would end with it.
     const auto open = [folder = _folder, path = WithinPlatform(uri)]() -> Shared<Bundle> {
         try {
-            return Bundle::Open(PathInside(folder, path));
+            return Bundle::Open(SharedFolder(folder).Read(path));
         } catch (const std::exception&) {
             return nullptr;
         }
