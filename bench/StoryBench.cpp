@@ -52,7 +52,7 @@ struct SlidesFromBytes : ISlidesDtoService
 // Everything is there at once.
 struct Media : ILoadImageFromWeb, IAsyncAudioClipsCreateService, ILayerModelsResolvingService
 {
-    Task<QString> LoadImageFromUrl(QString url, std::stop_token, Progress, bool) override { return Finished(url); }
+    QString PathOf(const QString& url) override { return url; }
     Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
         QString, AssetsGroups, std::stop_token, Progress) override
     {

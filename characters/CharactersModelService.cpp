@@ -3,7 +3,7 @@
 #include "characters/LayerModelsResolvingService.h"
 #include "characters/LookDtoService.h"
 #include "content/IAssetBundleService.h"
-#include "story/model/LoadPicture.h"
+#include "content/ILoadImageFromWeb.h"
 
 namespace Code {
 
@@ -68,12 +68,8 @@ Task<Models<CharacterModel>> CharactersModelService::GetCharactersModels(StoryCo
     for (const auto& dto : *records) {
         const auto model = BuildCharacter(dto);
         if (isServer)
-            model->IconPath =
-                co_await LoadPicture(*_loadImageFromWeb, dto.icon_path, "Icon of " + dto.name, content.token);
-        if (content.token.stop_requested())
-            co_return std::nullopt;
-        auto layers =
-            co_await _layerModelsResolvingService->GetLayerDefinitionModelsAsync(dto, content.delivery, content.token);
+            model->IconPath = _loadImageFromWeb->PathOf(dto.icon_path);
+        auto layers = _layerModelsResolvingService->GetLayerDefinitionModels(dto, content.delivery);
         model->TorsoGroup = std::move(layers.TorsoGroups);
         model->FaceGroup = std::move(layers.FaceGroups);
         model->CostumeGroup = std::move(layers.CostumeGroups);

@@ -11,8 +11,7 @@ class ILayerModelsResolvingService
 {
 public:
     virtual ~ILayerModelsResolvingService() = default;
-    // One group for each root. The nodes are only read before this returns. A layer whose file can't be had is logged
-    // and stays unresolved.
+    // One group for each root. The nodes are only read before this returns.
     virtual Task<std::vector<SlideGroupModel>> BuildModelsAsync(const std::vector<SlideNodeDto>& nodes,
         ContentDelivery contentDelivery, bool needToLoadImages, std::stop_token stop) = 0;
 };

@@ -22,18 +22,11 @@ public:
 
     Task<std::vector<SlideGroupModel>> BuildModelsAsync(const std::vector<SlideNodeDto>& nodes,
         ContentDelivery contentDelivery, bool needToLoadImages, std::stop_token stop) override;
-    Task<LayersDefinitionModel> GetLayerDefinitionModelsAsync(
-        const CharacterDto& dto, ContentDelivery contentDelivery, std::stop_token stop);
+    LayersDefinitionModel GetLayerDefinitionModels(const CharacterDto& dto, ContentDelivery contentDelivery);
 
 private:
-    static constexpr int Downloads = 6; // at once
-
     using Layers = std::vector<SlideLayerModelPtr>;
-    Task<CharacterModel::Groups> BuildModelsAsync(
-        const OrderedMap<int, std::vector<SlideNodeDto>>& nodes, ContentDelivery contentDelivery, std::stop_token stop);
-    Task<> ResolveLayerPathsAsync(Layers layers, ContentDelivery contentDelivery, std::stop_token stop);
-    Task<> ResolveFrom(std::shared_ptr<Layers> waiting, std::stop_token stop);
-    Task<> ResolveLayerAsync(SlideLayerModelPtr layer, std::stop_token stop);
+    void ResolvePaths(const Layers& layers, ContentDelivery contentDelivery);
 
     ILoadImageFromWeb* _loadImageFromWebService = nullptr;
     IAnimationFilesLoaderService* _animationFilesLoader = nullptr;

@@ -4,8 +4,8 @@
 #include "characters/LookKinds.h"
 #include "characters/OutfitMarking.h"
 #include "content/IAssetBundleService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "platform/Log.h"
-#include "story/model/LoadPicture.h"
 
 namespace Code {
 
@@ -19,6 +19,7 @@ struct Call
     Progress progress;
 
     bool IsServer() const { return content.delivery == ContentDelivery::Server; }
+    QString PathOf(const QString& sprite) const { return IsServer() ? images.PathOf(sprite) : sprite; }
 };
 
 // However a build ends, its progress is complete.
@@ -38,35 +39,26 @@ bool HasPictures(const CostumesDto& dto)
     return dto.sprites.has_value();
 }
 
-// Pictures that can't be had are left out.
 template <class Dto>
-Task<std::vector<OrderedImagePath>> LoadImages(const Dto& dto, const Call& call)
+std::vector<OrderedImagePath> FindImages(const Dto& dto, const Call& call)
 {
     auto sources = dto.sprites;
     if constexpr (requires { dto.sprite; })
         if (sources.empty())
             sources.push_back({dto.sprite, LookKind<Dto>::SingleImageOrder});
     std::vector<OrderedImagePath> images;
-    for (const auto& source : sources) {
-        QString path = source.sprite;
-        if (call.IsServer())
-            path = co_await LoadPicture(call.images, path, QString("Look item %1").arg(dto.id), call.content.token);
-        if (!path.isEmpty())
-            images.push_back({path, source.z});
-    }
-    co_return images;
+    for (const auto& [sprite, z] : sources)
+        if (const auto path = call.PathOf(sprite); !path.isEmpty())
+            images.push_back({path, z});
+    return images;
 }
 
-Task<std::vector<PartCostumeModel>> LoadImages(const CostumesDto& dto, const Call& call)
+std::vector<PartCostumeModel> FindImages(const CostumesDto& dto, const Call& call)
 {
     std::vector<PartCostumeModel> parts;
-    for (const auto& [emotion, sprite] : *dto.sprites) {
-        QString path = sprite;
-        if (call.IsServer())
-            path = co_await LoadPicture(call.images, path, QString("Costume %1").arg(dto.id), call.content.token);
-        parts.push_back({emotion, path});
-    }
-    co_return parts;
+    for (const auto& [emotion, sprite] : *dto.sprites)
+        parts.push_back({emotion, call.PathOf(sprite)});
+    return parts;
 }
 
 // With content from bundles the server still says what things cost.
@@ -84,49 +76,46 @@ template <class Dto>
 using Built = std::optional<std::vector<std::shared_ptr<typename LookKind<Dto>::Model>>>;
 
 template <class Dto>
-Task<std::shared_ptr<typename LookKind<Dto>::Model>> BuildModel(Shared<Dto> dto, LookRecords<Dto> fromServer, Call call)
+std::shared_ptr<typename LookKind<Dto>::Model> BuildModel(
+    const Dto& dto, const LookRecords<Dto>& fromServer, const Call& call)
 {
     using Kind = LookKind<Dto>;
     auto model = std::make_shared<typename Kind::Model>();
-    Kind::Fill(*dto, *model);
+    Kind::Fill(dto, *model);
     if constexpr (requires { Kind::NoPrice; })
         if (!call.IsServer())
             TakePriceFromServer(fromServer, *model);
     if constexpr (requires { Kind::Images; })
-        (*model).*Kind::Images = co_await LoadImages(*dto, call);
-    co_return model;
+        (*model).*Kind::Images = FindImages(dto, call);
+    return model;
 }
 
 // One model for each record, in their order. Nothing without records, or when the token has stopped.
 template <class Dto>
-Task<Built<Dto>> BuildModels(LookRecords<Dto> records, std::type_identity_t<LookRecords<Dto>> fromServer, Call call)
+Built<Dto> BuildModels(
+    const LookRecords<Dto>& records, const std::type_identity_t<LookRecords<Dto>>& fromServer, const Call& call)
 {
     const ReportsEnd atEnd{call.progress};
     if (!records) {
         Log::Error(LookKind<Dto>::NoRecords);
-        co_return std::nullopt;
+        return std::nullopt;
     }
     if constexpr (requires { LookKind<Dto>::NoServerRecords; })
         if (!fromServer) {
             Log::Error(LookKind<Dto>::NoServerRecords);
-            co_return std::nullopt;
+            return std::nullopt;
         }
-    std::vector<Task<std::shared_ptr<typename LookKind<Dto>::Model>>> building;
+    if (call.content.token.stop_requested())
+        return std::nullopt;
+    Built<Dto> models(std::in_place);
     for (size_t i = 0; i < records->size(); ++i) {
         const auto& dto = (*records)[i];
         if (dto.id == 0)
             Log::Error(QString(LookKind<Dto>::NoRecord).arg(i));
         else if (HasPictures(dto))
-            building.push_back(BuildModel<Dto>({records, &dto}, fromServer, call));
+            models->push_back(BuildModel(dto, fromServer, call));
     }
-    Built<Dto> models(std::in_place);
-    for (const auto& model : building) {
-        if (call.content.token.stop_requested())
-            co_return std::nullopt;
-        models->push_back(co_await model);
-        Report(call.progress, float(models->size()) / building.size());
-    }
-    co_return models;
+    return models;
 }
 
 // Those that are the character's main ones.
@@ -157,13 +146,13 @@ Task<Models<typename LookKind<Dto>::Model>> LookModelsService::BuildWithOutfits(
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto records = call.IsServer() ? fromServer : (_assetBundleService->*inBundles)(content.storyId);
-    const auto models = co_await BuildModels(records, fromServer, call);
+    const auto models = BuildModels(records, fromServer, call);
     if (models && _outfitContainerService) {
         std::erase_if(_inOutfits, [itemId](const OutfitPieces& one) { return one.ItemId == itemId; });
         _inOutfits.push_back({content.storyId, itemId, {models->begin(), models->end()}});
         _inOutfits.back().Mark(*_outfitContainerService);
     }
-    co_return AsModels(models);
+    return Finished(AsModels(models));
 }
 
 void LookModelsService::Construct(LookDtoService& dtoService, ILoadImageFromWeb& loadImageFromWeb,
@@ -236,7 +225,7 @@ Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent co
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto fromServer = co_await _dtoService->GetCostumesDto(content);
     const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
-    co_return AsModels(co_await BuildModels(records, fromServer, call));
+    co_return AsModels(BuildModels(records, fromServer, call));
 }
 
 Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
@@ -244,7 +233,7 @@ Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent con
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content)
                                          : _assetBundleService->GetEmotionsDto(content.storyId);
-    co_return AsModels(co_await BuildModels(records, {}, call));
+    co_return AsModels(BuildModels(records, {}, call));
 }
 
 Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
@@ -252,7 +241,7 @@ Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content,
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
     const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content)
                                          : _assetBundleService->GetBodiesDto(content.storyId);
-    co_return AsModels(co_await BuildModels(records, {}, call));
+    co_return AsModels(BuildModels(records, {}, call));
 }
 
 Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
@@ -262,7 +251,7 @@ Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryConte
                                    : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
         records.reset();
-    co_return AsModels(co_await BuildModels(records, {}, call));
+    co_return AsModels(BuildModels(records, {}, call));
 }
 
 Task<Models<FavoriteWardrobeModel>> LookModelsService::GetFavoriteWardrobeModels(
@@ -280,8 +269,8 @@ Task<Models<FavoriteWardrobeModel>> LookModelsService::GetFavoriteWardrobeModels
             if (bodies->empty() || faces->empty())
                 continue;
             std::erase(characterIds, id);
-            const auto [bodyModels, faceModels] =
-                co_await WhenAll(BuildModels(bodies, {}, call), BuildModels(faces, {}, call));
+            const auto bodyModels = BuildModels(bodies, {}, call);
+            const auto faceModels = BuildModels(faces, {}, call);
             if (!bodyModels || !faceModels)
                 co_return std::nullopt;
             favorites->push_back(std::make_shared<FavoriteWardrobeModel>(FavoriteWardrobeModel{

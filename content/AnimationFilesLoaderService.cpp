@@ -6,10 +6,23 @@
 
 namespace Code {
 
-void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService)
+void AnimationFilesLoaderService::Construct(
+    AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files)
 {
     _loader = &loader;
     _fileCacheService = &fileCacheService;
+    _files = &files;
+}
+
+QString AnimationFilesLoaderService::FolderOf(const QString& src)
+{
+    if (src.isEmpty())
+        return {};
+    if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
+        return *known;
+    const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
+    _files->Expect(folder, [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); });
+    return folder;
 }
 
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
@@ -26,7 +39,7 @@ Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token st
     const auto folder = archive + ".files";
     for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
         const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
-            src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile);
+            src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile, false);
         if (bytes.isNull())
             co_return {};
         const auto unpacking = Unpack(bytes, archive, folder);

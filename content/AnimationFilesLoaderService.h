@@ -9,8 +9,10 @@ namespace Code {
 class AnimationFilesLoaderService : public IAnimationFilesLoaderService
 {
 public:
-    void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService);
+    void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files);
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop, Progress progress) override;
+    QString FolderOf(const QString& src) override;
+    Task<> Await(QString folder, std::stop_token stop) override { return _files->Await(folder, stop); }
     Task<QString> FetchAnew(QString folder) override;
     std::optional<SpineData> LoadAnimationFiles(const QString& folder) const override { return FindFiles(folder); }
     static std::optional<SpineData> FindFiles(const QString& folder);
@@ -23,6 +25,7 @@ private:
 
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
+    CachedFiles* _files = nullptr;
     Underway _downloads;
     std::map<QString, int> _damaged; // how often an archive was of no use
 };

@@ -52,17 +52,21 @@ QString AsyncResourceLoaderService::GetUrl(const QString& src) const
 }
 
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
-    QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes)
+    QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
     const auto path = QUrl(url).path(); // the same at each mirror
     if (const auto failed = _givenUp.find(path); isLoop && failed != _givenUp.end() && now() < failed->second)
         throw DownloadError((url + ": could not be had a moment ago").toStdString());
     auto outcome = RequestProcessStatus::Cancelled;
-    const auto end = qScopeGuard([&] { _netWarningManager->HideWarning(url, outcome); });
+    const auto end = qScopeGuard([&] {
+        if (isTold)
+            _netWarningManager->HideWarning(url, outcome);
+    });
     for (int failures = 0, failuresForGood = 0;;) {
         const bool isOnline = _networkService->IsOnlineMode();
-        _netWarningManager->ToggleState(!isOnline);
+        if (isTold)
+            _netWarningManager->ToggleState(!isOnline);
         if (!isOnline) {
             co_await Delay(1s, stop);
             if (isLoop)
@@ -83,7 +87,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
 
         ++failures;
         Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
-        if (isLoop && !IsInVain(answer))
+        if (isTold && isLoop && !IsInVain(answer))
             _netWarningManager->ShowRequestErrorWidget(url, failures, answer.Code);
         failuresForGood += IsInVain(answer);
         if (isLoop && (failuresForGood == MaxRefusals || failures == MaxAttempts)) {
@@ -101,12 +105,12 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
 }
 
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceFromAdminPanelUrlAsync(
-    QString src, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes)
+    QString src, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold)
 {
     const auto url = GetUrl(src);
     if (url.isEmpty())
         co_return {};
-    co_return co_await LoadResourceAsync(url, stop, isWait, isLoop, mostBytes);
+    co_return co_await LoadResourceAsync(url, stop, isWait, isLoop, mostBytes, isTold);
 }
 
 } // namespace Code

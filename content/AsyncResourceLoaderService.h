@@ -44,12 +44,13 @@ public:
     // A picture or a sound; a film or an archive. Many pictures arrive at once.
     static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = 1 << 30;
 
-    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result.
-    Task<QByteArray> LoadResourceAsync(
-        QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes = MostOfMedia);
+    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without isTold
+    // the player hears nothing of its troubles.
+    Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop,
+        qint64 mostBytes = MostOfMedia, bool isTold = true);
     // `src` as the content names it. Null for an empty one.
-    Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(
-        QString src, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes = MostOfMedia);
+    Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop,
+        qint64 mostBytes = MostOfMedia, bool isTold = true);
 
     // Also what was given up a moment ago: for whoever has seen to it that it is there now.
     void TryAllAgain() { _givenUp.clear(); }

@@ -21,10 +21,9 @@ bool IsEnough(QSize keptFor, QSize wanted)
 
 } // namespace
 
-void AsyncSpriteCreateService::Construct(ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files,
-    const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles)
+void AsyncSpriteCreateService::Construct(
+    CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles)
 {
-    _loadImageFromWebService = &loadImageFromWebService;
     _files = &files;
     _bundles = std::move(bundles);
     _shrink = 1 << int(appSettingsConfig.TextureResizeFactor);
@@ -38,9 +37,7 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromUrlAsync(
         Log::Error("Failed to create sprite! Url: " + url);
     else
         sprite = co_await CreateSpriteFromPath(
-            IsInBundles(_bundles, url) ? url
-                                       : co_await _loadImageFromWebService->LoadImageFromUrl(url, stop, {}, isWait),
-            group, stop, shown);
+            IsInBundles(_bundles, url) ? url : co_await _files->Fetch(url, stop, isWait), group, stop, shown);
     Report(progress, 1);
     co_return sprite;
 }
@@ -56,6 +53,11 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
     }
     co_return co_await Create(path, group, shown,
         [files = _files, path, stop](const Decode& decode) { return files->Read(path, decode, stop); });
+}
+
+bool AsyncSpriteCreateService::IsThere(const QString& path) const
+{
+    return IsInBundles(_bundles, path) || _files->IsThere(path);
 }
 
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(

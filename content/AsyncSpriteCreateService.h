@@ -2,7 +2,6 @@
 
 #include "content/CachedFiles.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/ILoadImageFromWeb.h"
 #include "content/bundles/IAssetSource.h"
 #include "core/AppSettingsConfig.h"
 
@@ -13,12 +12,13 @@ namespace Code {
 class AsyncSpriteCreateService : public IAsyncSpriteCreateService
 {
 public:
-    void Construct(ILoadImageFromWeb& loadImageFromWebService, CachedFiles& files,
-        const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
+    void Construct(
+        CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
 
     Task<QImage> CreateSpriteFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop, QSize shown) override;
+    bool IsThere(const QString& path) const override;
     Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown) override;
     Task<> ClearAllSpritesInStorage() override;
@@ -40,7 +40,6 @@ private:
     Task<QImage> Create(QString key, AssetsGroups group, QSize shown, std::function<Task<QImage>(Decode)> read);
     void Clear(const std::function<bool(AssetsGroups)>& isCleared);
 
-    ILoadImageFromWeb* _loadImageFromWebService = nullptr;
     CachedFiles* _files = nullptr;
     std::vector<IAssetSource*> _bundles;
     int _shrink = 1;

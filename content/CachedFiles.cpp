@@ -1,5 +1,7 @@
 #include "content/CachedFiles.h"
 
+#include "platform/SettledWithin.h"
+
 #include <QCryptographicHash>
 #include <QScopeGuard>
 
@@ -17,63 +19,25 @@ void CachedFiles::Construct(AsyncResourceLoaderService& loader, FileCacheService
     _fileCacheService = &fileCacheService;
 }
 
-std::shared_ptr<const void> CachedFiles::GoOnWithout()
-{
-    if (const auto kept = _goesOnWithout.lock())
-        return kept;
-    BeginToWait();
-    const std::shared_ptr<const void> kept(this, [this, life = Life()](const void*) {
-        if (!life.stop_requested())
-            BeginToWait();
-    });
-    _goesOnWithout = kept;
-    return kept;
-}
-
-void CachedFiles::BeginToWait()
-{
-    for (auto& [kind, wait] : _waits)
-        wait.SomethingCame();
-}
-
 Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
+{
+    return Fetch(std::move(src), std::move(stop), isWait, true);
+}
+
+Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait, bool isTold)
 {
     co_await _fetching.UntilEnded(src, stop);
     if (const auto known = _fileCacheService->GetOfStorage(src))
         co_return *known;
     if (const auto path = GetPath(src); _unwritten.contains(path))
         co_return path;
-    co_return co_await _fetching.Begin(src, FetchFromServer(src, stop, isWait));
+    co_return co_await _fetching.Begin(src, Download(src, stop, isWait, isTold));
 }
 
-Task<QString> CachedFiles::FetchFromServer(QString src, std::stop_token stop, bool isWait)
+Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWait, bool isTold)
 {
-    if (src.isEmpty() || _goesOnWithout.expired())
-        co_return co_await Download(src, stop, isWait);
-    LateFile late{src, {}};
-    auto& wait = WaitFor(src);
-    auto& taken = _placesTaken[Kind(src)];
-    co_await WaitUntil([&] { return taken < AtOnce || wait.Time() >= Patience; }, stop);
-    if (wait.Time() < Patience) {
-        ++taken;
-        const auto leave = qScopeGuard([&taken] { --taken; });
-        late.download = Download(src, stop, isWait);
-        try {
-            if (co_await IsDoneWithin(*late.download, Patience, wait, stop))
-                co_return late.download->Result();
-            Forget(*late.download);
-        } catch (const DownloadError&) {
-        }
-    }
-    const auto path = GetPath(src);
-    Log::Warning("It goes on without " + src);
-    _late.insert_or_assign(path, late);
-    co_return path;
-}
-
-Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWait)
-{
-    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(src, stop, isWait, true);
+    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
+        src, stop, isWait, true, AsyncResourceLoaderService::MostOfMedia, isTold);
     if (bytes.isNull())
         co_return {};
     const auto path = GetPath(src);
@@ -82,34 +46,127 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     if (writing.IsFailed()) {
         Log::Warning("The device has no room for " + src);
         _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
-        _late.insert_or_assign(path, LateFile{src, {}}); // when others have taken its place
+        ExpectFile(path, src); // when others have taken its place
     } else {
         Forget(_fileCacheService->AddToStorage(src, path)); // the picture needn't wait for the manifest
         _late.erase(path);
     }
-    WaitFor(src).SomethingCame();
     co_return path;
 }
 
-Task<bool> CachedFiles::IsDoneWithin(Task<QString> download, Seconds patience, WaitInVain& wait, std::stop_token stop)
+QString CachedFiles::PathOf(const QString& src)
 {
-    wait.Begin();
-    const auto end = qScopeGuard([&wait] { wait.End(); });
-    co_await WaitUntil([&] { return download.IsDone() || wait.Time() >= patience; }, stop);
-    co_return download.IsDone();
+    if (src.trimmed().isEmpty())
+        return {};
+    if (const auto known = _fileCacheService->GetOfStorage(src))
+        return *known;
+    const auto path = GetPath(src);
+    ExpectFile(path, src);
+    return path;
 }
 
-Task<> CachedFiles::FetchLate(QString path, std::stop_token stop)
+void CachedFiles::ExpectFile(const QString& path, const QString& src)
 {
-    auto& late = _late.at(path);
-    if (!late.download || late.download->IsDone()) {
-        late.download = Download(late.src, Life(), true);
-        Forget(*late.download);
-    }
-    const auto download = *late.download;
-    if (!co_await IsDoneWithin(download, ShortPatience, WaitFor(path), stop))
+    Expect(path, [this, src]() -> Task<> { co_await Fetch(src, Life(), true, false); });
+}
+
+void CachedFiles::Expect(const QString& path, std::function<Task<>()> bring)
+{
+    _late.try_emplace(path, LateFile{std::move(bring)});
+}
+
+bool CachedFiles::FetchAnew(const QString& path)
+{
+    if (!_fetchedAnew.insert(path).second)
+        return false;
+    const auto src = _fileCacheService->RemoveFile(path);
+    if (!src)
+        return false;
+    Log::Warning("Damaged, fetched once more: " + *src);
+    ExpectFile(path, *src);
+    return true;
+}
+
+Task<> CachedFiles::Await(QString path, std::stop_token stop)
+{
+    if (IsThere(path))
+        co_return;
+    const auto coming = Bring(path);
+    if (const auto late = _late.find(path); late != _late.end() && !late->second.IsGap)
+        co_await SettledWithin(Patience, coming, stop);
+    if (!coming.IsDone()) {
+        _late.at(path).IsGap = true;
         throw DownloadError("it hasn't come yet");
-    download.Result();
+    }
+    coming.Result();
+}
+
+Task<> CachedFiles::Bring(const QString& path)
+{
+    const auto known = _late.at(path);
+    if (known.Coming && !known.Coming->IsDone())
+        return *known.Coming;
+    const auto coming = Come(path, known.Bring);
+    if (const auto late = _late.find(path); late != _late.end())
+        late->second.Coming = coming;
+    return coming;
+}
+
+Task<> CachedFiles::Come(QString path, std::function<Task<>()> bring)
+{
+    co_await bring();
+    if (!_unwritten.contains(path))
+        _late.erase(path);
+}
+
+void CachedFiles::BringAll(const std::vector<QString>& first)
+{
+    _next.assign(first.begin(), first.end());
+    for (const auto& [path, late] : _late)
+        _next.push_back(path);
+    while (_bringing < AtOnce && !_next.empty())
+        Forget(BringRest());
+}
+
+Task<> CachedFiles::BringRest()
+{
+    ++_bringing;
+    const auto end = qScopeGuard([this] { --_bringing; });
+    while (!_next.empty()) {
+        const auto path = _next.front();
+        _next.pop_front();
+        if (IsThere(path))
+            continue;
+        co_await Settled(Bring(path));
+        if (!IsThere(path))
+            Forget(BringLater(path));
+    }
+}
+
+Task<> CachedFiles::BringLater(QString path)
+{
+    auto& pause = _late.at(path).Pause;
+    co_await DelayRealtime(std::exchange(pause, 2 * pause));
+    _next.push_back(path);
+    if (_bringing < AtOnce)
+        co_await BringRest();
+}
+
+Task<> CachedFiles::AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop)
+{
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    std::ranges::sort(paths);
+    paths.erase(std::unique(paths.begin(), paths.end()), paths.end());
+    const auto areEnoughThere = [&, all = paths.size(), lastCame = now()]() mutable {
+        if (std::erase_if(paths, [this](const QString& path) { return IsThere(path); }) > 0) {
+            lastCame = now();
+            Report(progress, 1 - float(paths.size()) / float(all));
+        }
+        return paths.empty() || now() - lastCame > Patience + 0.5s * paths.size();
+    };
+    co_await WaitUntil(areEnoughThere, stop);
+    for (const auto& path : paths)
+        Log::Warning("It goes on without " + path);
 }
 
 } // namespace Code

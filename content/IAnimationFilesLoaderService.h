@@ -28,6 +28,10 @@ public:
     // The local folder with the unpacked files. Null for an empty path; fails when the download was given up or the
     // archive is damaged.
     virtual Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop = {}, Progress progress = {}) = 0;
+    // The same folder, at once: its files may still be on their way.
+    virtual QString FolderOf(const QString& src) = 0;
+    // Ends when they are there; fails when they don't come in time, or the archive is damaged.
+    virtual Task<> Await(QString folder, std::stop_token stop) = 0;
     // For a folder whose files are damaged: where they are once they were fetched again. Null for a folder that didn't
     // come from the server.
     virtual Task<QString> FetchAnew(QString folder) = 0;

@@ -25,6 +25,8 @@ public:
     // `path` is a file on the device, as ILoadImageFromWeb and the models name it.
     virtual Task<QImage> CreateSpriteFromPath(
         QString path, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;
+    // False while the file at that path is still on its way: the picture was null for that reason alone.
+    virtual bool IsThere(const QString& /*path*/) const { return true; }
     // An asset of a bundle.
     virtual Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;

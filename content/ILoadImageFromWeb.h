@@ -5,19 +5,27 @@
 
 #include <QString>
 
+#include <vector>
+
 namespace Code {
 
-// Brings a picture of the content server to the device, once for all runs.
+// Pictures and sounds of the content server come to the device, once for all runs. Their paths are known at once:
+// whoever reads a file that hasn't come yet has it fetched, and waits for it a little.
 class ILoadImageFromWeb
 {
 public:
     virtual ~ILoadImageFromWeb() = default;
-    // The path of the local file; null when there is none. Fails when the download was given up or called off.
-    virtual Task<QString> LoadImageFromUrl(
-        QString url, std::stop_token stop = {}, Progress progress = {}, bool wait = true) = 0;
-    // For whoever needs many files before the player sees anything. As long as it is kept, a silent server holds nobody
-    // up for long: what doesn't come is fetched when it is read.
-    virtual std::shared_ptr<const void> GoOnWithout() { return nullptr; }
+    // `url` as the content names it; null for a blank one.
+    virtual QString PathOf(const QString& url) = 0;
+    // False while the file at that path is still on its way.
+    virtual bool IsThere(const QString& /*path*/) const { return true; }
+    // From now on everything that was ever named comes to the device behind the player, the given paths first. Ends when
+    // the first `needed` of them are there, or don't come.
+    virtual Task<> BringAll(
+        std::vector<QString> /*paths*/, size_t /*needed*/, Progress /*progress*/, std::stop_token /*stop*/)
+    {
+        return Finished();
+    }
 };
 
 } // namespace Code

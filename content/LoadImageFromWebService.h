@@ -9,11 +9,14 @@ class LoadImageFromWebService : public ILoadImageFromWeb
 {
 public:
     void Construct(CachedFiles& files) { _files = &files; }
-    Task<QString> LoadImageFromUrl(QString url, std::stop_token stop, Progress, bool wait) override
+    QString PathOf(const QString& url) override { return _files->PathOf(url); }
+    bool IsThere(const QString& path) const override { return _files->IsThere(path); }
+    Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override
     {
-        return _files->Fetch(std::move(url), std::move(stop), wait);
+        _files->BringAll(paths);
+        paths.resize(std::min(needed, paths.size()));
+        return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));
     }
-    std::shared_ptr<const void> GoOnWithout() override { return _files->GoOnWithout(); }
 
 private:
     CachedFiles* _files = nullptr;

@@ -17,6 +17,7 @@ constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
 constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 1 << 30; // held in memory
 constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
+constexpr Seconds LongestTurn = 5s; // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -42,6 +43,13 @@ private:
 bool IsRepeatable(const HttpRequest& request)
 {
     return !request.IsSentOnce && (request.Method == "GET" || request.Method == "HEAD");
+}
+
+// Then many small files take one connection. It has rules of its own for sending again, which harms no file; and when a
+// server closes it politely, Qt may forget the requests that still wait for their turn.
+bool MayBeHttp2(const HttpRequest& request)
+{
+    return request.IsDownload && IsRepeatable(request) && request.Url.startsWith("https:");
 }
 
 // Why nobody is asked there; null if somebody may be. The network layer would also read the player's own files.
@@ -106,7 +114,7 @@ struct Network : QObject
     qint64 received = 0;
 
     Connections ConnectionsFor(const HttpRequest& request);
-    int CountWaiting(const Connections& connections, const QString& host) const;
+    int Count(bool (Transfer::*isSo)() const, const Connections& through, const QString& host) const;
     static Network& Current()
     {
         auto& loop = FrameLoop::Current();
@@ -132,6 +140,8 @@ public:
     QString Host() const { return Address().authority(); }
     const Connections& Through() const { return _connections; }
     bool IsAnswered() const { return _reply->isFinished(); }
+    bool IsWaiting() const { return !IsAnswered(); }
+    bool IsOnTheWire() const { return _hasLeft && !IsAnswered(); }
     // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
     bool IsLeaving() const { return !IsAnswered() && (_hasLeft || !_isHeldBack) && _sent < _request.Body.size(); }
 
@@ -148,7 +158,7 @@ private:
     QByteArray _body;
     qint64 _sent = 0, _toReceive = 0;
     qint64 _moved = 0;
-    Seconds _silence{}, _whole{};
+    Seconds _silence{}, _whole{}, _forgotten{};
     bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
     std::optional<HttpAnswer> _givenUp;
 };
@@ -167,17 +177,17 @@ Connections Network::ConnectionsFor(const HttpRequest& request)
     return kept;
 }
 
-int Network::CountWaiting(const Connections& through, const QString& host) const
+int Network::Count(bool (Transfer::*isSo)() const, const Connections& through, const QString& host) const
 {
     return std::ranges::count_if(
-        transfers, [&](auto* one) { return !one->IsAnswered() && one->Through() == through && one->Host() == host; });
+        transfers, [&](auto* one) { return (one->*isSo)() && one->Through() == through && one->Host() == host; });
 }
 
 QNetworkRequest ToQt(const HttpRequest& request)
 {
     QNetworkRequest qt(QUrl(request.Url));
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
-    qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, false); // it has rules of its own for sending again
+    qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, MayBeHttp2(request));
     if (!IsRepeatable(request))
         qt.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     for (const auto& [name, value] : request.Headers)
@@ -210,7 +220,7 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
         ReadOn();
         _isFinished = true;
     });
-    _isHeldBack = _network.CountWaiting(_connections, Host()) >= RequestsPerHost;
+    _isHeldBack = _network.Count(&Transfer::IsWaiting, _connections, Host()) >= RequestsPerHost;
     _network.transfers.insert(this);
 }
 
@@ -240,6 +250,8 @@ void Transfer::Watch(Seconds frame)
     _whole += frame;
     if (_hasLeft || !_isHeldBack)
         _silence += frame;
+    if (!_hasLeft && MayBeHttp2(_request) && _network.Count(&Transfer::IsOnTheWire, _connections, Host()) == 0)
+        _forgotten += frame;
     if (const auto moved = _sent + _body.size(); moved > _moved) {
         if (_request.Began && !_body.isEmpty())
             _request.Began();
@@ -250,10 +262,15 @@ void Transfer::Watch(Seconds frame)
     const auto isOver = [](Seconds passed, Seconds limit) { return limit > 0s && passed > limit; };
     const bool isSilent = isOver(_silence, _moved ? _request.StallTimeout : _request.ConnectTimeout);
     const bool isLate = isOver(_whole, _request.Timeout);
-    if (!std::exchange(_isOverdue, isSilent || isLate) || !_isOverdue)
+    const bool isForgotten = isOver(_forgotten, LongestTurn);
+    if (!std::exchange(_isOverdue, isSilent || isLate || isForgotten) || !_isOverdue)
         return;
+    if (_network.connectionsForDownloads == _connections)
+        _network.connectionsForDownloads = nullptr;
     if (isLate)
         GiveUp(HttpOutcome::ConnectionError, "no complete answer in time");
+    else if (isForgotten)
+        GiveUp(HttpOutcome::ConnectionError, "the connection has ended without a word");
     else if (_moved)
         GiveUp(HttpOutcome::Stalled, QString("transfer stalled at %1 bytes").arg(_body.size()));
     else
@@ -351,7 +368,8 @@ HttpTraffic HttpTraffic::Now()
     for (const auto* transfer : network.transfers) {
         traffic.Waiting += transfer->IsLeaving();
         if (hosts.insert({transfer->Through(), transfer->Host()}).second)
-            traffic.Waiting += std::min(network.CountWaiting(transfer->Through(), transfer->Host()), RequestsPerHost);
+            traffic.Waiting += std::min(
+                network.Count(&Transfer::IsWaiting, transfer->Through(), transfer->Host()), RequestsPerHost);
     }
     return traffic;
 }

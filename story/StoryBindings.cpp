@@ -6,6 +6,7 @@
 #include "save/SaveBindings.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/ChapterBonuses.h"
+#include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
@@ -79,6 +80,7 @@ void BindStories(Container& app)
     app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();
+    app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
     app.Bind<GameplayService>().As<IGameplayService>();
     app.Bind<ChapterBonuses>();

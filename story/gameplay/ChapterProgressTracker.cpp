@@ -14,22 +14,6 @@ bool Contains(const std::vector<int>& list, int value)
     return std::ranges::find(list, value) != list.end();
 }
 
-std::vector<int> GetTargets(const SlideModel& slide)
-{
-    std::vector<int> targets;
-    const auto add = [&](int id) {
-        if (!Contains(targets, id))
-            targets.push_back(id);
-    };
-    for (const auto& child : slide.childs)
-        add(child.id);
-    for (const auto& choice : slide.choices)
-        add(choice.slide);
-    for (const auto& choice : slide.items_choices)
-        add(choice.Slide);
-    return targets;
-}
-
 } // namespace
 
 void ChapterProgressTracker::Initialize(SlidesById slides)
@@ -61,7 +45,7 @@ void ChapterProgressTracker::DetermineDepthLevel(SlideModel& firstSlide)
     for (std::deque<SlideModel*> next{&firstSlide}; !next.empty(); next.pop_front()) {
         const auto& slide = *next.front();
         const int depth = std::ranges::max(slide.Depth) + 1;
-        for (const int id : GetTargets(slide)) {
+        for (const int id : slide.Targets()) {
             auto* target = FindSlide(id);
             if (!target)
                 continue;

@@ -4,18 +4,19 @@
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/ILoadImageFromWeb.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -75,7 +76,7 @@ void LogLostParts(const OpenStory& open, const Slides& slides)
 void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
     ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
     StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService, IAccountService& accountService,
-    ILoadImageFromWeb& images, IAsyncSpriteCreateService& spriteCreateService,
+    ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
     IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
     ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
@@ -90,7 +91,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _storiesModelsStorage = &storiesModelsStorage;
     _slotsService = &slotsService;
     _accountService = &accountService;
-    _images = &images;
+    _files = &files;
     _spriteCreateService = &spriteCreateService;
     _audioCreateService = &audioCreateService;
     _assetBundleService = &assetBundleService;
@@ -273,7 +274,6 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
     const auto story = _open->currentStoryModel;
     const auto chapter = _open->currentChapter;
-    const auto withoutMissingPictures = _images->GoOnWithout();
     const auto preloads = _modelsLoader->Preload(story, content);
     _open->ContentDelivery = content.delivery;
     if (!co_await LoadBundles(content, isWardrobe))
@@ -289,9 +289,12 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     };
     if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && isPublished(*_open->nextChapter)))
         _open->nextChapter = nullptr;
-    const ParallelProgress parts(LoadingProgress(0.7F, 1), 2);
-    const auto background = LoadPreviousBackground(content.token);
-    const auto endBanner = _banners->LoadEndBanner(story, content.token);
+    constexpr Seconds patience = 3s;
+    constexpr float done = 0.95F;
+    const bool isServer = content.delivery == ContentDelivery::Server;
+    const float records = isServer ? 0.6F : done;
+    const ParallelProgress parts(LoadingProgress(isServer ? 0.3F : 0.7F, records), 2);
+    const auto background = SettledWithin(patience, LoadPreviousBackground(content.token), content.token);
     const auto models = LoadModels(content, preloads, parts[1]);
     const auto slides = co_await LoadSlides(content, parts[0]);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
@@ -300,12 +303,24 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    _open->EndStoryBanner = co_await endBanner;
-    co_await background;
+    Forget(LoadEndBanner(content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
     LeadPastLostThings(*_open->slides);
+    const auto files = isServer ? _files->Bring(LoadingProgress(records, done), content.token) : Finished();
+    if (!isWardrobe)
+        co_await files;
+    co_await background;
     co_return true;
+}
+
+// It is seen when the chapter ends.
+Task<> GameplayService::LoadEndBanner(std::stop_token token)
+{
+    _open->EndStoryBanner = {};
+    const auto banner = co_await _banners->LoadEndBanner(_open->currentStoryModel, token);
+    ThrowIfStopped(token);
+    _open->EndStoryBanner = banner;
 }
 
 // Where nothing that a slide offers is in the catalogue any more, it offers nothing, and the first free way leads on. So
@@ -392,11 +407,8 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
 {
     const auto storyProgress = LoadingProgress(0.3F, 0.5F);
     const auto chapterProgress = LoadingProgress(0.5F, 0.7F);
-    if (content.delivery == ContentDelivery::Server) {
-        Report(storyProgress, 1);
-        Report(chapterProgress, 1);
+    if (content.delivery == ContentDelivery::Server)
         co_return true;
-    }
     bool isLoaded = co_await Within(_assetBundleService->LoadStoryBundles(_open->Slot(), storyProgress), content.token);
     isLoaded &= co_await _assetBundleService->LoadChapterBundles(
         _open->currentChapter, *_slidesModelService, chapterProgress, isWardrobe, content.token);
@@ -429,11 +441,13 @@ Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
     if (chapter->background.isEmpty())
         co_return;
     try {
-        _open->PreviousBackground =
+        const auto background =
             _open->ContentDelivery == ContentDelivery::Bundles
                 ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->ContentId()), token)
                 : co_await _spriteCreateService->CreateSpriteFromUrlAsync(
                       chapter->background, AssetsGroups::Story, token);
+        ThrowIfStopped(token);
+        _open->PreviousBackground = background;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

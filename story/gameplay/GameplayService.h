@@ -13,10 +13,10 @@
 
 namespace Code {
 
+class ChapterFiles;
 class IAccountService;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
-class ILoadImageFromWeb;
 class IChaptersModelService;
 class IGameUpdateService;
 class IInGamePurchasesService;
@@ -40,7 +40,7 @@ public:
     void Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
         ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
         StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService, IAccountService& accountService,
-        ILoadImageFromWeb& images, IAsyncSpriteCreateService& spriteCreateService,
+        ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
         IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
         IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
         ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
@@ -88,6 +88,7 @@ private:
     void TakeChapters(const Chapters& chapters);
     Task<> TranslatePoints(StoryContent content);
     Task<> LoadPreviousBackground(std::stop_token token);
+    Task<> LoadEndBanner(std::stop_token token);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
     Task<> LoadHeroName(std::stop_token token);
     void FindMainCharacter();
@@ -107,7 +108,7 @@ private:
     StoriesModelsStorage* _storiesModelsStorage = nullptr;
     ISlotsService* _slotsService = nullptr;
     IAccountService* _accountService = nullptr;
-    ILoadImageFromWeb* _images = nullptr;
+    ChapterFiles* _files = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IAsyncAudioClipsCreateService* _audioCreateService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;

@@ -92,6 +92,18 @@ SlideModel::SlideModel(const SlideDto& dto)
             {point.name, point.speed, std::max(1.F, point.strength), point.pos_x, point.pos_y});
 }
 
+std::vector<int> SlideModel::Targets() const
+{
+    std::vector<int> targets;
+    for (const auto& child : childs)
+        AddOnce(targets, child.id);
+    for (const auto& choice : choices)
+        AddOnce(targets, choice.slide);
+    for (const auto& choice : items_choices)
+        AddOnce(targets, choice.Slide);
+    return targets;
+}
+
 void SlideModel::TakeTexts(const SlideModel& translated)
 {
     speaker_name = translated.speaker_name;

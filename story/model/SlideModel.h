@@ -77,6 +77,9 @@ struct SlideModel : WardrobeChoiceModel
     bool TryAddDepth(int depth);
     void TryAddBranchIndex(int branchIndex);
 
+    // Where its answers lead, and its ways where it has none; each slide once.
+    std::vector<int> Targets() const;
+
     // From the same slide in another language.
     void TakeTexts(const SlideModel& translated);
 
@@ -85,7 +88,8 @@ struct SlideModel : WardrobeChoiceModel
     QString text;
     QString backgroundPath;
     std::vector<SlideBackgroundConditionModel> backgroundsConditions;
-    Shared<Clip> MusicPrimary;
+    std::vector<QString> Files; // on the device: all that it may show or play, though some may still be on their way
+    Shared<Clip> MusicPrimary;  // these three come behind the reader
     Shared<Clip> MusicSecondary;
     Shared<Clip> Sound;
     std::vector<SlideGroupModel> backgroundGroups;

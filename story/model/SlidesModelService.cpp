@@ -4,9 +4,9 @@
 #include "content/AsyncResourceLoaderService.h"
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "story/model/LoadPicture.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -69,6 +69,27 @@ std::vector<SlideDto> Complete(const std::vector<SlideDto>& translation, const s
         next = 1 + (translated.Exists(slide.id) ? std::ranges::find(slides, slide.id, &SlideDto::id)
                                                 : slides.insert(next, slide));
     return slides;
+}
+
+void AddFiles(const SlideGroupModel& group, std::vector<QString>& files)
+{
+    for (const auto& layer : group.Layers)
+        files.push_back(layer->ResolvedPath);
+    for (const auto& subgroup : group.Subgroups)
+        AddFiles(subgroup, files);
+}
+
+std::vector<QString> CollectPictures(const SlideModel& slide)
+{
+    std::vector<QString> files{slide.backgroundPath, slide.character.imagePath};
+    for (const auto& background : slide.backgroundsConditions)
+        files.push_back(background.Background);
+    for (const auto& group : slide.backgroundGroups)
+        AddFiles(group, files);
+    for (const auto& part : slide.character.bodyParts)
+        for (const auto& image : part.option.images)
+            files.push_back(image.ImagePath);
+    return files;
 }
 
 // What long work may take of each frame, so that the rest of the game goes on beside it.
@@ -150,6 +171,8 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         co_await media[i];
         Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
+    if (loadAudioAndImages)
+        BringSounds(*records, *slides, content);
     co_return slides;
 }
 
@@ -183,14 +206,9 @@ Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<S
 {
     auto& slide = *model;
     const auto& dto = *record;
-    const auto owner = NameSlide(content.chapterId, dto.id);
-    const std::vector sounds{LoadSound(model, &SlideModel::MusicPrimary, dto.music, content),
-        LoadSound(model, &SlideModel::MusicSecondary, dto.music_secondary, content),
-        LoadSound(model, &SlideModel::Sound, dto.sound, content)};
-    slide.backgroundPath = co_await LoadImage(dto.background, owner, content);
+    slide.backgroundPath = PathOf(dto.background, content);
     for (const auto& background : dto.backgrounds_conditions)
-        slide.backgroundsConditions.emplace_back(
-            co_await LoadImage(background.background, owner, content), background.conditions);
+        slide.backgroundsConditions.emplace_back(PathOf(background.background, content), background.conditions);
     if (!dto.background_node.empty())
         slide.backgroundGroups = co_await _layerModelsResolvingService->BuildModelsAsync(
             dto.background_node, content.delivery, true, content.token);
@@ -198,56 +216,67 @@ Task<> SlidesModelService::LoadMedia(std::shared_ptr<SlideModel> model, Shared<S
     slide.Effects = dto.is_effects_enabled && dto.effects ? SlideEffectsModel(*dto.effects) : SlideEffectsModel();
 
     if (dto.character && !slide.character.composite)
-        slide.character.imagePath = co_await LoadImage(dto.character->sprite, owner, content);
+        slide.character.imagePath = PathOf(dto.character->sprite, content);
     for (size_t i = 0; i < slide.character.bodyParts.size(); ++i) {
         auto& part = slide.character.bodyParts[i];
-        part.option.images = co_await LoadLayer(dto.character->bodyParts[i], part.layer, owner, content);
+        part.option.images = FindImages(dto.character->bodyParts[i], part.layer, content);
     }
-    co_await WhenAll(sounds);
+    slide.Files = CollectPictures(slide);
+    for (const auto& sound : {dto.music, dto.music_secondary, dto.sound})
+        slide.Files.push_back(PathOf(sound, content));
+    std::erase_if(slide.Files, [](const QString& path) { return path.isEmpty(); });
 }
 
-Task<std::vector<OrderedImagePath>> SlidesModelService::LoadLayer(
-    const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const StoryContent& content)
+std::vector<OrderedImagePath> SlidesModelService::FindImages(
+    const CharacterLayerDto& dto, CharacterLayerEnum layer, const StoryContent& content) const
 {
     std::vector<OrderedImagePath> images;
     if (!dto.options)
-        co_return images;
+        return images;
     for (const auto& image : dto.options->sprites)
-        images.push_back({co_await LoadImage(image.sprite, owner, content), image.z});
+        images.push_back({PathOf(image.sprite, content), image.z});
     if (images.empty() && !dto.options->sprite.trimmed().isEmpty())
-        images.push_back({co_await LoadImage(dto.options->sprite, owner, content), DefaultOrder(layer)});
-    co_return images;
+        images.push_back({PathOf(dto.options->sprite, content), DefaultOrder(layer)});
+    return images;
 }
 
-Task<> SlidesModelService::LoadSound(
-    std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content)
+// Few are heard on many slides.
+void SlidesModelService::BringSounds(
+    const std::vector<SlideDto>& records, const Slides& slides, const StoryContent& content)
 {
-    if (source.trimmed().isEmpty())
-        co_return;
-    try {
-        (*slide).*sound = co_await LoadClip(source, content);
-        if (!((*slide).*sound)) // its bundle may still come
-            Forget(LoadLateSound(slide, sound, source, content));
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(QString("%1: the sound %2 could not be loaded: %3")
-                       .arg(NameSlide(content.chapterId, slide->id), source, error.what()));
-        if (dynamic_cast<const DownloadError*>(&error))
-            Forget(LoadLateSound(slide, sound, source, content));
-    }
+    std::map<QString, Places> sounds;
+    for (size_t i = 0; i < slides.size(); ++i)
+        if (const auto& slide = slides[i]) {
+            sounds[records[i].music].emplace_back(slide, &SlideModel::MusicPrimary);
+            sounds[records[i].music_secondary].emplace_back(slide, &SlideModel::MusicSecondary);
+            sounds[records[i].sound].emplace_back(slide, &SlideModel::Sound);
+        }
+    for (auto& [source, places] : sounds)
+        if (!source.trimmed().isEmpty())
+            Forget(LoadSound(source, std::move(places), content));
 }
 
-// The chapter opens without it. It is heard from the first slide on that is shown once it is there.
-Task<> SlidesModelService::LoadLateSound(
-    std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content)
+// The chapter opens without it.
+Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent content)
 {
-    for (Seconds pause = 10s; !((*slide).*sound); pause *= 2) {
+    const auto owner = NameSlide(content.chapterId, places.front().first->id);
+    co_await WaitUntil([this, path = PathOf(source, content)] { return _loadImageFromWeb->IsThere(path); }, content.token);
+    for (Seconds pause = 10s;; pause *= 2) {
+        try {
+            const auto clip = co_await LoadClip(source, content);
+            ThrowIfStopped(content.token);
+            for (const auto& [slide, sound] : places)
+                (*slide).*sound = clip;
+            if (clip)
+                co_return; // else its bundle may still come
+        } catch (const Cancelled&) {
+            throw;
+        } catch (const std::exception& error) {
+            Log::Error(QString("%1: the sound %2 could not be loaded: %3").arg(owner, source, error.what()));
+            if (!dynamic_cast<const DownloadError*>(&error))
+                co_return;
+        }
         co_await Delay(pause, content.token);
-        const auto clip = LoadClip(source, content);
-        co_await Settled(clip);
-        if (!clip.IsFailed())
-            (*slide).*sound = clip.Result();
     }
 }
 
@@ -258,11 +287,9 @@ Task<std::shared_ptr<const Clip>> SlidesModelService::LoadClip(const QString& so
                : _assetBundleService->GetAudioClip(source);
 }
 
-Task<QString> SlidesModelService::LoadImage(QString source, QString owner, const StoryContent& content)
+QString SlidesModelService::PathOf(const QString& source, const StoryContent& content) const
 {
-    if (content.delivery != ContentDelivery::Server || source.isEmpty())
-        return Finished(source);
-    return LoadPicture(*_loadImageFromWeb, source, std::move(owner), content.token);
+    return content.delivery == ContentDelivery::Server ? _loadImageFromWeb->PathOf(source) : source;
 }
 
 } // namespace Code

@@ -24,15 +24,16 @@ public:
 
 private:
     Task<Shared<std::vector<SlideDto>>> FetchRecords(StoryContent content);
-    // What can't be loaded is logged under its owner and left out: only cancelling ends the chapter's load.
+    // Its files may still be on their way.
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
-    Task<std::vector<OrderedImagePath>> LoadLayer(
-        const CharacterLayerDto& dto, CharacterLayerEnum layer, QString owner, const StoryContent& content);
+    std::vector<OrderedImagePath> FindImages(
+        const CharacterLayerDto& dto, CharacterLayerEnum layer, const StoryContent& content) const;
     using Sound = std::shared_ptr<const Clip> SlideModel::*;
-    Task<> LoadSound(std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content);
-    Task<> LoadLateSound(std::shared_ptr<SlideModel> slide, Sound sound, QString source, StoryContent content);
+    using Places = std::vector<std::pair<std::shared_ptr<SlideModel>, Sound>>;
+    void BringSounds(const std::vector<SlideDto>& records, const Slides& slides, const StoryContent& content);
+    Task<> LoadSound(QString source, Places places, StoryContent content);
     Task<std::shared_ptr<const Clip>> LoadClip(const QString& source, const StoryContent& content);
-    Task<QString> LoadImage(QString source, QString owner, const StoryContent& content);
+    QString PathOf(const QString& source, const StoryContent& content) const;
 
     ISlidesDtoService* _dtoService = nullptr;
     IAsyncAudioClipsCreateService* _audioClips = nullptr;

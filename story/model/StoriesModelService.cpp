@@ -1,34 +1,15 @@
 #include "story/model/StoriesModelService.h"
 
 #include "characters/ILayerModelsResolvingService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
-#include "platform/SettledWithin.h"
-#include "story/model/LoadPicture.h"
 
 #include <algorithm>
 
 namespace Code {
 
 namespace {
-
-constexpr Seconds Patience = 10s;
-
-// When no picture has come for so long, the catalogue goes without those that are missing: a server that has gone
-// silent keeps nobody from the menu. What is on its way goes on into the cache, and is there at the next load.
-template <class T>
-Task<std::optional<T>> WithPatience(Task<T> pictures, std::shared_ptr<Seconds> lastCame, std::stop_token token)
-{
-    const auto now = [] { return FrameLoop::Current().RealTime(); };
-    pictures.WhenDone([=] { *lastCame = now(); });
-    while (!pictures.IsDone()) {
-        const Seconds left = *lastCame + Patience - now();
-        if (left <= 0s)
-            co_return std::nullopt;
-        co_await SettledWithin(left, pictures, token);
-    }
-    co_return pictures.Result();
-}
 
 // What the record says wherever the content comes from.
 std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
@@ -109,39 +90,24 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
         }
     }
 
-    // All side by side: there are many small pictures among them.
-    std::vector<std::optional<Task<Shared<StoryModel>>>> builds;
-    const auto lastCame = std::make_shared<Seconds>(FrameLoop::Current().RealTime());
-    for (const auto& one : *storiesDto) {
-        const Shared<StoryDto> record(storiesDto, &one);
-        auto& build = builds.emplace_back();
-        if (!record->enabled && !args.NeedToLoadHiddenStories)
-            continue;
-        if (!configs) {
-            build = BuildFromRecord(record, args.NeedToLoadImages, lastCame, token);
-            continue;
-        }
-        const auto config =
-            std::ranges::find_if(*configs, [&](const auto& card) { return card && card->Id == record->id; });
-        if (config == configs->end())
-            Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
-        else
-            build = BuildFromConfig(record, *config, token);
-    }
-
     StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
-    for (size_t i = 0; i < builds.size(); ++i) {
-        if (builds[i])
-            result.StoryModels.push_back(co_await *builds[i]);
-        Report(progress, float(i + 1) / float(builds.size()),
-            QString(builds[i] ? "story [%1] loaded" : "story [%1] skipped").arg((*storiesDto)[i].id));
+    for (size_t i = 0; i < storiesDto->size(); ++i) {
+        const Shared<StoryDto> record(storiesDto, &(*storiesDto)[i]);
+        Shared<StoryModel> story;
+        if (record->enabled || args.NeedToLoadHiddenStories)
+            story = co_await (configs ? BuildFromConfig(record, *configs, token)
+                                      : BuildFromRecord(record, args.NeedToLoadImages, token));
+        if (story)
+            result.StoryModels.push_back(story);
+        Report(progress, float(i + 1) / float(storiesDto->size()),
+            QString(story ? "story [%1] loaded" : "story [%1] skipped").arg(record->id));
     }
     ThrowIfStopped(token);
     co_return result;
 }
 
 Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
-    Shared<StoryDto> record, bool needToLoadImages, std::shared_ptr<Seconds> lastCame, std::stop_token token)
+    Shared<StoryDto> record, bool needToLoadImages, std::stop_token token)
 {
     auto story = BuildCommon(*record);
     story->name = record->name;
@@ -159,30 +125,26 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     story->wardrobeBackground = record->wardrobe_background;
     story->wardrobeMusic = record->wardrobe_music;
 
-    const auto owner = QString("Story %1").arg(record->id);
-    std::vector<Task<std::optional<QString>>> icons;
-    for (const auto& stat : record->stats ? *record->stats : std::vector<StatDto>())
-        icons.push_back(needToLoadImages
-                            ? WithPatience(LoadPicture(*_loadImageFromWeb, stat.file, owner, token), lastCame, token)
-                            : Finished(std::optional<QString>("")));
-    const auto buildBackground = [&](bool withImages) {
-        return _layerModelsResolvingService->BuildModelsAsync(
-            record->background_node, ContentDelivery::Server, withImages, token);
-    };
-    const auto wholeBackground = WithPatience(buildBackground(needToLoadImages), lastCame, token);
-
     if (record->stats)
         story->stats.emplace();
-    for (size_t i = 0; i < icons.size(); ++i)
-        story->stats->emplace_back((*record->stats)[i], (co_await icons[i]).value_or(QString()));
-    const auto background = co_await wholeBackground;
-    story->wardrobeBackgroundNodes = background ? *background : co_await buildBackground(false);
+    for (const auto& stat : record->stats.value_or(std::vector<StatDto>()))
+        story->stats->emplace_back(stat, needToLoadImages ? _loadImageFromWeb->PathOf(stat.file) : QString());
+    story->wardrobeBackgroundNodes = co_await _layerModelsResolvingService->BuildModelsAsync(
+        record->background_node, ContentDelivery::Server, needToLoadImages, token);
     co_return story;
 }
 
+// Null without its configuration.
 Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
-    Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token)
+    Shared<StoryDto> record, std::vector<Shared<StoryCardConfig>> configs, std::stop_token token)
 {
+    const auto found =
+        std::ranges::find_if(configs, [&](const auto& card) { return card && card->Id == record->id; });
+    if (found == configs.end()) {
+        Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
+        co_return nullptr;
+    }
+    const auto config = *found;
     auto story = BuildCommon(*record);
     story->name = config->Name;
     story->bannerPath = config->BannerAssetAddress;
@@ -199,7 +161,7 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
     const auto nodes = ConvertLayerToNode(config->LayersData);
     story->wardrobeBackgroundNodes =
         co_await _layerModelsResolvingService->BuildModelsAsync(nodes, ContentDelivery::Bundles, true, token);
-    story->CardConfig = std::move(config);
+    story->CardConfig = config;
     co_return story;
 }
 

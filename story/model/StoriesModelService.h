@@ -20,10 +20,9 @@ public:
         Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token) override;
 
 private:
-    Task<Shared<StoryModel>> BuildFromRecord(
-        Shared<StoryDto> record, bool needToLoadImages, std::shared_ptr<Seconds> lastCame, std::stop_token token);
+    Task<Shared<StoryModel>> BuildFromRecord(Shared<StoryDto> record, bool needToLoadImages, std::stop_token token);
     Task<Shared<StoryModel>> BuildFromConfig(
-        Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token);
+        Shared<StoryDto> record, std::vector<Shared<StoryCardConfig>> configs, std::stop_token token);
 
     IStoriesDtoService* _dtoService = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;

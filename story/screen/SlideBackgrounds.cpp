@@ -13,7 +13,7 @@ namespace {
 bool IsWhole(const std::vector<BackLayerGroup>& groups)
 {
     const auto isThere = [](const BackLayerData& layer) {
-        return layer.PartType != SlideBackInfo::Picture || !layer.Sprite.Image.isNull();
+        return !layer.IsLate && (layer.PartType != SlideBackInfo::Picture || !layer.Sprite.Image.isNull());
     };
     return std::ranges::all_of(groups, [&](const auto& group) { return std::ranges::all_of(group.Layers, isThere); });
 }
@@ -61,18 +61,37 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     const bool isNew = path != _shown;
     const auto available = GetAvailableLayers(*slide);
     if (isNew || revision != _shownRevision || !_isWhole) {
-        auto layers = co_await _loader->Load(DescribeBackground(path, available), stop);
-        const bool isWhole = IsWhole(layers);
-        _isWhole = false; // whoever overtakes this slide finds neither picture in its place
-        co_await stage.Background().ConfigureLayers(std::move(layers), true);
-        ThrowIfStopped(stop);
+        const auto description = DescribeBackground(path, available);
+        const auto layers = co_await Configure(stage, description, stop);
         _shown = path;
         _shownRevision = revision;
-        _isWhole = isWhole;
+        if (!_isWhole)
+            Forget(Complete(stage, description, layers, stop));
     }
     stage.Show(slide, isNew);
     ShowParticles(stage, *slide, isNew);
     stage.Background().CheckAndShowSubtitlesOnSlide(_open->currentStoryId(), *slide);
+}
+
+Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(
+    Stage& stage, std::vector<SlideBackInfo> description, std::stop_token stop)
+{
+    const auto layers = co_await _loader->Load(std::move(description), stop);
+    _isWhole = false; // whoever overtakes this slide finds neither picture in its place
+    co_await stage.Background().ConfigureLayers(layers, true);
+    ThrowIfStopped(stop);
+    _isWhole = IsWhole(layers);
+    co_return layers;
+}
+
+// What comes later appears then, for as long as the slide is there.
+Task<> SlideBackgrounds::Complete(
+    Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown, std::stop_token stop)
+{
+    while (!_isWhole) {
+        co_await _loader->UntilMoreIsThere(shown, stop);
+        shown = co_await Configure(stage, description, stop);
+    }
 }
 
 void SlideBackgrounds::ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const

@@ -3,6 +3,7 @@
 #include "platform/Task.h"
 #include "story/model/LayerSelection.h"
 #include "story/model/SlideModel.h"
+#include "story/stage/SlideBackground.h"
 
 namespace Code {
 
@@ -37,6 +38,10 @@ public:
 
 private:
     void Begin(Stage& stage) const;
+    Task<std::vector<BackLayerGroup>> Configure(
+        Stage& stage, std::vector<SlideBackInfo> description, std::stop_token stop);
+    Task<> Complete(Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown,
+        std::stop_token stop);
     LayerConditionsContext Now() const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
 

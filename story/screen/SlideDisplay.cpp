@@ -81,6 +81,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _menu->Show(*slide);
     co_await _backgrounds->Show(stage, slide, newer);
     _audio->Play(*slide, newer);
+    Forget(PlayLateMusic(slide, newer));
     _gameplay->HideLoadingScreen();
     _actors->RemoveOld(people, *slide, !isBlack && withAnimation);
     if (isBlack || slide->cutscene) {
@@ -116,6 +117,16 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     if (!IsHurried())
         co_await Delay(untilTapsCount, newer);
     _isTouchable = true;
+}
+
+// It may still have been on its way.
+Task<> SlideDisplay::PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer)
+{
+    const auto music = [slide] { return std::pair(slide->MusicPrimary, slide->MusicSecondary); };
+    while (true) {
+        co_await WaitUntil([music, heard = music()] { return music() != heard; }, newer);
+        _audio->PlayMusic(*slide, newer);
+    }
 }
 
 // Where it is dark already, it stays so until the new picture stands.

@@ -64,6 +64,7 @@ public:
 
 private:
     Task<> Run(std::shared_ptr<SlideModel> slide, std::stop_token newer);
+    Task<> PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer);
     Task<bool> FadeToBlack(
         Shared<SlideModel> old, Shared<SlideModel> slide, bool isNewBackground, std::stop_token newer);
     // A tap ends it, and auto-advance makes none.

@@ -28,12 +28,17 @@ void StoryAudioPlayer::Dispose()
     Stop();
 }
 
-void StoryAudioPlayer::Play(const SlideModel& slide, std::stop_token skip)
+void StoryAudioPlayer::PlayMusic(const SlideModel& slide, std::stop_token skip)
 {
     for (const auto& track : _music) {
         const auto clip = ResolveStoryAudioClip(slide, track->Type());
         track->Play(clip, ShouldSkipFade(clip), skip, [this, &track = *track] { MusicStartedEvent(track); });
     }
+}
+
+void StoryAudioPlayer::Play(const SlideModel& slide, std::stop_token skip)
+{
+    PlayMusic(slide, std::move(skip));
     const auto sound = ResolveStoryAudioClip(slide, StoryAudioTrackType::Sound);
     if (!sound.IsEmpty() && !IsHurried())
         _sounds->Play(sound, ShouldSkipFade(sound));

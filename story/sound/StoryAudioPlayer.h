@@ -26,6 +26,7 @@ public:
 
     // Returns at once. The same music goes on without a seam. When `skip` stops, fades jump to their end.
     void Play(const SlideModel& slide, std::stop_token skip);
+    void PlayMusic(const SlideModel& slide, std::stop_token skip);
     // Silence, at once.
     void Stop();
     // At the chapter's end, to a volume between 0 and 1. The next slide's music is heard again.

@@ -17,14 +17,17 @@ Task<> BackgroundCompositionSystem::ConfigureLayers(std::vector<BackLayerGroup> 
         co_return;
     const auto& base = groups.front().Layers;
     const auto& shown = _backgroundComposition->GetSprites();
-    const bool isNewPlace = !base.empty() && !shown.empty() && !(base.front().Sprite == shown.front());
+    const bool isNew = !base.empty() && !shown.empty() && !(base.front().Sprite == shown.front());
+    const bool isNewPlace = isNew && base.front().Sprite.Path != shown.front().Path;
     const auto stop = _configuring.Restart();
     if (co_await IsCancelled(_backgroundComposition->Configure(std::move(groups), withAnimation, stop)))
         co_return;
-    if (!isNewPlace)
-        co_return;
-    FinishJourney();
-    EndDrawingBack();
+    if (isNewPlace) {
+        FinishJourney();
+        EndDrawingBack();
+    } else if (isNew) { // the same picture, which comes late
+        KeepView();
+    }
 }
 
 Task<> BackgroundCompositionSystem::SetSprites(BackgroundArgs args, bool withAnimation)
@@ -215,11 +218,17 @@ BackgroundParticlesArgs BackgroundCompositionSystem::Create(
         }};
 }
 
-// Another window, the same view.
 void BackgroundCompositionSystem::geometryChange(const QRectF& now, const QRectF& before)
 {
     Behaviour::geometryChange(now, before);
-    if (!_backgroundComposition || now.size() == before.size() || !_journey.IsDone())
+    if (_backgroundComposition && now.size() != before.size())
+        KeepView();
+}
+
+// In another window, or of a picture with another shape.
+void BackgroundCompositionSystem::KeepView()
+{
+    if (!_journey.IsDone())
         return;
     if (_lastZoom)
         ShowLastPoint();

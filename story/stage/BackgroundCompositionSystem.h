@@ -81,6 +81,7 @@ private:
     void SetLocalSize(double scale) { Root().SetLocalScale(QVector2D(scale, scale)); }
     QPointF GetPosition(BackgroundPos pos, bool isNewSystem);
     void Place(const ZoomTarget& target);
+    void KeepView();
     void ShowLastPoint();
     void FinishJourney();
     ZoomTarget TargetOf(const ZoomPointModel& point) const;

@@ -1,6 +1,7 @@
 #include "story/stage/BackgroundLoader.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "platform/FrameLoop.h"
 #include "story/stage/IAnimatedLayerService.h"
 
 namespace Code {
@@ -13,20 +14,44 @@ void BackgroundLoader::Construct(IAsyncSpriteCreateService& sprites, IAnimatedLa
 
 Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackInfo> layers, std::stop_token stop)
 {
-    std::vector<BackLayerData> loaded;
-    for (const auto& [z, partType, path, settings] : layers) {
-        if (path.trimmed().isEmpty())
-            continue;
-        if (partType == 0 || partType == SlideBackInfo::Picture) {
-            const auto image = co_await _sprites->CreateSpriteFromPath(path, AssetsGroups::Story, stop);
-            loaded.push_back({z, SlideBackInfo::Picture, {path, image}, {}});
-        } else if (partType == SlideBackInfo::Animation && _animatedLayerService) {
-            const auto skeleton = co_await _animatedLayerService->GetSkeletonData(path, false, stop);
-            loaded.push_back({z, partType, {}, {skeleton, settings}});
-        }
-        ThrowIfStopped(stop);
+    std::vector<Task<BackLayerData>> loading; // side by side: none uses up the patience for another
+    for (const auto& layer : layers) {
+        const bool isAnimation = layer.PartType == SlideBackInfo::Animation && _animatedLayerService;
+        if (!layer.ResolvedPath.trimmed().isEmpty() &&
+            (isAnimation || layer.PartType == 0 || layer.PartType == SlideBackInfo::Picture))
+            loading.push_back(LoadLayer(layer, stop));
     }
+    auto loaded = co_await WhenAll(std::move(loading));
+    ThrowIfStopped(stop);
     co_return GroupLayers(std::move(loaded));
+}
+
+Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_token stop)
+{
+    const auto& path = layer.ResolvedPath;
+    const bool wasThere = _sprites->IsThere(path);
+    BackLayerData data{layer.Z, SlideBackInfo::Picture, {path, {}}};
+    if (layer.PartType == SlideBackInfo::Animation) {
+        data.PartType = layer.PartType;
+        data.SpineData = {co_await _animatedLayerService->GetSkeletonData(path, false, stop), layer.SpineSettings};
+    } else {
+        data.Sprite.Image = co_await _sprites->CreateSpriteFromPath(path, AssetsGroups::Story, stop);
+    }
+    const bool isMissing = data.Sprite.Image.isNull() && !data.SpineData.first;
+    data.IsLate = isMissing && !(wasThere && _sprites->IsThere(path)); // else it is damaged
+    co_return data;
+}
+
+Task<> BackgroundLoader::UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const
+{
+    std::vector<QString> late;
+    for (const auto& group : shown)
+        for (const auto& layer : group.Layers)
+            if (layer.IsLate)
+                late.push_back(layer.Sprite.Path);
+    return WaitUntil(
+        [=, this] { return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); }); },
+        std::move(stop));
 }
 
 } // namespace Code

@@ -14,8 +14,12 @@ class BackgroundLoader
 public:
     void Construct(IAsyncSpriteCreateService& sprites, IAnimatedLayerService* animatedLayerService);
     Task<std::vector<BackLayerGroup>> Load(std::vector<SlideBackInfo> layers, std::stop_token stop);
+    // Ends when one has come that is late there; with none of them, never.
+    Task<> UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const;
 
 private:
+    Task<BackLayerData> LoadLayer(SlideBackInfo layer, std::stop_token stop);
+
     IAsyncSpriteCreateService* _sprites = nullptr;
     IAnimatedLayerService* _animatedLayerService = nullptr;
 };

@@ -48,8 +48,9 @@ struct BackLayerData
 {
     int Z = 0;
     int PartType = SlideBackInfo::Picture;
-    BackgroundSprite Sprite;
-    std::pair<Shared<SkeletonData>, std::optional<SpineSettingsModel>> SpineData;
+    BackgroundSprite Sprite; // of an animation only its path
+    std::pair<Shared<SkeletonData>, std::optional<SpineSettingsModel>> SpineData{};
+    bool IsLate = false; // it isn't there, but still on its way
 };
 
 // Layers of one kind that follow each other.

@@ -21,8 +21,10 @@ struct Animations : IAnimationFilesLoaderService
 {
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token, Progress) override
     {
-        return Finished("unpacked" + src);
+        return Finished(FolderOf(src));
     }
+    QString FolderOf(const QString& src) override { return "unpacked" + src; }
+    Task<> Await(QString, std::stop_token) override { return Finished(); }
     Task<QString> FetchAnew(QString) override { return Finished(QString()); }
     std::optional<SpineData> LoadAnimationFiles(const QString&) const override { return {}; }
 };
@@ -82,11 +84,11 @@ TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
             "GET Data/Characters/42/?locale=en"));
 }
 
-TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
+TEST_F(LookModelsTest, LayersKeepTheirOrderAndThoseWithoutAnAddressAreLeftOut)
 {
     Serve("Hairstyles", R"([{"id": 1, "name": "Bob", "price": 5, "character": 11, "characterId": 3, "main": true,
             "conditions": [{"charId": 2, "operation": ">", "points": 1}],
-            "sprites": [{"sprite": "/back", "z": 50}, {"sprite": "lost", "z": 60}, {"sprite": "/front"}], "sprite": "/no"},
+            "sprites": [{"sprite": "/back", "z": 50}, {"sprite": "", "z": 60}, {"sprite": "/front"}], "sprite": "/no"},
         null, {"id": 2, "sprites": [], "sprite": "/one"}])");
     Preload();
     const auto models = HairStyles();
@@ -96,7 +98,7 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndWhatCannotBeHadIsLeftOut)
     EXPECT_EQ(bob.Conditions.size(), 1);
     EXPECT_EQ(bob.CharacterId, 0) << "only whole costumes bring points";
     EXPECT_EQ(models->back()->images, (Images{{"local/one", 600}}));
-    EXPECT_THAT(told, ElementsAre(0.5, 1, 1));
+    EXPECT_THAT(told, ElementsAre(1));
     EXPECT_THAT(errors, Contains("[LookModelsService] HairStyle data is null. The serial number in the array: 1"));
 }
 
@@ -126,7 +128,6 @@ TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
     EXPECT_EQ(models->front()->images, (Images{{"Bob", 600}}));
     EXPECT_EQ(models->back()->Price, 8);
     EXPECT_THAT(errors, ElementsAre("[LookModelsService] Failed to get costume data from server. Id: 2"));
-    EXPECT_THAT(media.loaded, IsEmpty());
 }
 
 TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
@@ -208,42 +209,23 @@ TEST_F(LookModelsTest, FacesBodiesAndWholeCostumesHaveTheirOwnRules)
 
 TEST_F(LookModelsTest, CharactersComeWithTheirOverlays)
 {
-    Serve("Characters", R"([{"id": 11, "name": "Vera", "main": true, "icon_path": "lost", "top_boundary": 0.83,
+    Serve("Characters", R"([{"id": 11, "name": "Vera", "main": true, "icon_path": "/vera", "top_boundary": 0.83,
         "wardrobe_appearances": [{"appearance": 3, "character_relation": {"character_id": 4, "points": 1}}],
         "torso_root_conditions": {"12": []},
         "hair_node": {"7": [{"name": "rain", "type": 1, "nodes": [
             {"name": "wet", "type": 3, "layer_type": 1, "image": "/wet", "z": 5},
-            {"name": "none", "type": 3, "layer_type": 1, "image": "lost"},
+            {"name": "none", "type": 3, "layer_type": 1, "image": ""},
             {"name": "drops", "type": 3, "layer_type": 2, "image": "/drops.zip"}]}]}}])");
     const auto models = *Wait(characters.GetCharactersModels(Content, progress));
     const auto& vera = *models.front();
-    EXPECT_TRUE(vera.IconPath.isEmpty());
+    EXPECT_EQ(vera.IconPath, "local/vera");
     EXPECT_EQ(vera.WardrobeAppearances.front().CharacterRelation.CharacterId, 4);
     EXPECT_TRUE(vera.TorsoRootConditions.contains(12));
     const auto& overlays = vera.HairGroup.at(7).front().Layers;
     EXPECT_EQ(overlays[0]->ResolvedPath, "local/wet");
     EXPECT_FALSE(overlays[1]->IsResolved());
     EXPECT_EQ(overlays[2]->ResolvedPath, "unpacked/drops.zip");
-    EXPECT_THAT(errors, Contains("[LayerModelsResolvingService] unable to process operation none, 404"));
     EXPECT_THAT(told, ElementsAre(1));
-}
-
-TEST_F(LookModelsTest, FetchesSixLayersAtATime)
-{
-    std::vector<SlideNodeDto> nodes(1);
-    for (int i = 0; i < 8; ++i) {
-        SlideNodeDto layer;
-        layer.type = SlideNodeDto::Layer;
-        layer.image = "/" + QString::number(i);
-        nodes[0].nodes.push_back(layer);
-    }
-    std::stop_source stop;
-    auto build = layers.BuildModelsAsync(nodes, Server, true, stop.get_token());
-    EXPECT_EQ(media.loaded.size(), 6);
-    loop.Step();
-    EXPECT_EQ(media.loaded.size(), 8);
-    stop.request_stop();
-    EXPECT_THROW(build.Result(), Cancelled);
 }
 
 } // namespace

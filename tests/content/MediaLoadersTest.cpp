@@ -1,9 +1,9 @@
 #include "content/AsyncResourceLoaderService.h"
+#include "content/CachedFiles.h"
 #include "content/IAnimationFilesLoaderService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IAsyncTextureLoaderService.h"
-#include "content/ILoadImageFromWeb.h"
 #include "platform/Files.h"
 #include "tests/content/ContentFixture.h"
 #include "tests/support/FullDisk.h"
@@ -20,11 +20,12 @@ constexpr auto Coin = "/audio/sound/coin.mp3";
 
 struct MediaLoadersTest : ContentFixture
 {
-    QString Fetch(const QString& url) { return Finish(app->Get<ILoadImageFromWeb>().LoadImageFromUrl(url)); }
+    QString Fetch(const QString& url) { return Finish(Files().Fetch(url, {})); }
     QImage Sprite(const QString& url, AssetsGroups group = AssetsGroups::Story)
     {
         return Finish(Sprites().CreateSpriteFromUrlAsync(url, group));
     }
+    CachedFiles& Files() { return app->Get<CachedFiles>(); }
     IAsyncSpriteCreateService& Sprites() { return app->Get<IAsyncSpriteCreateService>(); }
     IAsyncAudioClipsCreateService& Sounds() { return app->Get<IAsyncAudioClipsCreateService>(); }
 };
@@ -69,7 +70,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         server.Fail(fault);
         Finish(Delay(AsyncResourceLoaderService::PauseAfterRefusal + 1s));
         const int before = server.CountRequests("canal");
-        auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+        auto task = Files().Fetch(Canal, {});
         Finish(Settled(task));
         EXPECT_EQ(!task.IsFailed(), succeeds) << fault.status << " " << fault.kind.toStdString();
         EXPECT_EQ(server.CountRequests("canal") - before, requests) << fault.status << " " << fault.kind.toStdString();
@@ -90,7 +91,7 @@ TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
 {
     server.Fail({.path = "canal", .status = 503, .times = 5});
     const auto fetch = [&] {
-        const auto task = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+        const auto task = Files().Fetch(Canal, {});
         Finish(Settled(task));
         return !task.IsFailed();
     };
@@ -113,12 +114,12 @@ TEST_F(MediaLoadersTest, ADeadMirrorCostsNoPicture)
 TEST_F(MediaLoadersTest, WaitsWhileTheDeviceIsOffline)
 {
     network.isOnline = false;
-    auto waiting = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal);
+    auto waiting = Files().Fetch(Canal, {});
     Finish(Delay(60s));
     EXPECT_TRUE(warnings.isOffline);
     EXPECT_FALSE(waiting.IsDone());
     std::stop_source stop;
-    auto calledOff = app->Get<ILoadImageFromWeb>().LoadImageFromUrl(Canal, stop.get_token());
+    auto calledOff = Files().Fetch(Canal, stop.get_token());
     stop.request_stop();
     EXPECT_THROW(calledOff.Result(), Cancelled);
 
@@ -259,6 +260,52 @@ TEST_F(MediaLoadersTest, AnAnimationMayBeLargerThanAPicture)
     app->Get<AsyncResourceLoaderService>().TryAllAgain();
     EXPECT_FALSE(
         Await(app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles("/rain.zip"), server, studio).isEmpty());
+}
+
+// What nobody reads yet comes behind the others, whatever happens to some of it.
+TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
+{
+    auto& files = Files();
+    const auto gone = files.PathOf("/img/gone.webp"), canal = files.PathOf(Canal), coin = files.PathOf(Coin);
+    EXPECT_FALSE(files.IsThere(canal));
+    server.Fail({.path = "coin", .kind = "silence", .times = 1});
+    files.BringAll({canal, coin});
+    Finish(files.AwaitMany({canal, coin, gone}, {}, {}));
+    EXPECT_TRUE(files.IsThere(canal));
+    EXPECT_LT(loop.RealTime(), 10s) << "nobody waits long for those that don't come";
+    EXPECT_FALSE(Finish(Sprites().CreateSpriteFromPath(canal, AssetsGroups::Story)).isNull());
+    Finish(Delay(1min));
+    EXPECT_TRUE(files.IsThere(coin));
+    EXPECT_FALSE(files.IsThere(gone));
+    EXPECT_EQ(server.CountRequests("canal_night"), 1);
+    EXPECT_THAT(warnings.failures, IsEmpty()) << "nobody is told of what nobody waits for";
+}
+
+// Whoever reads a file waits three seconds for it, each for itself, and only once.
+TEST_F(MediaLoadersTest, AFileThatDoesntComeIsAGapUntilItHasCome)
+{
+    const auto read = [this](const QString& path) {
+        const auto before = loop.RealTime();
+        const bool isThere = !Finish(Sprites().CreateSpriteFromPath(path, AssetsGroups::Story)).isNull();
+        return std::pair(isThere, std::round((loop.RealTime() - before).count()));
+    };
+    const auto canal = Files().PathOf(Canal), ballroom = Files().PathOf("/img/bg/ballroom.webp");
+    server.Fail({.path = "/img/", .kind = "silence", .times = 99});
+    EXPECT_EQ(read(canal), std::pair(false, 3.));
+    EXPECT_EQ(read(ballroom), std::pair(false, 3.));
+    EXPECT_EQ(read(canal), std::pair(false, 0.));
+    server.EndFaults();
+    Finish(Delay(1min));
+    EXPECT_TRUE(Sprites().IsThere(canal));
+    EXPECT_EQ(read(canal), std::pair(true, 0.));
+
+    // One that lies damaged on the device is such a file, too.
+    Restart();
+    WriteFile(canal, "damaged");
+    server.Fail({.path = "/img/", .kind = "silence", .times = 1});
+    EXPECT_EQ(read(canal), std::pair(false, 3.));
+    Finish(Delay(1min));
+    EXPECT_EQ(read(canal), std::pair(true, 0.));
 }
 
 TEST_F(MediaLoadersTest, SinglePicturesComeFromAnyAddress)

@@ -25,19 +25,10 @@
 
 namespace Code::inline StoryTests {
 
-// Pictures and sounds are "local" + their address. Those that are called "gone" can't be had, "lost" ones fail.
+// Pictures are "local" + their address; sounds that are called "lost" can't be had.
 struct FakeMedia : ILoadImageFromWeb, IAsyncAudioClipsCreateService, ILayerModelsResolvingService
 {
-    std::vector<std::string> loaded;
-
-    Task<QString> LoadImageFromUrl(QString url, std::stop_token stop, Progress, bool) override
-    {
-        loaded.push_back(url.toStdString());
-        co_await NextFrame(stop);
-        if (url == "lost")
-            throw std::runtime_error("404");
-        co_return url == "gone" ? QString() : "local" + url;
-    }
+    QString PathOf(const QString& url) override { return url.isEmpty() ? QString() : "local" + url; }
     Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
         QString url, AssetsGroups, std::stop_token, Progress) override
     {

@@ -3,6 +3,7 @@
 #include "characters/LookModelsService.h"
 #include "core/AppSignals.h"
 #include "platform/WaitUntilIdle.h"
+#include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/StatGroups.h"
@@ -66,6 +67,7 @@ struct GameplayServiceTest : ContentTest
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
     FakePurchases purchases;
+    ChapterFiles files;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -76,9 +78,10 @@ struct GameplayServiceTest : ContentTest
         characters.Construct(open);
         statGroups.Construct(storiesDto, lazyBundles);
         modelsLoader.Construct(open, looks, hero, items, characters, statGroups, lazyBundles, localization);
+        files.Construct(open, slotsService, media, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account,
-            media, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
+            files, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
             purchases, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.

@@ -85,10 +85,13 @@ Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story, std::stop_toke
 {
     if (!_mainAudioSource->IsOnSound())
         co_return;
-    const auto slide = FirstSlide();
-    auto music = slide ? slide->MusicPrimary : nullptr;
-    if (!story->wardrobeMusic.isEmpty())
+    std::shared_ptr<const Clip> music;
+    if (!story->wardrobeMusic.isEmpty()) {
         music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, leaving);
+    } else if (const auto slide = FirstSlide()) { // its music may still be on its way
+        co_await WaitUntil([slide] { return slide->MusicPrimary != nullptr; }, leaving);
+        music = slide->MusicPrimary;
+    }
     ThrowIfStopped(leaving);
     _audioSource->SetClip(music);
     _audioSource->Play();

@@ -46,11 +46,18 @@ Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
 
 Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
 {
+    if (!IsInBundles(_bundles, path)) {
+        const auto waiting = _spineFilesLoaderService->Await(path, stop);
+        co_await Settled(waiting);
+        ThrowIfStopped(stop);
+        if (waiting.IsFailed())
+            co_return nullptr;
+    }
     auto known = _cachedData.find(path);
     const bool isMissing = known == _cachedData.end() || (known->second.IsDone() && !known->second.Result());
     if (known == _cachedData.end() || (isMissing && IsInBundles(_bundles, path))) // its bundle may have come since
         known = _cachedData.insert_or_assign(path, Load(path)).first;
-    return Within(known->second, stop);
+    co_return co_await Within(known->second, stop);
 }
 
 Behaviour& AnimatedLayerService::CreateSpineAnimation(

@@ -29,6 +29,7 @@ Task<AnimatedBackgroundCompositionSystem::Change> AnimatedBackgroundCompositionS
 {
     Change change{.Sprites = std::move(sprites)};
     change.Composed = co_await ComposeSprites(change.Sprites, stop);
+    change.IsFirst = withAnimation && layer.Image().isNull();
     if (!withAnimation || !layer.Picture().CanMix())
         co_return change;
     change.Requests = BuildRequests(layer.GetSprites(), change.Sprites);
@@ -53,6 +54,8 @@ void AnimatedBackgroundCompositionSystem::SetSpriteAnimated(BackgroundLayer& lay
         _manager->CompleteAll();
     const auto old = layer.GetSprites();
     layer.SetSprites(change.Sprites, change.Composed);
+    if (change.IsFirst)
+        Tween(0, 1, FadeIn, [&layer](double opacity) { layer.Picture().setOpacity(opacity); }).Start(layer.Life());
     if (change.Requests.empty())
         return;
     if (!_manager) {

@@ -19,6 +19,7 @@ public:
         QImage Composed;
         std::vector<TransitionRequest> Requests; // none: it comes at once
         std::map<int, QImage> Still;             // what lies between those that fade, by its lowest layer
+        bool IsFirst = false;                    // there was no picture: it fades in
     };
 
     static std::vector<TransitionRequest> BuildRequests(const BackgroundSprites& old, const BackgroundSprites& now);
@@ -27,6 +28,8 @@ public:
     void SetSpriteAnimated(BackgroundLayer& layer, Change change);
 
 private:
+    static constexpr Seconds FadeIn = 0.6s;
+
     Task<> SetSpriteAnimatedAsync(BackgroundSprites old, Change change);
 
     RenderTexturePool _rtPool;

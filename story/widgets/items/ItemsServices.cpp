@@ -1,8 +1,8 @@
 #include "story/widgets/items/ItemsServices.h"
 
 #include "content/IAssetBundleService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "story/model/IStoriesServices.h"
-#include "story/model/LoadPicture.h"
 
 namespace Code {
 
@@ -23,15 +23,9 @@ Task<Models<ItemModel>> ItemsModelsService::GetItemsModels(StoryContent content,
     if (!records || records->empty())
         co_return std::nullopt;
     std::vector<Shared<ItemModel>> models;
-    for (const auto& [id, name, sprite] : *records) {
-        QString path = sprite;
-        if (isServer)
-            path = co_await LoadPicture(*_loadImageFromWeb, sprite, "Item " + name, content.token);
-        if (content.token.stop_requested())
-            co_return std::nullopt;
-        models.push_back(std::make_shared<ItemModel>(id, name, path));
-        Report(progress, float(models.size()) / records->size());
-    }
+    for (const auto& [id, name, sprite] : *records)
+        models.push_back(std::make_shared<ItemModel>(id, name, isServer ? _loadImageFromWeb->PathOf(sprite) : sprite));
+    Report(progress, 1);
     co_return models;
 }
 

@@ -1,0 +1,70 @@
+#include "story/gameplay/ChapterFiles.h"
+
+#include "characters/actors/ActorLooks.h"
+#include "content/ILoadImageFromWeb.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/OpenStory.h"
+
+#include <map>
+
+namespace Code {
+
+void ChapterFiles::Construct(
+    const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files, const ActorLooks* looks)
+{
+    _open = &open;
+    _slotsService = &slotsService;
+    _files = &files;
+    _looks = looks;
+}
+
+Task<> ChapterFiles::Bring(Progress progress, std::stop_token stop) const
+{
+    constexpr size_t firstSlides = 5;
+    std::vector<QString> files;
+    size_t needed = 0;
+    const auto slides = ListInReadingOrder();
+    for (size_t i = 0; i < slides.size(); ++i) {
+        std::ranges::copy(ListFiles(*slides[i]), std::back_inserter(files));
+        if (i < firstSlides)
+            needed = files.size();
+    }
+    return _files->BringAll(std::move(files), needed, std::move(progress), std::move(stop));
+}
+
+// In what they wear now people may need other pictures than the slide names.
+std::vector<QString> ChapterFiles::ListFiles(const SlideModel& slide) const
+{
+    auto files = slide.Files;
+    if (_looks && slide.character.id != 0) {
+        const auto look = _looks->GetLook(slide);
+        for (const auto* kind : look.Kinds())
+            std::ranges::transform(*kind, std::back_inserter(files), &OrderedImagePath::ImagePath);
+    }
+    return files;
+}
+
+std::vector<Shared<SlideModel>> ChapterFiles::ListInReadingOrder() const
+{
+    std::map<int, Shared<SlideModel>> left;
+    for (const auto& slide : *_open->slides)
+        if (slide)
+            left.try_emplace(slide->id, slide);
+    std::vector<Shared<SlideModel>> order;
+    const auto take = [&](int id) {
+        if (const auto slide = left.extract(id))
+            order.push_back(slide.mapped());
+    };
+    const auto follow = [&](int id) {
+        size_t next = order.size();
+        for (take(id); next < order.size(); ++next)
+            std::ranges::for_each(order[next]->Targets(), take);
+    };
+    follow(_slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId));
+    for (const auto& slide : *_open->slides)
+        if (slide)
+            follow(slide->id);
+    return order;
+}
+
+} // namespace Code

@@ -1,0 +1,93 @@
+#include "characters/actors/ActorBuilder.h"
+#include "content/CachedFiles.h"
+#include "platform/Picture.h"
+#include "platform/Scenes.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/stage/Stage.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/GameTest.h"
+
+#include <QMouseEvent>
+
+namespace Code {
+
+// Each file takes half a second, and the reader doesn't.
+struct SlowFilesTest : GameTest
+{
+    Seconds lastWhole{}, longestGap{};
+    int gapAt = 0;
+
+    QQuickItem& Content() { return *game->Running().Window().contentItem(); }
+    void Tap()
+    {
+        auto& window = game->Running().Window();
+        const QPointF at(window.width() / 2., window.height() * 0.3);
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+            QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+            QCoreApplication::sendEvent(&window, &event);
+        }
+    }
+    static bool IsPerson(const SlideCharacterModel& one)
+    {
+        return one.main || one.GetBodyPartByLayerOrNull(CharacterLayerEnum::Body);
+    }
+    // What stands there is all that the slide shows and plays.
+    bool IsWhole()
+    {
+        const auto* display = Get<Scenes>().Current()->Find<SlideDisplay>();
+        if (!display || !display->IsComplete())
+            return true;
+        const auto& slide = *display->Current();
+        auto* stage = FindItem<Stage>(Content());
+        const auto sprites = stage->Background().GetSprite().Sprites();
+        const bool hasBackground =
+            std::ranges::none_of(sprites, [](const auto& sprite) { return sprite.Image.isNull(); });
+        const bool hasPerson =
+            !IsPerson(slide.character) || (FindItem<ActorBuilder>(Content())->IsComplete() &&
+                                              !FindItem<Picture>(Content(), "figure")->Image().isNull());
+        const bool isAudible = slide.MusicPrimary || slide.MusicSecondary || slide.Sound ||
+                               std::ranges::none_of(slide.Files, [](const auto& file) { return file.endsWith(".mp3"); });
+        return hasBackground && hasPerson && isAudible;
+    }
+    void ReadUntil(const QString& target)
+    {
+        const auto seen = game->Journey().Play("see " + target);
+        for (int frame = 0; !seen.IsDone(); ++frame) {
+            if (frame % 12 == 0)
+                Tap();
+            Wait(NextFrame());
+            if (IsWhole())
+                lastWhole = loop.RealTime();
+            if (const auto gap = loop.RealTime() - lastWhole; gap > longestGap) {
+                longestGap = gap;
+                gapAt = Get<OpenStory>().CurrentSlideId;
+            }
+        }
+        EXPECT_FALSE(seen.IsFailed()) << qUtf8Printable(target);
+    }
+};
+
+TEST_F(SlowFilesTest, WhoeverReadsFasterThanTheyComeMissesNothingForLong)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\nserver fault / late times 0 lasts 0.5\ntap play\n"
+                              "tap beginChapter"));
+    lastWhole = loop.RealTime();
+    for (const QString answer : {"Свистнуть, как положено", "Посмотри на этот огонь. Что ты видишь?", "wear",
+             "Так и запишем", "Сорок два", "takeItem", "15", "wear", "Дело гильдии. Откройте реестр",
+             "Открыть ставни. Пусть посветит луна"})
+    {
+        ReadUntil(answer);
+        ASSERT_TRUE(Play("tap " + answer));
+    }
+    ReadUntil("LastSlideScreen");
+    EXPECT_LT(longestGap, 1.5s) << "on slide " << gapAt;
+
+    Wait(Delay(10s));
+    for (const auto& slide : *Get<OpenStory>().slides)
+        for (const auto& file : slide->Files)
+            EXPECT_TRUE(Get<CachedFiles>().IsThere(file)) << "also what lies on the ways that weren't taken";
+}
+
+} // namespace Code
