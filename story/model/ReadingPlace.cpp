@@ -27,13 +27,14 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
 
 // Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have come
 // before it since. What holds the last slide of a finished chapter was read with that, under another id or as its part.
-Shared<ChapterModel> FindUnread(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, int savedId, int order)
+Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
+    int savedId, int order, const ChapterModel* current = nullptr)
 {
     const int followingId = slotsService.GetFollowingChapter(slot, savedId);
     const auto begun = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel()).Chapters;
     const auto isRead = [&](const ChapterModel& chapter) {
-        return begun.contains(chapter.id) || std::ranges::any_of(begun, [&](const auto& one) {
+        const bool isCurrent = current && chapter.slides == current->slides; // whatever the saves call it
+        return isCurrent || begun.contains(chapter.id) || std::ranges::any_of(begun, [&](const auto& one) {
             return one.second.done && one.second.slideID && chapter.HasSlide(*one.second.slideID);
         });
     };
@@ -65,7 +66,7 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
 Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
-    return FindUnread(chapters, slotsService, slot, chapter.id, chapter.order + 1);
+    return FindUnread(chapters, slotsService, slot, chapter.id, chapter.order + 1, &chapter);
 }
 
 ReadingPlace FindReadingPlace(
