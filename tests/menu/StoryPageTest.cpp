@@ -21,6 +21,8 @@ const QString Back = "tap back\ngone FullDescriptionStoryView\n";
 const QString Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.";
 const QString Uncertain = "Сервер ещё не ответил, начал ли он историю заново. Мы спросим снова, загляните чуть позже.";
 
+const QString SavedOnDevice = "Сохранено на устройстве";
+
 struct StoryPageTest : GameTest
 {
     StoryPageTest() { Play(ComeIn + InCatalogue); }
@@ -48,6 +50,12 @@ struct StoryPageTest : GameTest
         }
         Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(102), Chapter(101), 102001));
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
+    }
+    static bool Shows(const QQuickItem& within, const QString& text)
+    {
+        return std::ranges::any_of(within.childItems(), [&](const auto* child) {
+            return child->isVisible() && (child->property("text").toString() == text || Shows(*child, text));
+        });
     }
     void SetCoffee(int amount)
     {
@@ -242,6 +250,8 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
             server.Control("fault " + fault + " times 0");
             const bool isRestarted = beginAgain(from), isCertain = !restart.IsUncertain({1, 1});
             server.EndFaults();
+            if (Shows(*game->Running().Window().contentItem(), SavedOnDevice)) // told once, above all else
+                EXPECT_TRUE(Play("tap Понятно\ngone " + SavedOnDevice));
             if (!isRestarted)
                 EXPECT_TRUE(Play(QString("see %1\ntap Понятно\ngone %1").arg(isCertain ? Untouched : Uncertain)));
             Wait(WaitUntil([&] { return !restart.IsUncertain({1, 1}); }, {}));
