@@ -7,7 +7,7 @@ namespace {
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
 constexpr int MostUnhurried = 2; // whoever asks next finds a place
 constexpr Seconds LongSilence = 3s;
-constexpr Seconds Rest = 500ms; // an answer may lead to the next question
+constexpr Seconds ShortRest = 50ms, Rest = 500ms; // an answer may lead to the next question
 
 } // namespace
 
@@ -19,6 +19,7 @@ RequestPlaces::Place::Place(RequestPlaces& places, RequestTurn turn) : _places(p
 RequestPlaces::Place::~Place()
 {
     std::erase(_places._taken, this);
+    _places._lastLeft = FrameLoop::Current().RealTime();
     _places.CallNext();
 }
 
@@ -46,7 +47,8 @@ void RequestPlaces::CallNext()
     if (!_waiting.empty() || !_ahead.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
         _hurriedUntil = now;
     CallFrom(_waiting, MAX_REQUESTS_IN_QUEUE);
-    CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE);
+    if (now - _lastLeft >= ShortRest)
+        CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE);
     if (now - _hurriedUntil >= Rest)
         CallFrom(_unhurried, MostUnhurried);
 }

@@ -50,7 +50,7 @@ private:
 
     std::vector<const Place*> _taken;
     Line _waiting, _ahead, _unhurried;
-    Seconds _hurriedUntil{};
+    Seconds _lastLeft{-1}, _hurriedUntil{};
     Subscription _eachFrame = FrameLoop::Current().Updating.Subscribe([this] { CallNext(); });
 };
 

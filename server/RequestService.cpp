@@ -232,7 +232,11 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
 
 void RequestService::AskAhead(const QString& url)
 {
-    _ahead.erase(url);
+    const auto isOld = [now = FrameLoop::Current().RealTime()](
+                           const auto& asked) { return now - asked.second.AskedAt > LongestAhead; };
+    std::erase_if(_ahead, isOld);
+    if (_ahead.contains(url))
+        return;
     auto answer = SendAhead(url);
     _ahead.insert_or_assign(url, Ahead{FrameLoop::Current().RealTime(), std::move(answer)});
 }
@@ -242,6 +246,8 @@ Task<HttpAnswer> RequestService::SendAhead(QString url)
     HttpAnswer answer;
     auto request = RequestData::Get(url);
     request.RequestResponseDataType = RequestResponseDataType::Bytes;
+    request.IsResendAfterError = false; // nobody may ever want it
+    request.IsNeedPingServer = false;
     request.AnsweredIn = [&answer](const QString& language) { answer.Language = language; };
     const auto response = co_await Send(std::make_shared<RequestProcess>(std::move(request), RequestTurn::Ahead));
     if (response.IsCompleted())
@@ -259,10 +265,10 @@ Task<HttpAnswer> RequestService::TakeAskedAhead(Process process)
         FrameLoop::Current().RealTime() - asked.mapped().AskedAt > LongestAhead)
         co_return HttpAnswer();
     const auto stop = process->StopSource.get_token();
-    auto answer = co_await Within(asked.mapped().Answer, stop);
-    if (answer.IsSuccess())
-        answer = co_await TakeIn(std::move(answer), process->Data.Read, stop);
-    co_return answer;
+    const auto answer = asked.mapped().Answer;
+    co_await SettledWithin(LongSilence, answer, stop);
+    const bool isGood = answer.IsDone() && !answer.IsFailed() && answer.Result().IsSuccess();
+    co_return isGood ? co_await TakeIn(answer.Result(), process->Data.Read, stop) : HttpAnswer();
 }
 
 WebOptions RequestService::MakeOptions(Process process, int pass)

@@ -1,5 +1,7 @@
 #include "tests/support/GameTest.h"
 
+#include <iostream>
+
 namespace Code {
 
 namespace {
@@ -24,7 +26,8 @@ struct SlowNetworkTest : GameTest
         ASSERT_TRUE(Play(steps));
         game->Server().EndFaults();
         EXPECT_LE((loop.RealTime() - from).count(), most) << asked.toStdString();
-        Log::Info(steps + " took " + passed() + " s:\n" + asked);
+        if (qEnvironmentVariableIsSet("LAMPLIGHT_LOG"))
+            std::cout << (steps + "\ntook " + passed() + " s:\n" + asked).toStdString() << std::endl;
     }
 };
 
