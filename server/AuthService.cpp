@@ -67,6 +67,8 @@ ICustomAuthService* AuthService::ProviderOf(AuthStatus method) const
 
 void AuthService::Login(AuthStatus method)
 {
+    if (_isLoggedIn) // the menu is on its way, and belongs to that player
+        return;
     auto* provider = ProviderOf(method);
     if (!provider)
         return Fail(AUTH_ERROR_KEY, AuthFailedEvent);
@@ -202,6 +204,8 @@ void AuthService::Leave(AuthStatus beforeLogOut)
 
 Task<> AuthService::BackToLogin()
 {
+    if (_isLoggedIn)
+        return Finished();
     BeginLogin();
     _authStatus = _beforeLogOutAuthStatus;
     return TryReLogin();

@@ -67,6 +67,7 @@ Task<> LoginScreen::InitializeAsync()
             co_return;
     }
     co_await WaitUntil([this] { return _authService->isLoggedIn().Value(); });
+    ShowPopup(true); // also for a login that has succeeded after it was interrupted
     co_await UpdateAccount();
     co_await _gameUpdateService->AfterInitialize();
     if (_gameUpdateService->IsNeedUpdate())

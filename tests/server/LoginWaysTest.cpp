@@ -165,9 +165,9 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
     int logins = 0;
     AuthStatus wanted = AuthStatus::None, before = AuthStatus::None;
     for (int step = 0; step < 20'000 && logins < 500; ++step) {
-        if (!auth.isLoggedIn() && chance(4)) {
+        if (chance(4)) { // also while the menu of the one who has come in is on its way
             const auto& [status, way] = ways[random() % std::size(ways)];
-            wanted = status;
+            wanted = auth.isLoggedIn() ? wanted : status;
             (auth.*way)();
         }
         if (chance(9))
