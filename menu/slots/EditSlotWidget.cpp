@@ -7,6 +7,8 @@ namespace Code {
 void EditSlotWidget::SetViewModel(std::shared_ptr<SlotViewModel> viewModel, const StoryCardData* storyCardData)
 {
     _viewModel = std::move(viewModel);
+    _name = _viewModel->SlotName;
+    _description = _viewModel->SlotDescription;
     emit viewModelChanged();
     if (storyCardData)
         SetChapterText(storyCardData->NextChapterSeasonAndChapterProgressText);
@@ -23,9 +25,12 @@ void EditSlotWidget::save(const QString& name, const QString& description)
     if (std::exchange(_isSaving, true))
         return;
     emit saving();
-    _viewModel->SlotName = name;
-    _viewModel->SlotDescription = description;
-    OnSlotEdited(*this, _viewModel);
+    // What was left as it was may have been changed elsewhere since.
+    const auto& saved = *_viewModel->StoryModel->GameData->slotMetaData;
+    const auto edited = std::make_shared<SlotViewModel>(*_viewModel);
+    edited->SlotName = name == _name ? saved.Name : name;
+    edited->SlotDescription = description == _description ? saved.Description : description;
+    OnSlotEdited(*this, edited);
 }
 
 } // namespace Code

@@ -12,8 +12,8 @@ struct StoryCardData;
 class EditSlotWidget : public UIWidget
 {
     Q_OBJECT
-    Q_PROPERTY(QString name READ Name NOTIFY viewModelChanged)
-    Q_PROPERTY(QString description READ Description NOTIFY viewModelChanged)
+    Q_PROPERTY(QString name MEMBER _name NOTIFY viewModelChanged)
+    Q_PROPERTY(QString description MEMBER _description NOTIFY viewModelChanged)
     Q_PROPERTY(QString chapter MEMBER _chapterText NOTIFY chapterChanged)
     Q_PROPERTY(bool isSaving MEMBER _isSaving NOTIFY saving)
     QML_NAMED_ELEMENT(EditSlotWidgetBehaviour)
@@ -36,10 +36,9 @@ signals:
     void saving();
 
 private:
-    QString Name() const { return _viewModel ? _viewModel->SlotName : QString(); }
-    QString Description() const { return _viewModel ? _viewModel->SlotDescription : QString(); }
-
     std::shared_ptr<SlotViewModel> _viewModel;
+    QString _name; // before
+    QString _description;
     QString _chapterText;
     bool _isSaving = false;
 };

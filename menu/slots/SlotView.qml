@@ -77,8 +77,12 @@ SlotViewBehaviour {
                     objectName: "progress"
                     width: view.isNamed ? parent.width : words.besidePencil
                     text: view.progress
-                    size: 25
+                    look: Theme.type.caption
+                    size: 30
+                    fontSizeMode: Text.HorizontalFit
+                    minimumPixelSize: 22
                     color: Theme.colour.milk
+                    wrapMode: view.isNamed ? Text.NoWrap : Text.WordWrap
                     maximumLineCount: view.isNamed ? 1 : 2
                     elide: Text.ElideRight
                 }

@@ -18,13 +18,11 @@ constexpr Seconds PatienceAfterPurchase = 5s; // the player has waited for that 
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
 
-// Lines side by side. Where there is no room for that, they stand below each other again.
-QString InOneLine(const QString& text)
+// "Season 1, chapter 10 (10 of 24)" breaks where its parts end.
+QString InParts(QString text)
 {
-    QStringList lines;
-    for (const auto& line : text.split('\n'))
-        lines << line.simplified().replace(' ', QChar::Nbsp);
-    return lines.join(' ');
+    const QString glue = QChar(QChar::Nbsp);
+    return text.replace(' ', glue).replace(',' + glue, ", ").replace(glue + '(', " (");
 }
 
 } // namespace
@@ -151,14 +149,15 @@ Task<> SlotViewsController::ShowLater(Task<> work)
         RefreshSlotViews();
 }
 
-// Of a slot that can't be read, or while none could be loaded, nothing is known: it must not be sold or written.
+// Of a slot that can't be read, or not yet, nothing is known: it must not be sold or written.
 void SlotViewsController::RefreshSlotViews()
 {
     const auto models = _slotsService->GetSlotViewModels(_storyId);
+    const int openSlots = _slotsService->GetOpenSlotsCount(_storyId);
     for (const auto& [slot, view] : _slotViews) {
         const auto found = models.find(slot);
         const auto* model = found == models.end() ? nullptr : found->second.get();
-        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty());
+        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty() && slot > openSlots);
         view->SetLabel(model ? PlainInMarkup(model->SlotName) : QString());
         view->SetProgress(model ? GetProgressValue(*model) : QString());
         view->SetState(model ? model->ViewState() : SlotViewState::Blocked);
@@ -175,7 +174,7 @@ QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
         return {};
     if (_storyCardData)
         if (const auto& texts = _storyCardData->SeasonAndChapterAllSlots; texts.contains(model.SlotIndex))
-            return InOneLine(texts.at(model.SlotIndex));
+            return InParts(texts.at(model.SlotIndex));
     return QString("%1/%2").arg(model.CurrentChapter).arg(model.ChaptersTotal);
 }
 

@@ -238,10 +238,6 @@ void SlotsLoading::AddView(StorySlot slot, SlotViewModel view)
     view.SlotIndex = slot.Index;
     const auto count = _chaptersCount.find(view.StoryId);
     view.ChaptersTotal = count == _chaptersCount.end() ? 1 : count->second;
-    if (view.StoryModel) {
-        view.SlotName = view.StoryModel->GameData->slotMetaData->Name;
-        view.SlotDescription = view.StoryModel->GameData->slotMetaData->Description;
-    }
     _viewModels[view.StoryId][view.SlotIndex] = std::make_shared<SlotViewModel>(std::move(view));
 }
 
@@ -307,10 +303,19 @@ void SlotsLoading::OpenShop()
     _purchases->OpenShop();
 }
 
+// Named as the saves are now: other devices change that, too.
 SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
-    return views == _viewModels.end() ? SlotViewModels() : views->second;
+    if (views == _viewModels.end())
+        return {};
+    for (const auto& [_, view] : views->second)
+        if (view->StoryModel) {
+            const auto& saved = *view->StoryModel->GameData->slotMetaData;
+            view->SlotName = saved.Name;
+            view->SlotDescription = saved.Description;
+        }
+    return views->second;
 }
 
 // Until its save has been read, it is the slot's first, second or third.

@@ -33,6 +33,8 @@ struct ShownSlots : FakeSlots
     }
     int price = 30;
     std::optional<int> GetSlotPrice(int) const override { return price; }
+    int openSlots = 1;
+    int GetOpenSlotsCount(int) const override { return openSlots; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
 };
@@ -85,19 +87,20 @@ TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSold)
     slotsService.Add(2, "Lev", SlotViewState::Active);
     slotsService.Add(3, "", SlotViewState::Available);
     slotsService.models[4] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = 4});
+    slotsService.openSlots = 5; // the last one is still being read
     const auto card = std::make_shared<StoryCardData>();
-    card->SeasonAndChapterAllSlots = {{2, "Season 1 \nchapter 4\n(4 of 12)"}, {3, "Season 1"}};
+    card->SeasonAndChapterAllSlots = {{2, "Season 1, chapter 4 (4 of 12)"}, {3, "Season 1"}};
     strip->SetCardData(card);
     EXPECT_FALSE(strip->SetStoryIdAsync(7).IsFailed());
-    EXPECT_THAT(
-        Tiles().mid(0, 5), ElementsAre("Vera | 4/12", "Lev | Season 1 chapter 4 (4 of 12)", " | ", " |  ×", " | "));
+    EXPECT_THAT(Tiles().mid(0, 6),
+        ElementsAre("Vera | 4/12", "Lev | Season 1, chapter 4 (4 of 12)", " | ", " |  ×", " |  ×", " | "));
     EXPECT_EQ(Tiles().size(), ISlotsService::MAX_SLOTS);
 }
 
 TEST_F(SlotViewsTest, AChapterIsToldInFullBesideThePencil)
 {
     slotsService.Add(1, "", SlotViewState::Active);
-    for (const QString text : {"Season 2 \nchapter 10\n(22 of 24)", "Temporada 2 \ncapítulo 10\n(22 de 24)"}) {
+    for (const QString text : {"Season 2, chapter 10 (22 of 24)", "Temporada 2, capítulo 10 (22 de 24)"}) {
         const auto card = std::make_shared<StoryCardData>();
         card->SeasonAndChapterAllSlots = {{1, text}};
         strip->SetCardData(card);
