@@ -18,13 +18,14 @@ DailyBonusWidgetBehaviour {
         onClosed: widget.leave()
 
         Row {
+            readonly property var words: Localisation.text("DailyReward.Widget.Day").replace(" ", "\u00a0").split("{0}")
+
             anchors.horizontalCenter: parent.horizontalCenter
             y: 48
-            spacing: 24
 
             GameText {
                 id: word
-                text: Localisation.text("DailyReward.Widget.Day")
+                text: parent.words[0]
                 look: Theme.type.display
             }
 
@@ -35,6 +36,11 @@ DailyBonusWidgetBehaviour {
                 text: widget.day
                 look: Theme.type.figure
                 size: 78
+            }
+
+            GameText {
+                text: parent.words[1]
+                look: Theme.type.display
             }
         }
 

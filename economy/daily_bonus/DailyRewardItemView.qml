@@ -38,7 +38,7 @@ Item {
     GameText {
         anchors.horizontalCenter: parent.horizontalCenter
         y: 21
-        text: card.isToday ? Localisation.text("DailyReward.Widget.Today") : card.day === card.today + 1 ? Localisation.text("DailyReward.Widget.Tomorrow") : Localisation.text("DailyReward.Widget.Day") + " " + (card.day + 1)
+        text: card.isToday ? Localisation.text("DailyReward.Widget.Today") : card.day === card.today + 1 ? Localisation.text("DailyReward.Widget.Tomorrow") : Localisation.text("DailyReward.Widget.Day").replace("{0}", card.day + 1)
         look: Theme.type.label
         size: 32
         color: card.isToday && !card.premium ? Theme.colour.lamp : card.ink

@@ -2,7 +2,7 @@
 
 #include "platform/Event.h"
 #include "save/StorySlot.h"
-#include "story/model/ChapterModel.h"
+#include "story/model/ChapterPlaceText.h"
 #include "story/model/StoryModel.h"
 
 #include <QImage>
@@ -38,15 +38,9 @@ struct StoryCardData
     QString NextChapterNameText;
     QString NextChapterSeasonAndChapterText;           // "Season 1, chapter 3"
     QString NextChapterSeasonAndChapterProgressText;   // "Season 1, chapter 3 (3 of 12)"
-    OrderedMap<int, QString> SeasonAndChapterAllSlots; // the same by slot, on three lines
+    OrderedMap<int, QString> SeasonAndChapterAllSlots; // the same by slot
 };
 
 using StoryCards = std::vector<std::shared_ptr<StoryCardData>>;
-
-// Season and number, as the reader counts chapters.
-inline std::pair<int, int> PlaceOf(const ChapterModel& chapter)
-{
-    return chapter.season ? std::pair(chapter.season->Order, chapter.orderInSeason) : std::pair(1, chapter.order);
-}
 
 } // namespace Code

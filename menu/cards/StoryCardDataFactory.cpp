@@ -14,7 +14,7 @@ namespace Code {
 
 namespace {
 
-const QString SeasonKey = "Season", ChapterKey = "ChapterLowerCase", OfKey = "StoriesInfo.Of";
+const QString OfKey = "StoriesInfo.Of";
 
 constexpr Seconds Patience = 5s;
 // As large as a card among others is ever shown. Its title takes as much height as it needs.
@@ -99,8 +99,7 @@ Task<StoryCardDataFactory::Labels> StoryCardDataFactory::ReadLabels()
 {
     Labels labels;
     labels.of = co_await _localization->GetLocalizedInterfaceValue(OfKey);
-    labels.season = co_await _localization->GetLocalizedInterfaceValue(SeasonKey);
-    labels.chapter = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
+    labels.place = co_await _localization->GetLocalizedInterfaceValue(ChapterPlaceKey);
     co_return labels;
 }
 
@@ -127,29 +126,21 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
     card.ChaptersTotal = _chapters->GetChaptersCount(storyId);
     card.CurrentChapter = _chapters->GetCurrentChapter(card.Slot);
     card.NextChapter = _chapters->GetNextChapter(card.Slot);
-    const auto position = [&](const ChapterModel& chapter) {
+    const auto progress = [&](const ChapterModel& chapter) {
         const int total = std::max(card.ChaptersTotal, chapter.order); // one that was closed is read to its end
-        return QString("(%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(total);
+        return ChapterPlaceText(labels.place, chapter) +
+               QString(" (%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(total);
     };
 
     const auto nextBySlot = _chapters->GetNextChaptersForAllSlots(storyId);
-    for (const auto& [slot, chapter] : nextBySlot ? *nextBySlot : OrderedMap<int, Shared<ChapterModel>>()) {
-        auto& text = card.SeasonAndChapterAllSlots[slot] = "";
-        if (!chapter)
-            continue;
-        const auto [season, number] = PlaceOf(*chapter);
-        text = QString("%1 %2 \n%3 %4\n").arg(labels.season).arg(season).arg(labels.chapter).arg(number) +
-               position(*chapter);
-    }
+    for (const auto& [slot, chapter] : nextBySlot ? *nextBySlot : OrderedMap<int, Shared<ChapterModel>>())
+        card.SeasonAndChapterAllSlots[slot] = chapter ? progress(*chapter) : QString("");
     if (!card.NextChapter)
         return;
-    const auto [season, number] = PlaceOf(*card.NextChapter);
     card.ChapterOrder = card.NextChapter->order;
     card.NextChapterNameText = ChapterName(card);
-    card.NextChapterSeasonAndChapterText =
-        QString("%1 %2, %3 %4").arg(labels.season).arg(season).arg(labels.chapter).arg(number);
-    card.NextChapterSeasonAndChapterProgressText =
-        card.NextChapterSeasonAndChapterText + " " + position(*card.NextChapter);
+    card.NextChapterSeasonAndChapterText = ChapterPlaceText(labels.place, *card.NextChapter);
+    card.NextChapterSeasonAndChapterProgressText = progress(*card.NextChapter);
 }
 
 // The chapter may have come out after the card.

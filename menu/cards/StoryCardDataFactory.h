@@ -29,7 +29,7 @@ public:
 private:
     struct Labels
     {
-        QString season, chapter, of;
+        QString place, of;
     };
     Task<Labels> ReadLabels();
     void FillTexts(StoryCardData& card) const;

@@ -1,9 +1,9 @@
 #include "menu/description/RestartProgressWidget.h"
 
 #include "core/ILocalizationManager.h"
-#include "menu/cards/StoryCardData.h"
 #include "server/AnalyticsEvent.h"
 #include "story/SpecialCharReplaceService.h"
+#include "story/model/ChapterPlaceText.h"
 
 namespace Code {
 
@@ -26,13 +26,10 @@ void RestartProgressWidget::Construct(Chapters chapters, const ILocalizationMana
 
 QStringList RestartProgressWidget::ChapterOptions() const
 {
-    const auto season = _localizationManager->GetLocalizedValueWithoutAsync("Season");
-    const auto chapter = _localizationManager->GetLocalizedValueWithoutAsync("ChapterLowerCase");
+    const auto pattern = _localizationManager->GetLocalizedValueWithoutAsync(ChapterPlaceKey);
     QStringList options;
-    for (const auto& one : _chapters) {
-        const auto [seasonNumber, number] = PlaceOf(*one);
-        options << QString("%1 %2, %3 %4").arg(season).arg(seasonNumber).arg(chapter).arg(number);
-    }
+    for (const auto& chapter : _chapters)
+        options << ChapterPlaceText(pattern, *chapter);
     return options;
 }
 

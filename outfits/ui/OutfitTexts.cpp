@@ -5,6 +5,7 @@
 #include "core/ILocalizationManager.h"
 #include "outfits/OutfitShop.h"
 #include "platform/Log.h"
+#include "story/model/ChapterPlaceText.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 
@@ -78,13 +79,9 @@ QString OutfitTexts::SeasonAndChapter(const CharacterOutfitModel& outfit) const
     const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, outfit.ChapterId) : nullptr;
     if (!chapter)
         return {};
-    QStringList parts;
-    if (chapter->season) // it stands within a sentence
-        parts << QLocale(_localizationManager->CurrentLocaleCode()).toLower(Text("Season")) + ' ' +
-                     QString::number(chapter->season->Order);
-    if (chapter->orderInSeason != 0)
-        parts << Text("ChapterLowerCase") + ' ' + QString::number(chapter->orderInSeason);
-    return parts.join(", ");
+    // It stands within a sentence.
+    return QLocale(_localizationManager->CurrentLocaleCode())
+        .toLower(ChapterPlaceText(Text(ChapterPlaceKey), *chapter));
 }
 
 } // namespace Code

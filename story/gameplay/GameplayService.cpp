@@ -20,6 +20,7 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/model/ChapterPlaceText.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/ReadingPlace.h"
@@ -420,16 +421,13 @@ Task<FirstSlideText> GameplayService::CreateFirstSlideText()
     const auto chapter = _open->currentChapter;
     const auto story = _open->currentStoryModel;
     FirstSlideText card;
-    card.SeasonText = co_await _localization->GetLocalizedInterfaceValue(SeasonKey);
-    card.ChapterText = co_await _localization->GetLocalizedInterfaceValue(ChapterKey);
-    card.SeasonOrder = chapter->season ? chapter->season->Order : 1;
-    card.ChapterOrder = chapter->season ? chapter->orderInSeason : chapter->order;
+    std::tie(card.SeasonOrder, card.ChapterOrder) = PlaceOf(*chapter);
     if (story->CardConfig)
         card.ChapterName = story->CardConfig->GetChapterName(chapter->ContentId(), _localization->CurrentLocaleCode());
     if (card.ChapterName.isEmpty()) // also of one that has come out after the card
         card.ChapterName = chapter->name;
-    card.FullText = card.SeasonText + ' ' + QString::number(card.SeasonOrder) + ", " + card.ChapterText + ' ' +
-                    QString::number(card.ChapterOrder) + '\n' + card.ChapterName;
+    const auto pattern = co_await _localization->GetLocalizedInterfaceValue(ChapterPlaceKey);
+    card.FullText = ChapterPlaceText(pattern, *chapter) + '\n' + card.ChapterName;
     co_return card;
 }
 

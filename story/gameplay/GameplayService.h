@@ -32,9 +32,6 @@ class StoryBanners;
 class GameplayService : public IGameplayService, public IInitializable, public IDisposable
 {
 public:
-    static constexpr auto SeasonKey = "Season";
-    static constexpr auto ChapterKey = "ChapterLowerCase";
-
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
     // screen meanwhile.
     void Construct(OpenStory& open, IChaptersModelService& chaptersModelService,

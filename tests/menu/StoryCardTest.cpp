@@ -81,7 +81,7 @@ TEST_F(StoryCardTest, TellsHowFarTheReaderIs)
         EXPECT_EQ(card->StoryUserStatus, one.status);
         EXPECT_EQ(card->NextChapterSeasonAndChapterProgressText, one.next);
     }
-    EXPECT_EQ(Build(5)->SeasonAndChapterAllSlots.at(1), "Сезон 2 \nсерия 1\n(1 из 3)");
+    EXPECT_EQ(Build(5)->SeasonAndChapterAllSlots.at(1), "Сезон 2, серия 1 (1 из 3)");
 }
 
 // The slot knows it as 99.
