@@ -1,6 +1,6 @@
 #include "save/SaveNotices.h"
 
-#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/Interruptions.h"
 
 #include <utility>
 
@@ -11,9 +11,8 @@ void SaveNotices::Tell(bool& isTold, const char* what)
     if (!_popups || std::exchange(isTold, true))
         return;
     const QString name = what;
-    const auto popup =
-        NewSimpleErrorOkPopup(*_popups, name + ".Header", name + ".Description", "GameUpdateWidget.Ok", name);
-    Forget(popup.CreateAndShow());
+    Forget(_interruptions->CreateAndShow(
+        NewSimpleErrorOkPopup(*_popups, name + ".Header", name + ".Description", "GameUpdateWidget.Ok", name)));
 }
 
 } // namespace Code

@@ -3,12 +3,17 @@
 namespace Code {
 
 class IPopupBuilderService;
+class Interruptions;
 
 // Tells the player what becomes of saves that can't be kept as usual: once in a run, as it may happen again and again.
 class SaveNotices
 {
 public:
-    void Construct(IPopupBuilderService* popups) { _popups = popups; }
+    void Construct(IPopupBuilderService* popups, Interruptions* interruptions)
+    {
+        _popups = popups;
+        _interruptions = interruptions;
+    }
     // The server won't have them.
     void TellRefused() { Tell(_isRefusalTold, "SaveRefused"); }
     // The device has no room for them.
@@ -18,6 +23,7 @@ private:
     void Tell(bool& isTold, const char* what);
 
     IPopupBuilderService* _popups = nullptr;
+    Interruptions* _interruptions = nullptr;
     bool _isRefusalTold = false, _isFullTold = false;
 };
 

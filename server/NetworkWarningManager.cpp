@@ -6,6 +6,7 @@
 #include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
+#include "ui/popups/Interruptions.h"
 
 #include <QDesktopServices>
 #include <QUrl>
@@ -28,22 +29,23 @@ PopupBuilder& AddSupportButton(PopupBuilder& popup)
 } // namespace
 
 void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs,
-    IAuthService& auth, IScenes& scenes)
+    IAuthService& auth, IScenes& scenes, Interruptions& interruptions)
 {
     _accountService = &account;
     _popupBuilder = &popups;
     _authUserPrefs = &userPrefs;
     _authService = &auth;
     _scenes = &scenes;
+    _interruptions = &interruptions;
 }
 
-Task<> NetworkWarningManager::Warning::Show(PopupBuilder popup)
+Task<> NetworkWarningManager::Warning::Show(PopupBuilder popup, Interruptions& interruptions)
 {
     Close();
     _wanted = std::stop_source();
     _isWaiting = true;
     constexpr bool once = false; // one that was called off may still stand in the queue
-    const auto created = co_await popup.Create(_wanted.get_token(), once);
+    const auto created = co_await interruptions.Create(std::move(popup), _wanted.get_token(), once);
     if (!created)
         co_return;
     _isWaiting = false;
@@ -74,7 +76,7 @@ void NetworkWarningManager::ToggleState(bool isVisible)
         return _offline.Close();
     auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
     popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId())));
+    Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId()), *_interruptions));
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
@@ -92,7 +94,7 @@ bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int c
     const bool isRefused = code >= 400 && code < 500;
     auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
     AddSupportButton(AddCopyUidButton(popup, KnownUserId()));
-    Forget(_requestError.Show(popup));
+    Forget(_requestError.Show(popup, *_interruptions));
     return true;
 }
 
@@ -115,7 +117,7 @@ void NetworkWarningManager::ToggleLoginRefused(bool isVisible)
         return;
     auto popup = NewErrorPopup("LoginRefused", "LoginRefusedWidget");
     popup.AddPrimaryButton("LoginRefusedWidget.LogIn", [this](IInfoPopupWidget&) { Forget(GoToLogin()); });
-    Forget(_loginRefused.Show(popup));
+    Forget(_loginRefused.Show(popup, *_interruptions));
 }
 
 // The scene goes first: what it was still loading ends with it, and isn't told as a failure.
@@ -130,7 +132,7 @@ Task<> NetworkWarningManager::GoToLogin()
 Task<> NetworkWarningManager::CreateErrorPopup()
 {
     auto popup = NewErrorPopup("CreateErrorPopup", "RequestErrorWidget");
-    return _error.Show(AddSupportButton(popup));
+    return _error.Show(AddSupportButton(popup), *_interruptions);
 }
 
 // Can be closed: one outage must not cover the game for good.

@@ -10,12 +10,13 @@ namespace Code {
 class AuthUserPrefs;
 class IAuthService;
 class IScenes;
+class Interruptions;
 
 class NetworkWarningManager : public INetworkWarningManager
 {
 public:
     void Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs, IAuthService& auth,
-        IScenes& scenes);
+        IScenes& scenes, Interruptions& interruptions);
 
     void ToggleState(bool isVisible) override;
     bool ShowRequestErrorWidget(const QString& address, int count, int code) override;
@@ -30,7 +31,7 @@ private:
     class Warning
     {
     public:
-        Task<> Show(PopupBuilder popup);
+        Task<> Show(PopupBuilder popup, Interruptions& interruptions);
         void Close();
         bool IsOpen() const { return _isWaiting || _popup; }
 
@@ -48,6 +49,7 @@ private:
     AuthUserPrefs* _authUserPrefs = nullptr;
     IAuthService* _authService = nullptr;
     IScenes* _scenes = nullptr;
+    Interruptions* _interruptions = nullptr;
 
     Warning _offline, _requestError, _loginRefused, _error;
     std::set<QString> _told;         // addresses that have failed ever since the player heard of it

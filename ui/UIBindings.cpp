@@ -10,6 +10,7 @@
 #include "ui/parts/BlinkView.h"
 #include "ui/parts/IconInstaller.h"
 #include "ui/parts/IconsService.h"
+#include "ui/popups/Interruptions.h"
 #include "ui/popups/PopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/popups/StoryInfoPopupWidgetFactory.h"
@@ -64,6 +65,7 @@ void BindUI(Container& app)
     BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");
     app.Bind<StoryInfoPopupWidgetFactory>();
     app.Bind<PopupBuilderService>().As<IPopupBuilderService>().Eager();
+    app.Bind<Interruptions>();
 }
 
 void ShowUI(Container& app, QQuickWindow& window)

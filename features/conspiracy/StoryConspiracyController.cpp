@@ -44,6 +44,12 @@ QQuickItem& StoryConspiracyController::Place() const
     return *_storyScreen->Blackout().parentItem();
 }
 
+StoryHold StoryConspiracyController::HoldStory()
+{
+    _rewind->Close();
+    return _storyScreen->Hold();
+}
+
 ConspiracyUpdateResult StoryConspiracyController::DoUpdate(int slideId)
 {
     if (!_bar)
@@ -90,7 +96,7 @@ void StoryConspiracyController::ShowFirstPointsPopup()
 {
     LockMenuBar();
     _bar->ChangeButtonInteractable(MenuBarButton::Conspiracy, true);
-    _hold = _storyScreen->Hold();
+    _hold = HoldStory();
     _conspiracyButton->PlayAnimation(true, 0.2s);
     if (!_conspiracyFirstPointsReceivedPopup)
         _conspiracyFirstPointsReceivedPopup =
@@ -102,7 +108,7 @@ void StoryConspiracyController::ShowFailedPopup()
     LockMenuBar();
     _bar->ChangeButtonInteractable(MenuBarButton::Conspiracy, false);
     _conspiracyButton->StopAnimation();
-    _hold = _storyScreen->Hold();
+    _hold = HoldStory();
     if (!_conspiracyFailedPopup)
         _conspiracyFailedPopup = &_failedPopups->Create(Place());
 }
@@ -111,7 +117,6 @@ void StoryConspiracyController::OnConspiracyButtonClick()
 {
     if (_hiddenBar)
         return;
-    _rewind->Close();
     if (!_conspiracyFirstPointsReceivedPopup)
         return Forget(OpenCards(ConspiracyMainWidgetShowMode::None));
     Forget(_conspiracyService->SetConspiracyFirstPointsReceivedState(_currentSlideId));
@@ -121,7 +126,7 @@ void StoryConspiracyController::OnConspiracyButtonClick()
 Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)
 {
     const auto hiddenBar = _bar->KeepHidden();
-    const auto hold = _storyScreen->Hold();
+    const auto hold = HoldStory();
     _hiddenBar = hiddenBar;
     _hold = hold;
     auto& blackout = _storyScreen->Blackout();

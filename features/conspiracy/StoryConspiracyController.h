@@ -27,6 +27,8 @@ public:
 
 private:
     QQuickItem& Place() const;
+    // Nothing else lies over the story, and no page turns.
+    StoryHold HoldStory();
     void LockMenuBar();
     void ShowFirstPointsPopup();
     void ShowFailedPopup();

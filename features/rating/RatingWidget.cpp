@@ -1,13 +1,16 @@
 #include "features/rating/RatingWidget.h"
 
 #include "features/rating/RatingService.h"
+#include "ui/popups/Interruptions.h"
 
 namespace Code {
 
-void RatingWidget::Construct(ReviewWidget::Factory& reviewWidgetFactory, RatingService& ratingService)
+void RatingWidget::Construct(
+    ReviewWidget::Factory& reviewWidgetFactory, RatingService& ratingService, Interruptions& interruptions)
 {
     _reviewWidgetFactory = &reviewWidgetFactory;
     _ratingService = &ratingService;
+    _keepsAway = interruptions.KeepAway();
 }
 
 void RatingWidget::choose(int stars)

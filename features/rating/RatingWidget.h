@@ -17,7 +17,8 @@ public:
     {
     };
 
-    void Construct(ReviewWidget::Factory& reviewWidgetFactory, RatingService& ratingService);
+    void Construct(
+        ReviewWidget::Factory& reviewWidgetFactory, RatingService& ratingService, Interruptions& interruptions);
 
     Q_INVOKABLE void choose(int stars);
     Q_INVOKABLE void rate();
@@ -28,6 +29,7 @@ signals:
 private:
     ReviewWidget::Factory* _reviewWidgetFactory = nullptr;
     RatingService* _ratingService = nullptr;
+    std::shared_ptr<const void> _keepsAway; // other popups
     int _stars = 0;
 };
 

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class Interruptions;
 class RatingService;
 
 // What the player would have liked better.
@@ -17,12 +18,13 @@ public:
     {
     };
 
-    void Construct(RatingService& ratingService) { _ratingService = &ratingService; }
+    void Construct(RatingService& ratingService, Interruptions& interruptions);
 
     Q_INVOKABLE void send(const QString& text);
 
 private:
     RatingService* _ratingService = nullptr;
+    std::shared_ptr<const void> _keepsAway; // other popups
 };
 
 } // namespace Code

@@ -16,13 +16,14 @@
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
+#include "ui/popups/Interruptions.h"
 
 namespace Code {
 
 void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
     StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
-    IStoryConspiracyController* conspiracy)
+    SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
+    IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -36,6 +37,7 @@ void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, 
     _signalBus = &signalBus;
     _story = &story;
     _video = &video;
+    _interruptions = &interruptions;
     _rewind = rewind;
     _conspiracy = conspiracy;
 }
@@ -58,6 +60,7 @@ void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
 Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
 {
     _isTouchable = false;
+    _wordlessScene.reset();
     const auto newer = _run.Restart();
     _pause.Cancel();
     return Run(std::move(slide), newer);
@@ -90,6 +93,8 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
             cover.emplace(_screen->InGameLoadingScreen());
         co_await _video->Show(stage.Background(), *slide, newer);
         cover.reset();
+        if (slide->cutscene && !slide->HasChoices())
+            _wordlessScene = _interruptions->KeepAway();
         if (isBlack)
             co_await _screen->Blackout().DoFade(0, 0s, 0s, 0.75s, newer);
     } else {

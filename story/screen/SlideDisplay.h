@@ -17,6 +17,7 @@ struct OpenStory;
 class IStoryConspiracyController;
 class IStoryRewindService;
 class IStoryScreen;
+class Interruptions;
 class SignalBus;
 class SlideActors;
 class SlideBackgrounds;
@@ -33,9 +34,13 @@ public:
     ~SlideDisplay() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
         StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-        SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, IStoryRewindService* rewind,
-        IStoryConspiracyController* conspiracy);
-    void Dispose() override { _life.request_stop(); }
+        SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
+        IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
+    void Dispose() override
+    {
+        _life.request_stop();
+        _wordlessScene.reset();
+    }
     std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
@@ -85,11 +90,13 @@ private:
     SignalBus* _signalBus = nullptr;
     IStoryScreen* _story = nullptr;
     CutsceneVideo* _video = nullptr;
+    Interruptions* _interruptions = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IStoryConspiracyController* _conspiracy = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     std::shared_ptr<SlideModel> _slide;
+    std::shared_ptr<const void> _wordlessScene; // while one plays
     bool _isTouchable = false;
     bool _isBeginning = false; // the chapter, and nobody has been told yet
     Subscription _hurry;

@@ -26,6 +26,7 @@
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/TryAgainPopup.h"
+#include "ui/screens/WidgetQueueService.h"
 
 #include <QScopedValueRollback>
 
@@ -53,7 +54,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     ChapterOpening& opening, SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds,
     ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource,
     IPopupBuilderService& popups, IScenes& scenes, ILocalizationManager& localization,
-    AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus,
+    AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
     IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
     IGoldRushService* goldRush)
 {
@@ -78,6 +79,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _appActivity = &appActivity;
     _wardrobe = &wardrobe;
     _signalBus = &signalBus;
+    _greetings = &greetings;
     _notices = &notices;
     _nameFields = nameFields;
     _rewind = rewind;
@@ -330,10 +332,12 @@ Task<> StoryLoop::ExplainAndLeave(QString text)
 {
     if (_isLeaving)
         co_return;
-    const auto leaving = BackToMainMenuAsync();
-    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", text, "GameUpdateWidget.Ok", text)
-               .CreateAndShow());
-    co_await leaving;
+    constexpr int whyTheyAreThere = 100; // comes before anything that greets
+    const auto explain = [popups = _popups, text] {
+        return NewSimpleOkPopup(*popups, "StoryScreen.Left", text, "GameUpdateWidget.Ok", text).CreateAndShow();
+    };
+    _greetings->EnqueueAndRun<StoryLoop>(explain, whyTheyAreThere);
+    co_await BackToMainMenuAsync();
 }
 
 StoryHold StoryLoop::Hold()

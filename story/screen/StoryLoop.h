@@ -32,6 +32,7 @@ class SlideLine;
 class SignalBus;
 class SlideTexts;
 class StoryScreenViewModelBinding;
+class WidgetQueueService;
 class IStoryWardrobe;
 
 // Turns taps into the next slide, from where the chapter was left to its end, and leads out of the story.
@@ -45,8 +46,8 @@ public:
         SlideBackgrounds& backgrounds, ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems,
         IMainAudioSource& mainAudioSource, IPopupBuilderService& popups, IScenes& scenes,
         ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
-        SignalBus& signalBus, IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields,
-        IStoryRewindService* rewind, IGoldRushService* goldRush);
+        SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
+        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -91,7 +92,7 @@ private:
     void PrepareNext(const SlideModel& slide);
     void AdvanceByItself();
     void FadeLine(double alpha);
-    // There is no way on: says so, and goes back to the menu. The place is kept.
+    // There is no way on: goes back to the menu, which says so before anything else. The place is kept.
     Task<> ExplainAndLeave(QString text);
 
     IGameplayService* _gameplay = nullptr;
@@ -115,6 +116,7 @@ private:
     AppActivityController* _appActivity = nullptr;
     IStoryWardrobe* _wardrobe = nullptr;
     SignalBus* _signalBus = nullptr;
+    WidgetQueueService* _greetings = nullptr;
     IPopupController::Factory* _notices = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;

@@ -1,5 +1,7 @@
+#include "core/AppSignals.h"
 #include "features/rating/RatingService.h"
 #include "platform/SignalBus.h"
+#include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/OpenedPage.h"
@@ -29,6 +31,16 @@ TEST_F(RatingTest, StarsAreAskedForUntilTheyAreGiven)
     ASSERT_TRUE(Play("tap star5\ntap rate\ngone RatingWidget\ngone ReviewWidget\nrestart\n" + InMenu));
     EndChapter(2);
     EXPECT_TRUE(Play("wait 1\ngone RatingWidget\n"));
+}
+
+TEST_F(RatingTest, ACongratulationWaitsForTheStarsAndTheReview)
+{
+    EndChapter(2);
+    ASSERT_TRUE(Play("see RatingWidget\n"));
+    Get<ChapterBonuses>().Received({.storyID = 1, .saveSlot = 1, .chapterID = 101}, {.FirstChapterBonusDonuts = 5});
+    Get<SignalBus>().Fire(OpenMainMenuSignal());
+    EXPECT_TRUE(Play("wait 2\ngone С почином\ntap star3\ntap rate\nsee review\nwait 2\ngone С почином\ntap close\n"
+                     "see С почином\ntap Забрать\ngone С почином\n"));
 }
 
 TEST_F(RatingTest, AReviewArrivesThoughTheServerWasGone)

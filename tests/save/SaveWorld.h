@@ -25,6 +25,7 @@
 #include "tests/support/FakeServer.h"
 #include "tests/support/FakeSubscriptions.h"
 #include "tests/ui/FakeLocalization.h"
+#include "ui/popups/Interruptions.h"
 
 #include <QScopeGuard>
 #include <QTemporaryDir>
@@ -89,6 +90,7 @@ enum class Fate
     Silent,     // the same, but nobody tells so
     AnswerLost, // is carried out, but nobody hears of it
     Late,       // arrives, and takes half a minute
+    Expired,    // the login has, so nothing is done; a new one comes at once
     Refused,
     Garbled, // is answered, but not so that anybody could understand it
     Empty,   // is answered with a record that says nothing
@@ -180,6 +182,12 @@ struct FakeQueue : IRequestService
                 throw Cancelled();
             server.sender = this;
             const auto fate = server.fate(request);
+            if (fate == Fate::Expired) {
+                co_await DelayRealtime(1s, stop);
+                if (request.IsBuiltOnReading)
+                    co_return RequestResponse{.ResponseCode = 403};
+                continue;
+            }
             if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
             RequestResponse response;
@@ -250,6 +258,7 @@ struct GameRun
         app->BindInstance(stories);
         app->BindInstance(stats);
         app->BindInstance<FakeQueue, IRequestService>(queue);
+        app->Bind<Interruptions>();
         app->Bind<DeviceReports>();
         app->Bind<ChaptersModelsStorage>();
         app->Bind<StatsCostumesService>().As<IStatsCostumesService>();

@@ -6,6 +6,7 @@
 #include "tests/support/FakeServer.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
+#include "ui/popups/Interruptions.h"
 
 namespace Code {
 
@@ -18,12 +19,13 @@ struct NetworkWarningTest : ScreenFixture
     FakeAccount account;
     FakeAuth auth;
     Scenes scenes;
+    Interruptions& interruptions = app->Get<Interruptions>();
     NetworkWarningManager warnings;
 
     NetworkWarningTest()
     {
         userPrefs.Construct(preferences);
-        warnings.Construct(account, popups, userPrefs, auth, scenes);
+        warnings.Construct(account, popups, userPrefs, auth, scenes, interruptions);
     }
     BaseInfoPopupWidget* Popup()
     {
@@ -34,6 +36,19 @@ struct NetworkWarningTest : ScreenFixture
         return nullptr;
     }
 };
+
+TEST_F(NetworkWarningTest, AWarningWaitsUntilASceneWithoutWordsIsOverAndStillHolds)
+{
+    for (const bool isStillOffline : {true, false}) {
+        auto scene = interruptions.KeepAway();
+        warnings.ToggleState(true);
+        EXPECT_FALSE(Popup());
+        warnings.ToggleState(isStillOffline);
+        scene.reset();
+        EXPECT_EQ(bool(Popup()), isStillOffline);
+        warnings.ToggleState(false);
+    }
+}
 
 TEST_F(NetworkWarningTest, TheOfflineWarningFollowsTheNetwork)
 {

@@ -10,7 +10,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/SeasonModel.h"
 #include "story/model/StoriesModelsStorage.h"
-#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/Interruptions.h"
 
 namespace Code {
 
@@ -31,7 +31,7 @@ void AddReward(PopupBuilder& popup, int donuts)
 
 void ChapterMilestones::Construct(ChapterBonuses& bonuses, ChaptersModelsStorage& chapters,
     StoriesModelsStorage& stories, SignalBus& signalBus, IScenes* scenes, IPopupBuilderService* popups,
-    IPromotionTriggerService* promotionTriggers)
+    Interruptions* interruptions, IPromotionTriggerService* promotionTriggers)
 {
     _bonuses = &bonuses;
     _chapters = &chapters;
@@ -39,6 +39,7 @@ void ChapterMilestones::Construct(ChapterBonuses& bonuses, ChaptersModelsStorage
     _signalBus = &signalBus;
     _scenes = scenes;
     _popups = popups;
+    _interruptions = interruptions;
     _promotionTriggers = promotionTriggers;
 }
 
@@ -105,7 +106,7 @@ Task<> ChapterMilestones::CreateFirstChapterCompletedPopup(int storyId, int donu
         if (_promotionTriggers)
             _promotionTriggers->OnFirstChapterFinished(storyId);
     });
-    co_await popup.CreateAndShow();
+    co_await _interruptions->CreateAndShow(popup);
 }
 
 Task<> ChapterMilestones::CreateSeasonCompletedPopup(int donutsBonus)
@@ -116,7 +117,7 @@ Task<> ChapterMilestones::CreateSeasonCompletedPopup(int donutsBonus)
         AddReward(popup, donutsBonus);
     else
         popup.AddPrimaryButton("SeasonCompletedPopup.NextButtonText", Close);
-    co_await popup.CreateAndShow();
+    co_await _interruptions->CreateAndShow(popup);
 }
 
 } // namespace Code

@@ -12,6 +12,7 @@ class ChaptersModelsStorage;
 class IPopupBuilderService;
 class IPromotionTriggerService;
 class IScenes;
+class Interruptions;
 class SignalBus;
 class StoriesModelsStorage;
 
@@ -21,7 +22,7 @@ class ChapterMilestones : public IInitializable
 {
 public:
     void Construct(ChapterBonuses& bonuses, ChaptersModelsStorage& chapters, StoriesModelsStorage& stories,
-        SignalBus& signalBus, IScenes* scenes, IPopupBuilderService* popups,
+        SignalBus& signalBus, IScenes* scenes, IPopupBuilderService* popups, Interruptions* interruptions,
         IPromotionTriggerService* promotionTriggers);
     void Initialize() override;
 
@@ -46,6 +47,7 @@ private:
     SignalBus* _signalBus = nullptr;
     IScenes* _scenes = nullptr;
     IPopupBuilderService* _popups = nullptr;
+    Interruptions* _interruptions = nullptr;
     IPromotionTriggerService* _promotionTriggers = nullptr;
 
     std::vector<Milestone> _untold;

@@ -75,6 +75,19 @@ TEST_F(ConspiracyTest, TheStoryOpensThemTogetherWithThePlayer)
     ExpectStoryLeadsTo("Вольно, фикус.");
 }
 
+// Its panel would lie over them.
+TEST_F(ConspiracyTest, AutoReadEndsWhereTheCardsStopTheStory)
+{
+    const QString autoRead = "wait 3\ntap topPanel\ntap menu\ntap Читать само\nsee RewindPanel\n",
+                  putAway = "gone RewindPanel\n" + PutAway + "gone closeCards\n";
+    Deal(223, 1);
+    ASSERT_TRUE(Play(autoRead + "slide 201003\nsee Первая карта\ngone RewindPanel\ntap cards\n" + putAway));
+    DealToFour(4);
+    ASSERT_TRUE(Play(autoRead + "slide 201005\nsee Вас четверо\n" + putAway));
+    Deal(222, 3);
+    EXPECT_TRUE(Play(autoRead + "slide 201004\nsee ConspiracyFailedPopup\ngone RewindPanel\n"));
+}
+
 TEST_F(ConspiracyTest, ALostChapterIsBegunAgainAsSoonAsThatIsPossible)
 {
     const struct
