@@ -77,7 +77,7 @@ OutfitCollectionViewBehaviour {
 
                 GameText {
                     width: collection.width
-                    text: place.row ? collection.labels[place.row.section] : ""
+                    text: collection.labels[place.row?.section] ?? "" // they change one after the other
                     look: Theme.type.heading
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight

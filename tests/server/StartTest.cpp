@@ -114,6 +114,21 @@ TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);
 }
 
+// Whatever was open, nothing of it lies over the login screen, and the story goes on where it was.
+TEST_F(StartTest, WhoHasToLogInAgainCanAndLosesNoPlace)
+{
+    const QString toStory = "tap Все истории\ntap Фонарщица\ntap play\n", line = "see Ну? Чего застыла?\n";
+    const std::pair<QString, QString> places[] = {
+        {"tap tileOutfits\ntap outfit0_0\nsee PreviewScreen\n", "gone PreviewScreen\n"},
+        {toStory + "tap beginChapter\nsee phrase\nslide 101024\n" + line, "gone StoryScreen\n"},
+    };
+    ASSERT_TRUE(Play(ComeIn));
+    for (const auto& [open, gone] : places)
+        ASSERT_TRUE(Play(open + "server fault auth/ 403 times 0\nserver expire\naway 1\ntap Войти заново\n" + gone +
+                         "server faults off\ntap Вернуться в свой профиль\n" + InMenu));
+    EXPECT_TRUE(Play(toStory + line));
+}
+
 TEST_F(StartTest, AServerThatHidesTheNewestVersionHoldsNobodyUpForLong)
 {
     BeginAnew(R"({"ReleaseStoreName": "RuStore"})");
