@@ -27,6 +27,17 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
     Play("tap slot3\nsee Открыть за 40");
 }
 
+// The strip is built anew while the name is typed, and again when the game starts.
+TEST_F(SlotStripTest, ANameStaysWhenOnlyTheDescriptionIsWritten)
+{
+    Play("server premium 5000\naway 1\nsee DailyBonusWidget\ntap close\ngone DailyBonusWidget\ntap slot1\nsee "
+         "EditSlotWidget\ntype Вера и Лев\nserver premium 0\n"
+         "away 1\nwait 5\ntap saveSlot\ngone EditSlotWidget\nsee Вера и Лев\n");
+    Play("tap slot1\nsee EditSlotWidget\ntap slotDescription\ntype Слова\ntap saveSlot\ngone EditSlotWidget\n"
+         "see Вера и Лев\nrestart\n" +
+         InMenu + Open + "see Вера и Лев\n");
+}
+
 // Refused by the server, or for want of donuts, of which the game still shows enough.
 TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 {
@@ -44,6 +55,12 @@ TEST_F(SlotStripTest, AfterAPurchaseThatASilentServerHasPreventedThePageIsFreeAt
     const auto told = loop.RealTime();
     ASSERT_TRUE(Play("tap slot1\nsee EditSlotWidget\n"));
     EXPECT_LT(loop.RealTime() - told, 5s);
+}
+
+TEST_F(SlotStripTest, ASlotThatIsStillBeingReadIsNotForSale)
+{
+    Play("server fault user/load_story silence times 0\ntap slot10\ntap Открыть за 30\ngone popup\nwait 12\n"
+         "tap slot1\nwait 2\ngone Открыть за 40\ntap slot3\nsee Открыть за 40\n");
 }
 
 TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)
