@@ -228,8 +228,8 @@ int WornBefore(const OrderedMap<int, ChapterEquippedItems>& chapters, int chapte
 
 // Two people with an account each, who share two devices and often play on both at once. They read, choose, dress and
 // name their heroes, restart stories and change slots at any moment, subscribe and stop doing so, while the server
-// fails, hangs, dies and is slow to tell of what it has, and their games are killed. Beside them is kept what must be
-// there whenever they open a story.
+// fails, hangs, dies and is slow to tell of what it has, their logins expire, and their games are killed. Beside them
+// is kept what must be there whenever they open a story.
 class Players : public SaveWorld
 {
 public:
@@ -238,7 +238,7 @@ public:
         server.fate = [this](const RequestData& call) {
             fate = FateOf(call);
             Note(*deviceOf.at(server.sender))
-                << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE "}[int(fate)]
+                << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE ", "EXPIRED "}[int(fate)]
                 << call.Url.section('/', 4).toStdString() << ' ' << call.RawData.toStdString();
             return fate;
         };
@@ -351,6 +351,8 @@ private:
             return !call.Url.contains("user/save") ? Fate::Answered : Happens(0.5) ? Fate::Silent : Fate::Late;
         if (storm == Dead)
             return Fate::Lost;
+        if (!isPeace && Happens(0.02))
+            return Fate::Expired;
         if (storm == Calm || Happens(0.6))
             return Fate::Answered;
         return std::array{Fate::Lost, Fate::Lost, Fate::AnswerLost, Fate::Late}[Pick(4)];
@@ -506,6 +508,12 @@ private:
         auto& book = person.slotBooks[slot];
         if (*isVoid)
             co_return false;
+        if (!isPeace && Happens(0.01)) {
+            Note(device) << "has to log in again";
+            device.run->LogOut();
+            LogIn(device, person.name);
+            co_return false;
+        }
         if (place.slide == SlidesInChapter) {
             co_await Do(device, saves.SaveLastChapterAsync(slot, chapter, place.slide, true));
             co_return false;

@@ -13,8 +13,9 @@ struct EveningsTest : GameTest
     const QStringList answers = {"MainMenuScreen", "StoryScreen", "guest", "Связь прервалась", "Нет связи",
         "Сервер пока отказывает", "Сервер вас не узнаёт", "Сохранено на устройстве", "Фонари не зажглись. Это бывает.",
         "Войти не получилось. Попробуйте ещё раз.", "История не открылась. Загляните ещё раз чуть позже."};
-    const QStringList wishes = {"enter",
-        "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\nwait 5\nrestart"};
+    const QString toStory = "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n";
+    const QStringList wishes = {
+        "enter", toStory + "wait 5\nrestart", toStory + "server expire\naway 1\nwait 30\nsee StoryScreen\nrestart"};
 
     // Hours pass: a few frames a second do.
     template <class T>
@@ -36,6 +37,9 @@ struct EveningsTest : GameTest
             if (Wait(evening.Try(wishes[evening.Pick(wishes.size())])))
                 continue;
             EXPECT_TRUE(Wait(evening.SeesOneOf(answers, 6min))) << "nothing tells why it lasts" << evening.Diary();
+            if (Wait(evening.SeesOneOf({"Войти заново"}, 1s)))
+                EXPECT_TRUE(Play("tap Войти заново\ngone StoryScreen\ngone LoadingScreen\nsee guest"))
+                    << evening.Diary();
             Wait(evening.Try("restart"));
         }
         Wait(evening.CalmDown());
