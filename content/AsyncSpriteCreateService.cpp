@@ -57,7 +57,9 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
 
 bool AsyncSpriteCreateService::IsThere(const QString& path) const
 {
-    return IsInBundles(_bundles, path) || _files->IsThere(path);
+    return IsInBundles(_bundles, path)
+               ? std::ranges::any_of(_bundles, [&](const auto* bundles) { return bundles->IsHere(path); })
+               : _files->IsThere(path);
 }
 
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(

@@ -127,6 +127,9 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
         _entrance.reset();
         co_return;
     }
+    _change.Complete();
+    if (!person.Late.empty())
+        Forget(Complete(person.Late, drawing.get_token()));
     if (person.Picture.isNull()) {
         if (_shown && WhoIs(_shown->Params) != WhoIs(_wanted->Params))
             Empty();
@@ -138,6 +141,23 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     Enter();
     if (_shown->Params.IsWardrobe)
         PrepareNeighbours();
+}
+
+// What comes later is seen from then on, softly.
+Task<> ActorBuilder::Complete(std::vector<QString> late, std::stop_token stop)
+{
+    constexpr Seconds fading = 0.4s;
+    co_await _sprites->UntilAnyIsThere(std::move(late), stop);
+    const auto before = _shown ? _picture->Image() : QImage();
+    const auto showing = Show(*_wanted, {});
+    const auto overtaken = _drawing.get_token();
+    co_await showing;
+    if (overtaken.stop_requested() || before.isNull() || _picture->Image().size() != before.size())
+        co_return;
+    _pictureBefore->SetImage(before);
+    _change = Tween(1, 0, fading, [this](double alpha) {
+        _pictureBefore->setOpacity(alpha);
+    }).Then([this] { _pictureBefore->SetImage({}); }).Start(Life());
 }
 
 void ActorBuilder::Place()
@@ -200,6 +220,7 @@ void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation
         }).And(_actor->opacity(), 0, HideTime, [this](double alpha) {
               _actor->setOpacity(alpha);
           }).Then([this] {
+                _change.Complete();
                 _picture->SetImage({});
             }).Start(Life(), skipAnimation);
         _shown.reset();

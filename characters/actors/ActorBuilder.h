@@ -24,6 +24,7 @@ class ActorBuilder : public Behaviour
     Q_OBJECT
     Q_PROPERTY(Code::RectNode* _actor MEMBER _actor)
     Q_PROPERTY(Code::Picture* _picture MEMBER _picture)
+    Q_PROPERTY(Code::Picture* _pictureBefore MEMBER _pictureBefore)
     Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
     Q_PROPERTY(double raised READ Raised WRITE SetRaised NOTIFY raisedChanged)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
@@ -93,6 +94,7 @@ private:
     void PrepareNeighbours();
     void Prepare(const std::vector<PersonLayers>& looks);
     Task<> Show(Actor actor, std::stop_token stop);
+    Task<> Complete(std::vector<QString> late, std::stop_token stop);
     void Place();
     void Enter();
     void Empty();
@@ -104,6 +106,7 @@ private:
 
     RectNode* _actor = nullptr;
     Picture* _picture = nullptr;
+    Picture* _pictureBefore = nullptr; // over it, while more of them comes
     Sparks* _changeCostumeEffect = nullptr;
 
     std::optional<Actor> _wanted, _shown;
@@ -111,7 +114,7 @@ private:
     std::stop_source _drawing, _preparing;
     bool _isComing = false, _isComplete = true;
     double _raised = 0;
-    Tween _motion;
+    Tween _motion, _change;
 };
 
 } // namespace Code

@@ -9,6 +9,7 @@ ActorBuilderBehaviour {
 
     _actor: actor
     _picture: picture
+    _pictureBefore: pictureBefore
     _changeCostumeEffect: sparks
 
     // The people's column, in wide windows too.
@@ -30,6 +31,12 @@ ActorBuilderBehaviour {
             Picture {
                 id: picture
                 objectName: "figure"
+                anchors.fill: parent
+                fitsWindow: true
+            }
+
+            Picture {
+                id: pictureBefore
                 anchors.fill: parent
                 fitsWindow: true
             }

@@ -94,18 +94,39 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
     std::vector<OrderedImagePath> images;
     for (const auto* kind : look.Kinds())
         std::ranges::copy(*kind, std::back_inserter(images));
+    std::vector<QString> paths;
+    std::ranges::transform(images, std::back_inserter(paths), &OrderedImagePath::ImagePath);
+    const auto late = FindLate(paths);
     std::vector<Task<PersonLayer>> loading;
     for (const auto& image : images)
         loading.push_back(LoadLayer(image.ImagePath, stop));
     const auto layers = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
-    const PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere)};
+    PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere)};
+    for (size_t i = 0; i < images.size(); ++i)
+        if (!layers[i].IsThere())
+            person.Late.push_back(paths[i]);
+    person.Late = FindLate(person.Late, late);
     if (person.Picture.isNull())
         Log::Error("Not found body sprites! " + key);
     else if (person.IsComplete) // what is missing may be there the next time
         _people.insert(key, new QImage(person.Picture));
     co_return person;
+}
+
+std::vector<QString> ActorSpritesStorage::FindLate(std::vector<QString> paths, const std::vector<QString>& before) const
+{
+    std::erase_if(
+        paths, [&](const QString& path) { return _sprites->IsThere(path) && std::ranges::count(before, path) == 0; });
+    return paths;
+}
+
+Task<> ActorSpritesStorage::UntilAnyIsThere(std::vector<QString> late, std::stop_token stop)
+{
+    return WaitUntil(
+        [=, this] { return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); }); },
+        std::move(stop));
 }
 
 } // namespace Code

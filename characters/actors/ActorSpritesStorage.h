@@ -29,6 +29,12 @@ public:
     // that can't be had is left out; null without a body. The last few are kept.
     Task<PersonDrawing> GetPerson(PersonLayers look, int height = 0, std::stop_token stop = {});
 
+    // Of these pictures those that haven't come yet, or hadn't `before` they were asked for in vain: what was there all
+    // the time is damaged.
+    std::vector<QString> FindLate(std::vector<QString> paths, const std::vector<QString>& before = {}) const;
+    // Ends when one of them has.
+    Task<> UntilAnyIsThere(std::vector<QString> late, std::stop_token stop);
+
     std::stop_token Life() const { return _life.get_token(); }
     void Dispose() override { _life.request_stop(); }
 

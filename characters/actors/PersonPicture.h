@@ -2,6 +2,8 @@
 
 #include <QImage>
 
+#include <vector>
+
 namespace Code {
 
 // A picture that lies somewhere on a larger, otherwise transparent one.
@@ -18,6 +20,7 @@ struct PersonDrawing
 {
     QImage Picture;          // null: nobody
     bool IsComplete = false; // no layer is missing
+    std::vector<QString> Late{}; // of the missing ones, those that are still on their way
 };
 
 // From any thread, both.

@@ -65,6 +65,10 @@ public:
     QString GetText(const QString& bundleName, int id, const QString& localeCode) const override;
 
     Task<FoundAsset> FindAsset(QString name, AssetKind kind) override;
+    bool IsHere(const QString& name) const override
+    {
+        return Find(name, AssetKind::Picture) || Find(name + "_skeletondata.asset", AssetKind::Record);
+    }
 
 private:
     using Entries = std::vector<AssetBundlesData>;

@@ -15,6 +15,8 @@ public:
     virtual ~IAssetSource() = default;
     // By the name that the content's records give it. Nothing, and not a word, when it isn't here.
     virtual Task<FoundAsset> FindAsset(QString name, AssetKind kind) = 0;
+    // Whether a picture or an animation is here already, for whoever shows it late.
+    virtual bool IsHere(const QString& /*name*/) const { return false; }
 };
 
 // Whether bundles have it, where there are any: files on the device and what players or the server add, such as the

@@ -58,7 +58,9 @@ struct OpenWardrobe : IWardrobeSelection
 struct LateSprites : FakeSprites
 {
     std::map<QString, TaskSource<QImage>> pictures;
+    QString onItsWay;
 
+    bool IsThere(const QString& path) const override { return path != onItsWay; }
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token, QSize) override
     {
         return pictures[path].GetTask();
@@ -100,6 +102,7 @@ struct ActorBuilderTest : ScreenFixture
     ~ActorBuilderTest() override { stage->DestroyNow(); }
 
     Picture* Shown() const { return stage->property("_picture").value<Picture*>(); }
+    Picture* Before() const { return stage->property("_pictureBefore").value<Picture*>(); }
     RectNode* Actor() const { return stage->property("_actor").value<RectNode*>(); }
     // Which layers the picture shows: "013".
     std::string Dots() const
@@ -190,6 +193,37 @@ TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
     Build(std::make_shared<SlideModel>(other));
     BringAll();
     EXPECT_EQ(Dots(), "012") << "without a body nobody comes, and nobody goes";
+}
+
+TEST_F(ActorBuilderTest, WhatComesLateAppearsSoftlyAndNeverOverSomebodyElse)
+{
+    const auto buildWithout = [this](const QString& costume) {
+        late.onItsWay = costume;
+        Build(Slide(costume));
+        late.Bring(costume, true);
+        BringAll();
+        EXPECT_EQ(Dots(), "02");
+        late.pictures.erase(costume);
+        late.onItsWay.clear();
+        Settle();
+    };
+    buildWithout("coat1");
+    BringAll();
+    EXPECT_EQ(Dots(), "012");
+    EXPECT_FALSE(Before()->Image().isNull());
+    StepFor(0.5s);
+    EXPECT_TRUE(Before()->Image().isNull());
+
+    buildWithout("gown3");
+    Build(Slide());
+    BringAll();
+    EXPECT_EQ(Dots(), "012") << "the slide that waited was left";
+    EXPECT_TRUE(Before()->Image().isNull());
+
+    buildWithout("gown4");
+    BringAll();
+    stage->RemoveActor(false);
+    EXPECT_TRUE(Before()->Image().isNull());
 }
 
 TEST_F(ActorBuilderTest, WhatIsMissingComesWithTheNextSlide)

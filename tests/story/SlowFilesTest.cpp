@@ -2,6 +2,7 @@
 #include "content/CachedFiles.h"
 #include "platform/Picture.h"
 #include "platform/Scenes.h"
+#include "platform/StopAfter.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/SlideDisplay.h"
 #include "story/stage/Stage.h"
@@ -88,6 +89,37 @@ TEST_F(SlowFilesTest, WhoeverReadsFasterThanTheyComeMissesNothingForLong)
     for (const auto& slide : *Get<OpenStory>().slides)
         for (const auto& file : slide->Files)
             EXPECT_TRUE(Get<CachedFiles>().IsThere(file)) << "also what lies on the ways that weren't taken";
+}
+
+// One that lies damaged on the device, one that never comes: the slide stands without them, and gets them later.
+TEST_F(SlowFilesTest, WhatDoesntComeIsAGapUntilItDoes)
+{
+    const QString hair = "/img/look/mira/hair_1.webp";
+    const auto stands = [this] {
+        const auto* display = Get<Scenes>().Current()->Find<SlideDisplay>();
+        return display && display->IsComplete();
+    };
+    const auto timeUntil = [this](std::function<bool()> isSo) {
+        const auto start = loop.RealTime();
+        Wait(WaitUntil(std::move(isSo), StopAfter(3min)));
+        return loop.RealTime() - start;
+    };
+    ASSERT_TRUE(Play(ComeIn + "server fault animations silence times 0\ntap Все истории\ntap Фонарщица\ntap play"));
+    const auto opening = game->Journey().Play("see beginChapter");
+    EXPECT_LT(timeUntil([&] { return opening.IsDone(); }), 15s) << "a moving picture never comes";
+    ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 5"));
+    const auto isMoving = [this] { return FindItem(Content(), "AnimatedLayer") != nullptr; };
+    EXPECT_FALSE(isMoving());
+    game->Server().EndFaults();
+    timeUntil(isMoving);
+
+    ASSERT_TRUE(Play("wait 60\ndamage " + CachedFiles::LocalName(hair) + "\nserver fault " + hair +
+                     " silence times 0\nslide 101022\nwait 1"));
+    EXPECT_LT(timeUntil(stands), 15s);
+    EXPECT_FALSE(IsWhole());
+    EXPECT_FALSE(FindItem<Picture>(Content(), "figure")->Image().isNull());
+    game->Server().EndFaults();
+    timeUntil([this] { return IsWhole(); });
 }
 
 } // namespace Code

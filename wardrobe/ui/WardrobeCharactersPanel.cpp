@@ -52,6 +52,11 @@ Task<> WardrobeCharactersPanel::Show()
     if (!_open->IsCharactersWardrobeSupported())
         co_return;
     const auto characters = FindHeads();
+    std::vector<QString> icons;
+    for (const auto& character : characters)
+        if (character)
+            icons.push_back(character->IconPath);
+    const auto before = _sprites->FindLate(std::move(icons));
     std::vector<Task<QImage>> loading;
     for (const auto& character : characters)
         loading.push_back(character ? _sprites->GetSpriteByPath(character->IconPath, newer) : Finished(QImage()));
@@ -59,11 +64,20 @@ Task<> WardrobeCharactersPanel::Show()
     ThrowIfStopped(newer);
 
     QVariantList heads;
-    for (size_t i = 0; i < characters.size(); ++i)
+    std::vector<QString> missing;
+    for (size_t i = 0; i < characters.size(); ++i) {
         heads << QVariantMap{{"id", characters[i] ? characters[i]->Id : 0}, {"face", faces[i]}};
+        if (characters[i] && faces[i].isNull())
+            missing.push_back(characters[i]->IconPath);
+    }
     _characters = characters;
     _heads = heads;
     emit shown();
+    const auto late = _sprites->FindLate(std::move(missing), before);
+    if (late.empty())
+        co_return;
+    co_await _sprites->UntilAnyIsThere(late, newer);
+    Forget(Show());
 }
 
 // Who can't be drawn has none.

@@ -67,6 +67,7 @@ void ItemsChooseWidget::Show()
 Task<> ItemsChooseWidget::PrepareItemsData()
 {
     const auto items = _open->ItemsModels.value_or(std::vector<Shared<ItemModel>>());
+    std::vector<QString> sprites;
     for (auto choice : _slide->items_choices) {
         const auto item = std::ranges::find(items, choice.ItemId, [](const auto& one) { return one->Id; });
         if (item == items.end()) {
@@ -76,17 +77,36 @@ Task<> ItemsChooseWidget::PrepareItemsData()
         const auto texts = _texts->GetItemTexts(choice, **item);
         choice.Text = texts.Text;
         choice.Plate = texts.Plate;
-        QImage statIcon;
-        if (const int character = choice.StatId.value_or(0); character > 0)
-            statIcon = co_await _statIcons->Load(_open->currentStoryId(), character, Life());
+        sprites.push_back((*item)->Sprite);
         _items.push_back({
             .Choice = choice,
             .Name = texts.Name,
             .AlreadyPurchased = _inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), choice.Id),
-            .Sprite = co_await _spriteCreateService->CreateSpriteFromPath((*item)->Sprite, AssetsGroups::Story, Life()),
-            .StatIcon = statIcon,
         });
     }
+    std::vector<Task<>> loading;
+    for (size_t i = 0; i < sprites.size(); ++i)
+        loading.push_back(LoadPictures(i, sprites[i]));
+    co_await WhenAll(std::move(loading));
+}
+
+Task<> ItemsChooseWidget::LoadPictures(size_t index, QString sprite)
+{
+    const int character = _items[index].Choice.StatId.value_or(0);
+    const auto statIcon =
+        character > 0 ? _statIcons->Load(_open->currentStoryId(), character, Life()) : Finished(QImage());
+    _items[index].Sprite = co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life());
+    if (_items[index].Sprite.isNull())
+        Forget(LoadLateSprite(index, sprite));
+    _items[index].StatIcon = co_await statIcon;
+}
+
+// It may still be on its way.
+Task<> ItemsChooseWidget::LoadLateSprite(size_t index, QString sprite)
+{
+    co_await WaitUntil([this, sprite] { return _spriteCreateService->IsThere(sprite); });
+    _items[index].Sprite = co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life());
+    emit changed();
 }
 
 const ItemsChooseWidget::ItemData& ItemsChooseWidget::Selected() const

@@ -78,6 +78,8 @@ private:
     bool IsStrucken() const;
 
     Task<> PrepareItemsData();
+    Task<> LoadPictures(size_t index, QString sprite);
+    Task<> LoadLateSprite(size_t index, QString sprite);
     void SelectItem(int index);
     void UpdateCurrencyPanel();
     Task<> ChooseAsync();
