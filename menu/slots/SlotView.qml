@@ -79,7 +79,7 @@ SlotViewBehaviour {
                     text: view.progress
                     look: Theme.type.caption
                     size: 30
-                    fontSizeMode: Text.HorizontalFit
+                    fontSizeMode: view.isNamed ? Text.HorizontalFit : Text.FixedSize
                     minimumPixelSize: 22
                     color: Theme.colour.milk
                     wrapMode: view.isNamed ? Text.NoWrap : Text.WordWrap

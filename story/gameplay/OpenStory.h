@@ -22,9 +22,7 @@ struct MakeupModel;
 // The title card of a chapter.
 struct FirstSlideText
 {
-    QString SeasonText;
     int SeasonOrder = 0;
-    QString ChapterText;
     int ChapterOrder = 0;
     QString ChapterName;
     QString FullText;

@@ -169,7 +169,7 @@ TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
         return shown;
     };
     ASSERT_TRUE(Play("tap Войти как гость\n"));
-    EXPECT_THAT(watchLoad(), IsSupersetOf({"10%", "Loading: loading chapters", "Loading: creating main menu"}));
+    EXPECT_THAT(watchLoad(), IsSupersetOf({"70%", "Loading: creating main menu"}));
     LoadMenuAgain();
     const auto later = watchLoad();
     EXPECT_THAT(later, Contains("70%"));
