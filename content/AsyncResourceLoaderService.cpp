@@ -25,12 +25,6 @@ bool IsInVain(const HttpAnswer& answer)
     return IsRefused(answer) || answer.Outcome == HttpOutcome::DataError;
 }
 
-// What a provider, a hotel or an airport answers in the server's place, with a good status.
-bool IsForeignPage(const QByteArray& answer)
-{
-    return QByteArrayView(answer).trimmed().startsWith('<');
-}
-
 } // namespace
 
 void AsyncResourceLoaderService::Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
@@ -79,7 +73,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
         auto answer = co_await Download(
             {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
-        if (answer.IsSuccess() && IsForeignPage(answer.Body))
+        if (answer.IsSuccess() && answer.IsPage())
             answer = {.Error = "somebody else has answered, with a page"};
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())

@@ -62,6 +62,8 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
                                        .ConnectTimeout = request.Patience,
                                        .StallTimeout = StallTimeout},
                 token);
+            if (answer.IsSuccess() && answer.IsPage())
+                answer = {.Error = "somebody else has answered, with a page"};
             if (answer.IsSuccess())
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
         }

@@ -161,6 +161,12 @@ Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::s
                        QString::number(entry.LastVersion), token, {.Attempts = attempts, .IsTold = false}));
 }
 
+bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
+{
+    return _downloads->IsGivenUp(_addresses->Of(entry.Url), QString::number(entry.LastVersion));
+}
+
+// Where one doesn't come, those behind it wait for another time, unless it has only been given up.
 Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token)
 {
     std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
@@ -170,7 +176,8 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
         Report(progress, float(++*done) / float(count));
     };
     Entries missing;
-    for (size_t first = 0; first < entries.size() && missing.empty(); first += 3) {
+    bool isInVain = false;
+    for (size_t first = 0; first < entries.size() && !isInVain; first += 3) {
         const size_t end = std::min(first + 3, entries.size());
         std::vector<Task<Shared<Bundle>>> loading;
         for (size_t i = first; i < end; ++i)
@@ -182,8 +189,9 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
                 _isWaitingInVain = false;
             } else {
                 missing.push_back(entries[i]);
+                isInVain |= !IsGivenUp(entries[i]);
             }
-        if (!missing.empty())
+        if (isInVain)
             missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
     }
     if (!missing.empty())
@@ -384,6 +392,7 @@ Task<> AssetBundleService::FetchRestOf(std::shared_ptr<Files> files, std::stop_t
         Append(files->Missing, co_await Fetch(files->Rest, files->Bundles, {}, token));
         files->Rest.clear();
         files->Missing = co_await Fetch(files->Missing, files->Bundles, {}, token);
+        std::erase_if(files->Missing, [this](const auto& entry) { return IsGivenUp(entry); });
         if (files->Missing.empty() || files->Missing.size() >= std::exchange(before, files->Missing.size()))
             co_return;
     }
@@ -506,6 +515,7 @@ Task<> AssetBundleService::LoadBundleOf(QString picture)
 
 Task<> AssetBundleService::LoadNow(std::shared_ptr<Files> files, QString name, Entries entries)
 {
+    std::erase_if(entries, [this](const auto& entry) { return IsGivenUp(entry); });
     if (entries.empty())
         co_return;
     const auto token = _opening.Token();

@@ -57,6 +57,11 @@ QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const
     return _addresses->Of(_folder + '/' + entry.BundleName);
 }
 
+bool BaseAssetBundlesService::IsGivenUp(const BundleInfo& entry) const
+{
+    return _downloads->IsGivenUp(GetBundleUrl(entry), entry.Hash);
+}
+
 void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs)
 {
     _assets = assets;
@@ -76,7 +81,7 @@ Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
         co_return nullptr;
     }
     const auto bundle = co_await Download(entry, true);
-    if (!bundle && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
+    if (!bundle && !IsGivenUp(entry) && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
         Forget(FetchMissing(_fetchingMissing.Restart()));
     co_return bundle;
 }
@@ -104,6 +109,8 @@ Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
         for (const auto& [name, entry] : wanted)
             if (co_await Within(Download(entry, false), stop))
                 come += _missing.erase(name);
+            else if (IsGivenUp(entry))
+                _missing.erase(name);
         if (come > 0)
             OnMissingCame();
     }

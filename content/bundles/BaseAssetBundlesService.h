@@ -70,6 +70,7 @@ protected:
 private:
     QString GetCatalogueUrl() const;
     QString GetBundleUrl(const BundleInfo& entry) const;
+    bool IsGivenUp(const BundleInfo& entry) const;
     // One that can't be had comes later, if it can.
     Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
     Task<Shared<Bundle>> Download(const BundleInfo& entry, bool isTold);

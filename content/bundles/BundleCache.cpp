@@ -34,7 +34,7 @@ void RemoveOthers(const QString& folder, const std::function<bool(const QString&
 
 BundleCache::Place BundleCache::PlaceOf(const QString& url) const
 {
-    const auto path = url.mid(std::max<qsizetype>(0, url.indexOf("AssetBundles/")));
+    const auto path = PathOf(url);
     const auto group = path.section('/', 0, 3); // AssetBundles/Prod/Android/<story>
     return {_files->GetCacheFolderPath() + "/Bundles/" + HashOf(group), HashOf(path)};
 }

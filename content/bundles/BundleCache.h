@@ -13,6 +13,8 @@ namespace Code {
 class BundleCache
 {
 public:
+    // The same at each mirror.
+    static QString PathOf(const QString& url) { return url.mid(std::max<qsizetype>(0, url.indexOf("AssetBundles/"))); }
     void Construct(FileCacheService& files) { _files = &files; }
 
     bool IsVersionCached(const QString& url, const QString& version) const;

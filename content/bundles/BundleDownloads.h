@@ -43,6 +43,12 @@ public:
     virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
     virtual Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
+    // It has arrived twice and can't be opened: only a list that names another helps.
+    bool IsGivenUp(const QString& uri, const QString& version) const
+    {
+        const auto known = _unreadable.find({BundleCache::PathOf(uri), version});
+        return known != _unreadable.end() && known->second >= 2;
+    }
 
 private:
     // How an attempt ended, for those that come after it.
@@ -67,6 +73,7 @@ private:
     IConnect* _connect = nullptr;
     INetworkService* _network = nullptr;
     INetworkWarningManager* _warnings = nullptr;
+    std::map<std::pair<QString, QString>, int> _unreadable; // how often, by path and version
 };
 
 } // namespace Code
