@@ -48,6 +48,7 @@ void SlideLine::Remove()
     if (_line)
         _line->HideReplica();
     _line = nullptr;
+    _screen->SetQuestion(nullptr);
     if (_items)
         ElementOf(*_items).Close();
     _items = nullptr;
@@ -102,6 +103,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
     ThrowIfStopped(newer);
     if (_hasChoices) {
         items.Show();
+        _screen->SetQuestion(&ElementOf(items));
     } else {
         ElementOf(items).Close();
         BuildReplica(false, true);

@@ -28,6 +28,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     Q_PROPERTY(QQuickItem* _rootForNotices MEMBER _rootForNotices)
     Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
+    Q_PROPERTY(QQuickItem* question READ Question NOTIFY questionChanged)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
     {
@@ -44,8 +45,19 @@ public:
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
 
+    // What stands at the top of the screen, where notices come; they make room for it.
+    QQuickItem* Question() const { return _question; }
+    void SetQuestion(QQuickItem* question)
+    {
+        _question = question;
+        emit questionChanged();
+    }
+
     // On the picture, where no control is.
     Q_INVOKABLE void tap();
+
+signals:
+    void questionChanged();
 
 private:
     StoryLoop* _loop = nullptr;
@@ -57,6 +69,7 @@ private:
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     QQuickItem* _rootForNotices = nullptr;
     QQuickItem* _rootForMenu = nullptr;
+    QQuickItem* _question = nullptr;
 };
 
 // Opens the screen as soon as its scene has begun.

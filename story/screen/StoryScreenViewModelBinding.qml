@@ -75,6 +75,9 @@ StoryScreenBehaviour {
 
         Item {
             id: notices
+
+            readonly property real covered: screen.question?.covered ?? 0
+
             anchors.fill: parent
             z: 25
         }

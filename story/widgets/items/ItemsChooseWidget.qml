@@ -5,6 +5,9 @@ import Game
 ItemsChooseWidgetBehaviour {
     id: choice
 
+    // From the top of the screen on. When a thing is taken, its notice comes in the question's place.
+    readonly property real covered: isTaken ? 0 : phrase.y + phrase.height
+
     objectName: "ItemsChooseWidget"
     anchors.fill: parent
     _canvasGroup: group
@@ -30,7 +33,7 @@ ItemsChooseWidgetBehaviour {
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: 234
                 leadsOn: false
-                opacity: choice.isTaken ? 0 : 1 // the thing's notice comes there
+                opacity: choice.isTaken ? 0 : 1
 
                 Behavior on opacity {
                     NumberAnimation {
