@@ -4,6 +4,7 @@
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
 
@@ -13,7 +14,7 @@ namespace Code {
 
 void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
     NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps,
-    LostPlace& lostPlace)
+    LostPlace& lostPlace, const LostThings& lostThings)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -23,6 +24,7 @@ void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open,
     _progress = &progress;
     _steps = &steps;
     _lostPlace = &lostPlace;
+    _lostThings = &lostThings;
     _saves = steps.Saved.Subscribe(
         [this](ChapterSaveResult result) { _isReadElsewhere |= result == ChapterSaveResult::ReadOnElsewhere; });
 }
@@ -52,6 +54,7 @@ void ChapterReader::Show(int slideId)
     _slide = found->second;
     _slide->IsWardrobeChoice = _slide->characterWardrobe ? _slide->characterWardrobe->wardrobe_on : _slide->wardrobe_on;
     _gameplay->SetCurrentSlide(slideId);
+    _lostThings->LeadPast(*_slide);
     ChooseNextSlide();
     _steps->Show(_slide);
 }

@@ -10,6 +10,7 @@ class IGameplayService;
 struct OpenStory;
 class ISlotsService;
 class LostPlace;
+class LostThings;
 class NavigationSlidesService;
 
 // Plays the open chapter by the rules of the story screen, without one: for developers and tests.
@@ -18,7 +19,7 @@ class ChapterReader
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
         NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress,
-        ChapterSteps& steps, LostPlace& lostPlace);
+        ChapterSteps& steps, LostPlace& lostPlace, const LostThings& lostThings);
 
     // At the slide where the chapter was left, else at the first.
     Task<> Begin();
@@ -50,6 +51,7 @@ private:
     ChapterProgressTracker* _progress = nullptr;
     ChapterSteps* _steps = nullptr;
     LostPlace* _lostPlace = nullptr;
+    const LostThings* _lostThings = nullptr;
     Subscription _saves;
     bool _isReadElsewhere = false;
 

@@ -12,6 +12,7 @@
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
 #include "story/gameplay/LostPlace.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -101,6 +102,7 @@ void BindStoriesOfStoryScene(Container& scene)
     Behaviour::Link<SubtitlesManager>();
     scene.Bind<ChapterSteps>();
     scene.Bind<LostPlace>();
+    scene.Bind<LostThings>();
 }
 
 void BindStoryScene(Container& scene)

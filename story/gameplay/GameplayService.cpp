@@ -8,7 +8,6 @@
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
-#include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
@@ -81,7 +80,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
     IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
     ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, const IInGamePurchasesService& purchases, IGameUpdateService* gameUpdateService,
+    SignalBus& signalBus, IGameUpdateService* gameUpdateService,
     IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
@@ -102,7 +101,6 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _network = &network;
     _networkWarning = &networkWarning;
     _signalBus = &signalBus;
-    _purchases = &purchases;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
     _loadingScreenFactory = loadingScreenFactory;
@@ -307,7 +305,6 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     Forget(LoadEndBanner(content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
-    LeadPastLostThings(*_open->slides);
     const auto files = isServer ? _files->Bring(LoadingProgress(records, done), content.token) : Finished();
     if (!isWardrobe)
         co_await files;
@@ -322,37 +319,6 @@ Task<> GameplayService::LoadEndBanner(std::stop_token token)
     const auto banner = co_await _banners->LoadEndBanner(_open->currentStoryModel, token);
     ThrowIfStopped(token);
     _open->EndStoryBanner = banner;
-}
-
-// Where nothing that a slide offers is in the catalogue any more, it offers nothing, and the first free way leads on. So
-// it does where only things are left that must be paid for, and one was free.
-void GameplayService::LeadPastLostThings(const Slides& slides) const
-{
-    const auto& items = _open->ItemsModels;
-    if (!items) // they couldn't be read
-        return;
-    const auto isThere = [&](const ItemChoiceModel& choice) {
-        return std::ranges::any_of(*items, [&](const auto& item) { return item->Id == choice.ItemId; });
-    };
-    const auto isTheirs = [&](const ItemChoiceModel& choice) {
-        return choice.Price == 0 || _purchases->IsItemChoicePurchased(_open->currentStoryId(), choice.Id);
-    };
-    for (const auto& slide : slides) {
-        if (!slide || !slide->HasItemsChoices())
-            continue;
-        const auto& offers = slide->items_choices;
-        const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);
-        const bool isPaidOnly = free == offers.end();
-        if (std::ranges::any_of(
-                offers, [&](const auto& choice) { return isThere(choice) && (isPaidOnly || isTheirs(choice)); }))
-            continue;
-        Log::Error(QString("Slide %1 offers things that aren't there").arg(slide->id));
-        ChildModel way;
-        way.id = (free == offers.end() ? offers.begin() : free)->Slide;
-        slide->childs = {way};
-        slide->items_choices.clear();
-        slide->relationChanges.clear(); // they never counted there
-    }
 }
 
 Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
@@ -540,7 +506,6 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     ThrowIfStopped(content.token);
     const auto rest = loading.Result();
     LogLostParts(*_open, *rest);
-    LeadPastLostThings(*rest);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("PrepareRestSlides");

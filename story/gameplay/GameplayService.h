@@ -19,7 +19,6 @@ class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
 class IChaptersModelService;
 class IGameUpdateService;
-class IInGamePurchasesService;
 class IMenuAssetBundlesService;
 class INetworkService;
 class INetworkWarningManager;
@@ -41,7 +40,7 @@ public:
         IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
         IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
         ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-        SignalBus& signalBus, const IInGamePurchasesService& purchases, IGameUpdateService* gameUpdateService,
+        SignalBus& signalBus, IGameUpdateService* gameUpdateService,
         IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -72,7 +71,6 @@ private:
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
-    void LeadPastLostThings(const Slides& slides) const;
     Task<> LoadModels(StoryContent content, Task<> preloads, Progress progress);
     Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
@@ -115,7 +113,6 @@ private:
     INetworkService* _network = nullptr;
     INetworkWarningManager* _networkWarning = nullptr;
     SignalBus* _signalBus = nullptr;
-    const IInGamePurchasesService* _purchases = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;

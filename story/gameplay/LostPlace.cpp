@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChapterSteps.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
@@ -11,14 +12,15 @@
 namespace Code {
 
 void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
-    NavigationSlidesService& navigation, ChapterSteps& steps, IStatsCostumesService* statsCostumes,
-    StoryChronicleService* log)
+    NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
+    IStatsCostumesService* statsCostumes, StoryChronicleService* log)
 {
     _open = &open;
     _slotsService = &slotsService;
     _relations = &relations;
     _navigation = &navigation;
     _steps = &steps;
+    _lostThings = &lostThings;
     _statsCostumes = statsCostumes;
     _log = log;
 }
@@ -60,6 +62,7 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
         if (slide == slides.end())
             continue;
         co_await SetPoints(points, lostSlideId);
+        _lostThings->LeadPast(*slide->second);
         const auto next = FindNext(*slide->second, step);
         if (!next) {
             way.pop_back();

@@ -8,6 +8,7 @@ class ChapterSteps;
 class IRelationController;
 class ISlotsService;
 class IStatsCostumesService;
+class LostThings;
 class NavigationSlidesService;
 class StoryChronicleService;
 struct ChoiceData;
@@ -21,8 +22,8 @@ public:
     using SlidesById = ChapterProgressTracker::SlidesById;
 
     void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
-        NavigationSlidesService& navigation, ChapterSteps& steps, IStatsCostumesService* statsCostumes,
-        StoryChronicleService* log);
+        NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
+        IStatsCostumesService* statsCostumes, StoryChronicleService* log);
 
     // What now follows the last slide that was read and still exists, or that slide when nothing does; without one the
     // chapter's first. It is saved with its points. To be asked once all slides are there. Throws, and has changed
@@ -44,6 +45,7 @@ private:
     IRelationController* _relations = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChapterSteps* _steps = nullptr;
+    const LostThings* _lostThings = nullptr;
     IStatsCostumesService* _statsCostumes = nullptr;
     StoryChronicleService* _log = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/rewind/IStoryRewindService.h"
@@ -23,7 +24,7 @@ namespace Code {
 void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
     StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
     SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
-    IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
+    const LostThings& lostThings, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -38,6 +39,7 @@ void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, 
     _story = &story;
     _video = &video;
     _interruptions = &interruptions;
+    _lostThings = &lostThings;
     _rewind = rewind;
     _conspiracy = conspiracy;
 }
@@ -75,6 +77,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->SetCurrentSlide(slide->id);
+    _lostThings->LeadPast(*slide);
     slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 

@@ -18,6 +18,7 @@ class IStoryConspiracyController;
 class IStoryRewindService;
 class IStoryScreen;
 class Interruptions;
+class LostThings;
 class SignalBus;
 class SlideActors;
 class SlideBackgrounds;
@@ -35,7 +36,7 @@ public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
         StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
         SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
-        IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
+        const LostThings& lostThings, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
     void Dispose() override
     {
         _life.request_stop();
@@ -91,6 +92,7 @@ private:
     IStoryScreen* _story = nullptr;
     CutsceneVideo* _video = nullptr;
     Interruptions* _interruptions = nullptr;
+    const LostThings* _lostThings = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IStoryConspiracyController* _conspiracy = nullptr;
 

@@ -2,7 +2,6 @@
 
 #include "core/AppActivityController.h"
 #include "devserver/Backend.h"
-#include "economy/ICurrencyService.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/ThreadTime.h"
@@ -21,6 +20,7 @@
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsService.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "tests/support/FakeCurrency.h"
 #include "tests/support/FakePopups.h"
 #include "tests/support/FakeServer.h"
 #include "tests/support/FakeSubscriptions.h"
@@ -33,33 +33,6 @@
 #include <gmock/gmock.h>
 
 namespace Code::inline SaveTests {
-
-struct FakeCurrency : ICurrencyService
-{
-    Observable<int> donuts;
-
-    const Observable<int>& softCurrencyProperty() const override { return donuts; }
-    const Observable<int>& hardCurrencyProperty() const override { return donuts; }
-    const Observable<int>& trophyCurrencyProperty() const override { return donuts; }
-    Task<std::optional<AccrualEndOfChapterBonusModel>> AccrualEndOfChapterBonusRequest(int, int, int) override
-    {
-        return Finished(std::optional<AccrualEndOfChapterBonusModel>());
-    }
-    Task<std::optional<AccrualAdBonusModel>> AccrualAdBonusRequest(int, int, int) override
-    {
-        return Finished(std::optional<AccrualAdBonusModel>());
-    }
-    Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
-        PurchaseObjectType, int, int, std::stop_token) override
-    {
-        return Finished(std::optional<PurchaseDebitResponseDto>());
-    }
-    Task<std::optional<BalanceDto>> MakeCurrencyDebit(PurchaseObjectType, int, int) override
-    {
-        return Finished(std::optional<BalanceDto>());
-    }
-    void UpdateCurrencyFromUserDto(const AccountDto&) override {}
-};
 
 // Every story has three chapters: story 7 the chapters 701, 702 and 703.
 struct FakeChapters : IChaptersModelService

@@ -9,7 +9,6 @@
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
-#include "tests/story/FakePurchases.h"
 #include "tests/ui/FakeSprites.h"
 
 using namespace Code;
@@ -66,7 +65,6 @@ struct GameplayServiceTest : ContentTest
     OpenStory open;
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
-    FakePurchases purchases;
     ChapterFiles files;
     GameplayService gameplay;
 
@@ -82,7 +80,7 @@ struct GameplayServiceTest : ContentTest
         banners.Construct(sprites, menuBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account,
             files, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
-            purchases, nullptr, nullptr, nullptr);
+            nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

@@ -595,20 +595,33 @@ TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
 // None is taken, and none of their points are given. The points of other slides count as usual.
 TEST_F(RewrittenStoriesTest, ASlideWithoutItsThingsLeadsOn)
 {
-    for (const auto& withdrawn : {std::set{1901, 1902}, {1901}}) {
-        SCOPED_TRACE(withdrawn.size() == 1 ? "the free one" : "both");
+    const struct
+    {
+        const char* what;
+        std::set<int> withdrawn;
+        int donuts, spent;
+        Points points;
+    } cases[] = {
+        {"both", {1901, 1902}, Donuts, 0, {{1002, 1}}},
+        {"the free one, and the other is too dear", {1901}, Studio::Price - 1, 0, {{1002, 1}}},
+        {"the free one, and the other can be paid for", {1901}, Studio::Price, Studio::Price, {{1001, 1}, {1002, 1}}},
+    };
+    for (const auto& [what, withdrawn, donuts, spent, points] : cases) {
+        SCOPED_TRACE(what);
         Begin({{.id = 101,
             .order = 1,
             .isOpen = true,
             .slides = {{.point = 1001, .id = 11, .things = {1901, 1902}}, {1002, 12}, {1003, 13}}}});
         studio->withdrawn = withdrawn;
         studio->Publish();
+        server->Control(QString("balance donuts %1").arg(donuts));
+        const int before = Spent().second;
         ASSERT_TRUE(Open());
         ASSERT_TRUE(Read());
         EXPECT_EQ(Slide(), 12);
         ASSERT_TRUE(Read());
-        EXPECT_EQ(Earned(), (Points{{1002, 1}}));
-        EXPECT_EQ(Spent().second, 0);
+        EXPECT_EQ(Earned(), points);
+        EXPECT_EQ(Spent().second - before, spent);
     }
 }
 
@@ -915,8 +928,8 @@ struct RandomRewriting : RewrittenStoriesTest
             paid(taken.id, taken.price.value_or(0), taken.currencyType);
         } else if (const auto things = GetThings(); !things.empty()) {
             EXPECT_TRUE(std::ranges::any_of(things, [&](const auto& one) {
-                return one.Price == 0 || bought.contains(-one.Id);
-            })) << "only who pays can go on";
+                return bought.contains(-one.Id) || one.Price <= Get<ICurrencyService>().hardCurrencyProperty();
+            })) << "nobody can go on";
             const auto& taken = things[size_t(answer) % things.size()];
             paid(-taken.Id, taken.Price, taken.CurrencyType);
         }

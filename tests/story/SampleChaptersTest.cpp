@@ -2,12 +2,14 @@
 #include "reader/ChapterReader.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/LostPlace.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/model/LayerSelection.h"
 #include "tests/features/conspiracy/CardsWithoutScreen.h"
 #include "tests/story/FakeContent.h"
 #include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
+#include "tests/support/FakeCurrency.h"
 #include "wardrobe/items/WardrobeKinds.h"
 
 #include <random>
@@ -59,6 +61,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     } payments;
     ChapterSteps steps;
     FakeGameplay gameplay;
+    FakeCurrency balances;
+    LostThings lostThings;
     LostPlace lostPlace;
     ChapterReader reader;
     const ConspiracyConfig cardsConfig = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
@@ -88,8 +92,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         navigation.Construct(open, slotsService, relations);
         choices.Construct(open, *this, relations);
         steps.Construct(open, slotsService, relations, stats, *this, payments, nullptr);
-        lostPlace.Construct(open, slotsService, relations, navigation, steps, nullptr, nullptr);
-        reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace);
+        lostThings.Construct(open, *this, balances, stats, relations);
+        lostPlace.Construct(open, slotsService, relations, navigation, steps, lostThings, nullptr, nullptr);
+        reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace, lostThings);
         cards.Construct(cardsConfig, open, relations, slotsService, steps);
 
         Stories catalogue;

@@ -1,0 +1,35 @@
+#pragma once
+
+namespace Code {
+
+class ICurrencyService;
+class IInGamePurchasesService;
+class IRelationController;
+class StatsService;
+struct ItemChoiceModel;
+struct OpenStory;
+struct SlideModel;
+
+// Things that a slide offers and the catalogue doesn't have any more. Where none is left, the slide offers nothing, and
+// its first free way leads on. So it does where the free one is gone and the reader can't pay for any other.
+class LostThings
+{
+public:
+    void Construct(const OpenStory& open, const IInGamePurchasesService& purchases, const ICurrencyService& balances,
+        const StatsService& stats, const IRelationController& relations);
+
+    // To be asked when the slide is shown, or led past: it depends on what the reader has.
+    void LeadPast(SlideModel& slide) const;
+
+private:
+    bool IsThere(const ItemChoiceModel& choice) const;
+    bool CanPay(const ItemChoiceModel& choice) const;
+
+    const OpenStory* _open = nullptr;
+    const IInGamePurchasesService* _purchases = nullptr;
+    const ICurrencyService* _balances = nullptr;
+    const StatsService* _stats = nullptr;
+    const IRelationController* _relations = nullptr;
+};
+
+} // namespace Code
