@@ -9,9 +9,13 @@ namespace Code::Devserver {
 
 namespace {
 
+constexpr qint64 LargestFile = 1 << 30; // the game takes no more
+
 std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 {
     const auto file = OpenInside(folder, path);
+    if (file && file->size() > LargestFile)
+        throw Refusal(413, path + " is too large");
     return file ? std::optional(file->readAll()) : std::nullopt;
 }
 

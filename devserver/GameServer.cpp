@@ -11,13 +11,40 @@ namespace Code {
 
 using namespace Devserver;
 
+namespace {
+
+// Any web page can have its reader's browser send something here, also by a name of its own that leads to this machine.
+// Pictures, links and old browsers' forms come without an origin, but most browsers tell where they stand.
+void CheckSender(const Headers& headers)
+{
+    const auto value = [&](const char* name) {
+        const auto header = headers.find(name);
+        return header == headers.end() ? QString() : header->second;
+    };
+    const QString origin = value("origin"), referer = value("referer"), site = value("sec-fetch-site"),
+                  own = "http://" + value("host");
+    const auto name = QUrl(own).host();
+    const bool isFromThisMachine =
+        (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == own) &&
+        (referer.isEmpty() || referer == own || referer.startsWith(own + '/')) &&
+        (site.isEmpty() || site == "same-origin" || site == "none"); // none: typed, or opened by a program
+    if (!isFromThisMachine)
+        throw Refusal(403, "only for programs and pages of this machine");
+}
+
+} // namespace
+
 class GameServer::Implementation
 {
 public:
     Implementation(GameServer& server, const Options& options)
         : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players, options.bundles),
           commands(server, backend),
-          ports(options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); })
+          ports(
+              options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); },
+              &CheckSender, [this](auto& socket, auto& refusal) {
+                  writer.Write(socket, {refusal.what(), "text/plain", refusal.Status()});
+              })
     {
     }
 
@@ -34,18 +61,6 @@ private:
 };
 
 namespace {
-
-// Any web page can have its reader's browser send something here, also by a name of its own that leads to this machine.
-// Pictures, links and old browsers' forms come without an origin, but most browsers tell where they stand.
-bool IsFromThisMachine(const QHttpServerRequest& request)
-{
-    const QString host = request.value("Host"), origin = request.value("Origin"), referer = request.value("Referer"),
-                  site = request.value("Sec-Fetch-Site"), own = "http://" + host;
-    const auto name = QUrl(own).host();
-    return (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == own) &&
-           (referer.isEmpty() || referer == own || referer.startsWith(own + '/')) &&
-           (site.isEmpty() || site == "same-origin" || site == "none"); // none: typed, or opened by a program
-}
 
 HttpCall Read(const QHttpServerRequest& request)
 {
@@ -65,8 +80,6 @@ HttpCall Read(const QHttpServerRequest& request)
 
 void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpSocket& socket)
 {
-    if (!IsFromThisMachine(request))
-        return writer.Write(socket, {"only for programs and pages of this machine", "text/plain", 403});
     const auto call = Read(request);
     if (call.path == "control")
         return writer.Write(socket, AnswerTo(call));

@@ -1,18 +1,17 @@
 #include "devserver/Ports.h"
 
-#include <QTcpServer>
-
 namespace Code::Devserver {
 
-Ports::Ports(quint16 port, int count, Handler handler) : _handler(std::move(handler))
+Ports::Ports(quint16 port, int count, Handler handler, Door::Check check, Door::Refuse refuse)
+    : _handler(std::move(handler))
 {
     for (int i = 0; i < count; ++i) {
-        auto number = listen(QHostAddress::LocalHost, port ? port + i : 0);
-        if (!number && i > 0)
-            number = listen(QHostAddress::LocalHost);
-        if (!number)
+        auto* door = new Door(check, refuse, this);
+        if (!door->listen(QHostAddress::LocalHost, port ? port + i : 0) &&
+            !(i > 0 && door->listen(QHostAddress::LocalHost)))
             throw std::runtime_error("port " + std::to_string(port) + " is taken");
-        _ports.push_back({number, {}});
+        bind(door);
+        _ports.push_back({door, door->serverPort(), {}});
     }
 }
 
@@ -24,9 +23,8 @@ QString Ports::Url(int address) const
 void Ports::Close(int address)
 {
     auto& port = _ports.at(address);
-    auto* const server = servers().at(address);
-    server->close();
-    for (auto* const connection : server->findChildren<QTcpSocket*>())
+    port.door->close();
+    for (auto* const connection : port.door->findChildren<QTcpSocket*>())
         connection->abort();
     port.closed = std::make_unique<QTcpSocket>();
     port.closed->bind(QHostAddress::LocalHost, port.number, QTcpSocket::ShareAddress | QTcpSocket::ReuseAddressHint);
@@ -36,8 +34,7 @@ void Ports::Open(int address)
 {
     auto& port = _ports.at(address);
     port.closed.reset();
-    auto* const server = servers().at(address);
-    if (!server->isListening() && !server->listen(QHostAddress::LocalHost, port.number))
+    if (!port.door->isListening() && !port.door->listen(QHostAddress::LocalHost, port.number))
         throw std::runtime_error("port " + std::to_string(port.number) + " was taken meanwhile");
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "devserver/Door.h"
+
 #include <QAbstractHttpServer>
 #include <QHttpServerRequest>
 #include <QPointer>
-#include <QTcpSocket>
 
 #include <functional>
 #include <memory>
@@ -17,7 +18,7 @@ class Ports : public QAbstractHttpServer
 public:
     using Handler = std::function<void(const QHttpServerRequest&, QTcpSocket&)>;
 
-    Ports(quint16 port, int count, Handler handler);
+    Ports(quint16 port, int count, Handler handler, Door::Check check, Door::Refuse refuse);
 
     QString Url(int address) const;
     // Its connections break off, new ones are refused.
@@ -30,6 +31,7 @@ private:
 
     struct Port
     {
+        Door* door;
         quint16 number;
         std::unique_ptr<QTcpSocket> closed; // holds the number while nobody listens
     };

@@ -1,14 +1,11 @@
 #include "platform/HiddenPage.h"
 
 #include "platform/Log.h"
+#include "platform/SameUser.h"
 
-#include <QFile>
 #include <QTcpSocket>
 #include <QTimer>
 #include <QUuid>
-#include <QtEndian>
-
-#include <unistd.h>
 
 namespace Code {
 
@@ -17,42 +14,11 @@ namespace {
 constexpr int Patience = 15'000; // ms; a browser that isn't open yet takes some seconds
 constexpr qint64 LongestRequest = 16 << 10;
 
-// The kernel's lists of connections have a line for each end, with the user whose it is. One that was made for IPv6 may
-// lead to an IPv4 address.
-constexpr std::array Lists = {"/proc/net/tcp", "/proc/net/tcp6"};
-
-// "0100007F:1F90", or with four such numbers for IPv6.
-QByteArray InList(const QHostAddress& address, quint16 port, bool isSix)
-{
-    const auto bytes = address.toIPv6Address();
-    QByteArray name;
-    for (int i = isSix ? 0 : 12; i < 16; i += 4)
-        name += QString("%1").arg(qFromUnaligned<quint32>(bytes.c + i), 8, 16, QChar('0')).toUpper().toLatin1();
-    return name + ':' + QString("%1").arg(port, 4, 16, QChar('0')).toUpper().toLatin1();
-}
-
-std::optional<uid_t> FindUser(const QTcpSocket& visitor)
-{
-    for (const QString list : Lists) {
-        const bool isSix = list.endsWith('6');
-        const auto theirs = InList(visitor.peerAddress(), visitor.peerPort(), isSix);
-        const auto ours = InList(visitor.localAddress(), visitor.localPort(), isSix);
-        QFile file(list);
-        if (!file.open(QFile::ReadOnly))
-            continue;
-        for (const auto& line : file.readAll().split('\n'))
-            if (const auto fields = line.simplified().split(' ');
-                fields.size() > 7 && fields[1] == theirs && fields[2] == ours)
-                return fields[7].toUInt();
-    }
-    return {};
-}
-
 } // namespace
 
 HiddenPage::HiddenPage(const QUrl& page, QObject* parent) : QObject(parent), _page(page)
 {
-    if (!QFile(Lists[0]).open(QFile::ReadOnly)) {
+    if (!CanTellUsers()) {
         Log::Warning("Other users of this machine may see the address of the page that is opened.");
         _address = page;
         return;
@@ -86,7 +52,7 @@ void HiddenPage::Leave()
 
 void HiddenPage::Welcome(QTcpSocket& visitor)
 {
-    if (FindUser(visitor) != ::geteuid()) {
+    if (!IsOfSameUser(visitor)) {
         Log::Warning("A page that was opened for this user only has been asked for by another: refused.");
         visitor.abort();
         visitor.deleteLater();

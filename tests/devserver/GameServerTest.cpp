@@ -3,11 +3,16 @@
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "tests/support/Await.h"
+#include "tests/support/FakeOpener.h"
 
 #include <QDir>
+#include <QProcess>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
+
+#include <unistd.h>
 
 using namespace Code;
 using namespace testing;
@@ -167,6 +172,45 @@ TEST(GameServerTest, WebPagesOfOthersAreRefused)
                 request.Headers[name] = value;
             EXPECT_EQ(Await(Send(request), server).Code, status) << sender;
         }
+}
+
+TEST(GameServerTest, RefusesByTheHeadersWhatMustNotComeOrIsTooLong)
+{
+    GameServer server;
+    const struct
+    {
+        QByteArray headers;
+        const char* answer;
+    } cases[] = {
+        {"Origin: https://evil.test\r\nContent-Length: 1000000000", "HTTP/1.1 403"},
+        {"Content-Length: 1000000000", "HTTP/1.1 413"},
+        {"Transfer-Encoding: chunked", "HTTP/1.1 411"},
+        {"X: " + QByteArray(70'000, 'x'), "HTTP/1.1 431"},
+        {"Content-Length: 4\r\n\r\nhelpPOST /control HTTP/1.1\r\nHost: evil.test", "HTTP/1.1 200"},
+    };
+    for (const auto& [headers, answer] : cases) {
+        QTcpSocket visitor;
+        visitor.connectToHost(QHostAddress::LocalHost, quint16(QUrl(server.ControlUrl()).port()));
+        visitor.write("POST /control HTTP/1.1\r\nHost: localhost\r\n" + headers + "\r\n\r\n");
+        EXPECT_TRUE(HappensSoon([&] { return visitor.state() == QTcpSocket::UnconnectedState; }))
+            << "nothing more is read";
+        EXPECT_THAT(visitor.readAll().toStdString(), StartsWith(answer));
+    }
+}
+
+TEST(GameServerTest, AnswersOnlyTheUserWhoHasStartedIt)
+{
+    GameServer server;
+    const auto ask = [&](QStringList as) {
+        QProcess program;
+        const auto command = as + QStringList{"curl", "-sd", "help", server.ControlUrl()};
+        program.start(command.front(), command.mid(1));
+        EXPECT_TRUE(HappensSoon([&] { return program.state() == QProcess::NotRunning; }));
+        return program.readAllStandardOutput();
+    };
+    EXPECT_FALSE(ask({}).isEmpty());
+    if (::geteuid() == 0)
+        EXPECT_TRUE(ask({"setpriv", "--reuid=65534", "--regid=65534", "--clear-groups"}).isEmpty());
 }
 
 TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
