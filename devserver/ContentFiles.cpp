@@ -9,7 +9,7 @@ namespace Code::Devserver {
 
 namespace {
 
-constexpr qint64 LargestFile = 1 << 30; // the game takes no more
+constexpr qint64 LargestFile = 1 << 30;
 
 std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
 {

@@ -3,6 +3,8 @@
 #include "platform/Log.h"
 #include "platform/SameUser.h"
 
+#include <QTimer>
+
 namespace Code::Devserver {
 
 namespace {
@@ -10,6 +12,15 @@ namespace {
 constexpr int LongestHead = 64 << 10;
 constexpr qint64 LongestBody = 64 << 20;
 constexpr QByteArrayView EndOfHead = "\r\n\r\n";
+
+// Whoever is still sending would miss the answer if the connection broke off at once.
+void Dismiss(QTcpSocket& visitor)
+{
+    const auto overlook = [&visitor] { visitor.skip(visitor.bytesAvailable()); };
+    QObject::connect(&visitor, &QTcpSocket::readyRead, &visitor, overlook);
+    overlook();
+    QTimer::singleShot(500, &visitor, [&visitor] { visitor.disconnectFromHost(); });
+}
 
 } // namespace
 
@@ -28,9 +39,8 @@ void Door::incomingConnection(qintptr handle)
             Look(*visitor, *reading);
         } catch (const Refusal& refusal) {
             visitor->disconnect(SIGNAL(readyRead()));
-            visitor->setReadBufferSize(1);
             _refuse(*visitor, refusal);
-            visitor->disconnectFromHost();
+            Dismiss(*visitor);
         }
     });
     addPendingConnection(visitor);
@@ -43,7 +53,7 @@ void Door::Look(QTcpSocket& visitor, Reading& reading) const
         reading.bodyLeft -= ofBody;
         reading.head += news.mid(ofBody);
         const auto end = reading.head.indexOf(EndOfHead);
-        if (end < 0 && reading.head.size() > LongestHead)
+        if ((end < 0 ? reading.head.size() : end) > LongestHead)
             throw Refusal(431, "the headers are too long");
         if (end < 0)
             return;

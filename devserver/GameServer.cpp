@@ -43,7 +43,10 @@ public:
           ports(
               options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); },
               &CheckSender, [this](auto& socket, auto& refusal) {
-                  writer.Write(socket, {refusal.what(), "text/plain", refusal.Status()});
+                  writer.Write(socket, {.body = refusal.what(),
+                                           .type = "text/plain",
+                                           .status = refusal.Status(),
+                                           .headers = {{"Connection", "close"}}});
               })
     {
     }

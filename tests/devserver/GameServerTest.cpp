@@ -186,7 +186,7 @@ TEST(GameServerTest, RefusesByTheHeadersWhatMustNotComeOrIsTooLong)
         {"Content-Length: 1000000000", "HTTP/1.1 413"},
         {"Transfer-Encoding: chunked", "HTTP/1.1 411"},
         {"X: " + QByteArray(70'000, 'x'), "HTTP/1.1 431"},
-        {"Content-Length: 4\r\n\r\nhelpPOST /control HTTP/1.1\r\nHost: evil.test", "HTTP/1.1 200"},
+        {"Content-Length: 4\r\n\r\nhelpPOST /control HTTP/1.1\r\nHost: evil.test", "HTTP/1.1 403"},
     };
     for (const auto& [headers, answer] : cases) {
         QTcpSocket visitor;
