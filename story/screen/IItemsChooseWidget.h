@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Observable.h"
 #include "story/model/SlideModel.h"
 #include "story/screen/StoryWidgetFactory.h"
 
@@ -14,6 +15,9 @@ public:
 
     // Paid for, applied, saved and noted in the log; with the slide that follows.
     Event<int> OnChooseEvent;
+
+    // Down to where its phrase covers the top of the screen, where notices come.
+    Observable<double> PhraseEnd;
 
     // Its pictures are there. False: nothing on it can be shown, and the player goes back to the menu.
     virtual Task<bool> Prepare() = 0;

@@ -48,7 +48,8 @@ void SlideLine::Remove()
     if (_line)
         _line->HideReplica();
     _line = nullptr;
-    _screen->SetQuestion(nullptr);
+    _phrase.End();
+    _screen->LowerNotices(0);
     if (_items)
         ElementOf(*_items).Close();
     _items = nullptr;
@@ -103,7 +104,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
     ThrowIfStopped(newer);
     if (_hasChoices) {
         items.Show();
-        _screen->SetQuestion(&ElementOf(items));
+        items.PhraseEnd.Watch(_phrase, [this](double end) { _screen->LowerNotices(end); });
     } else {
         ElementOf(items).Close();
         BuildReplica(false, true);

@@ -64,7 +64,7 @@ private:
     Ref<IReplicaWidget> _line;
     Ref<IItemsChooseWidget> _items;
     bool _hasChoices = false;
-    Subscription _fontSize, _chosen;
+    Subscription _fontSize, _chosen, _phrase;
     std::stop_source _life;
 };
 

@@ -28,7 +28,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     Q_PROPERTY(QQuickItem* _rootForNotices MEMBER _rootForNotices)
     Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
-    Q_PROPERTY(QQuickItem* question READ Question NOTIFY questionChanged)
+    Q_PROPERTY(double noticesTop MEMBER _noticesTop NOTIFY noticesLowered)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
     {
@@ -45,19 +45,18 @@ public:
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
 
-    // What stands at the top of the screen, where notices come; they make room for it.
-    QQuickItem* Question() const { return _question; }
-    void SetQuestion(QQuickItem* question)
+    // They come below what stands at the top of the screen.
+    void LowerNotices(double top)
     {
-        _question = question;
-        emit questionChanged();
+        _noticesTop = top;
+        emit noticesLowered();
     }
 
     // On the picture, where no control is.
     Q_INVOKABLE void tap();
 
 signals:
-    void questionChanged();
+    void noticesLowered();
 
 private:
     StoryLoop* _loop = nullptr;
@@ -69,7 +68,7 @@ private:
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     QQuickItem* _rootForNotices = nullptr;
     QQuickItem* _rootForMenu = nullptr;
-    QQuickItem* _question = nullptr;
+    double _noticesTop = 0;
 };
 
 // Opens the screen as soon as its scene has begun.

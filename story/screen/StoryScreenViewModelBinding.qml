@@ -75,10 +75,8 @@ StoryScreenBehaviour {
 
         Item {
             id: notices
-
-            readonly property real covered: screen.question?.covered ?? 0
-
             anchors.fill: parent
+            anchors.topMargin: screen.noticesTop
             z: 25
         }
 

@@ -40,6 +40,7 @@ class ItemsChooseWidget : public UIWidget, public IItemsChooseWidget
     Q_PROPERTY(QString priceIcon READ PriceIcon NOTIFY changed)
     Q_PROPERTY(bool strucken READ IsStrucken NOTIFY changed)
     Q_PROPERTY(QImage statIcon READ StatIcon NOTIFY changed)
+    Q_PROPERTY(double phraseEnd READ End WRITE SetEnd)
     Q_PROPERTY(bool isTaken MEMBER _isTaken NOTIFY changed)
     QML_NAMED_ELEMENT(ItemsChooseWidgetBehaviour)
 public:
@@ -76,6 +77,8 @@ private:
     QString Price() const;
     QString PriceIcon() const;
     bool IsStrucken() const;
+    double End() const { return PhraseEnd; }
+    void SetEnd(double end) { PhraseEnd.Set(end); }
 
     Task<> PrepareItemsData();
     Task<> LoadPictures(size_t index, QString sprite);

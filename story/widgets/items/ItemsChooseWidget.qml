@@ -5,11 +5,9 @@ import Game
 ItemsChooseWidgetBehaviour {
     id: choice
 
-    // From the top of the screen on. When a thing is taken, its notice comes in the question's place.
-    readonly property real covered: isTaken ? 0 : phrase.y + phrase.height
-
     objectName: "ItemsChooseWidget"
     anchors.fill: parent
+    phraseEnd: isTaken ? 0 : phrase.y + phrase.height // when a thing is taken, its notice comes in the phrase's place
     _canvasGroup: group
     _bottomWidgetAnimator: foot
     _currencyPanelAnimator: balances
