@@ -21,27 +21,28 @@ void ChapterProgressTracker::Initialize(SlidesById slides)
     _slides = std::move(slides);
     _lastSlides.clear();
     _branches.clear();
-    _currentBranch = _longBranch = 0;
+    _current = nullptr;
     _lastDepth.reset();
     // Marks of an earlier measuring, when only a part of the chapter was there, would end the walk too soon.
     for (const auto& [id, slide] : _slides) {
         slide->ParentSlidesId.clear();
         slide->Depth.clear();
-        slide->BranchesIndex.clear();
-        slide->LongBranchIndex = 0;
     }
     if (_slides.empty())
         return Log::Error("First slide is null.");
-    auto& firstSlide = *_slides.begin()->second;
-    DetermineDepthLevel(firstSlide);
+    DetermineDepthLevel(*_slides.begin()->second);
     CreateBranches();
-    FillBranches(firstSlide);
 }
 
 // Breadth first, every slide once; one that is reached again only gains a parent and a depth.
 void ChapterProgressTracker::DetermineDepthLevel(SlideModel& firstSlide)
 {
-    firstSlide.TryAddDepth(1);
+    std::unordered_set<qint64> known;
+    const auto addDepth = [&](SlideModel& slide, int depth) {
+        if (known.insert(qint64(slide.id) << 32 | depth).second)
+            slide.Depth.push_back(depth);
+    };
+    addDepth(firstSlide, 1);
     for (std::deque<SlideModel*> next{&firstSlide}; !next.empty(); next.pop_front()) {
         const auto& slide = *next.front();
         const int depth = std::ranges::max(slide.Depth) + 1;
@@ -49,44 +50,41 @@ void ChapterProgressTracker::DetermineDepthLevel(SlideModel& firstSlide)
             auto* target = FindSlide(id);
             if (!target)
                 continue;
-            target->TryAddParentSlide(slide.id);
-            if (target->TryAddDepth(depth))
+            target->ParentSlidesId.push_back(slide.id);
+            if (target->Depth.empty())
                 next.push_back(target);
+            addDepth(*target, depth);
         }
     }
 }
 
-// One for each combination of last slide, parent and depth of the parent.
+// One for each combination of last slide, parent and depth of the parent. A chapter that has more is measured along
+// these.
 void ChapterProgressTracker::CreateBranches()
 {
+    constexpr size_t most = 100'000;
     for (const auto& [id, slide] : _slides) {
         if (!slide->IsLastSlide())
             continue;
         _lastSlides.push_back(slide->id);
         for (const int parentId : slide->ParentSlidesId)
             for (const int depth : FindSlide(parentId)->Depth)
-                _branches.push_back({int(_branches.size()) + 1, slide->id, depth + 1, {}});
+                if (_branches.size() < most)
+                    _branches.push_back({slide->id, depth + 1});
     }
+    std::ranges::stable_sort(_branches, std::greater(), &Branch::MaxDepth);
 }
 
-void ChapterProgressTracker::FillBranches(const SlideModel& firstSlide)
+ChapterProgressTracker::Way ChapterProgressTracker::FollowBack(const Branch& branch) const
 {
-    for (auto& branch : _branches) {
-        branch.Slides = {branch.LastSlideId};
-        const auto* slide = FindSlide(branch.LastSlideId);
-        for (int depth = branch.MaxDepth - 1; depth >= 2; --depth) {
-            auto* parent = FindParent(*slide, depth);
-            if (!parent || Contains(branch.Slides, parent->id))
-                break;
-            branch.Slides.push_back(parent->id);
-            parent->TryAddBranchIndex(branch.Index);
-            MarkLongest(*parent, branch);
-            slide = parent;
-        }
-        branch.Slides.push_back(firstSlide.id);
+    Way way;
+    const auto* slide = FindSlide(branch.LastSlideId);
+    for (int depth = branch.MaxDepth - 1; slide && depth >= 2; --depth) {
+        slide = FindParent(*slide, depth);
+        if (slide && !way.insert(slide->id).second)
+            break;
     }
-    const auto longest = std::ranges::max_element(_branches, {}, &Branch::MaxDepth);
-    _longBranch = longest == _branches.end() ? 0 : longest->Index;
+    return way;
 }
 
 SlideModel* ChapterProgressTracker::FindParent(const SlideModel& slide, int depth) const
@@ -97,20 +95,30 @@ SlideModel* ChapterProgressTracker::FindParent(const SlideModel& slide, int dept
     return nullptr;
 }
 
-void ChapterProgressTracker::MarkLongest(SlideModel& slide, const Branch& branch) const
-{
-    const auto* known = FindBranch(slide.LongBranchIndex);
-    if (!known || known->MaxDepth < branch.MaxDepth)
-        slide.LongBranchIndex = branch.Index;
-}
-
+// The one on which the player was, as long as it passes here; else the longest that does.
 const ChapterProgressTracker::Branch* ChapterProgressTracker::GetBranch(const SlideModel& slide)
 {
-    if (_currentBranch == 0 || _branches.size() == 1)
-        _currentBranch = _longBranch;
-    else if (!Contains(slide.BranchesIndex, _currentBranch) && FindBranch(slide.LongBranchIndex))
-        _currentBranch = slide.LongBranchIndex;
-    return FindBranch(_currentBranch);
+    constexpr size_t mostSteps = 100'000;
+    if (_branches.empty())
+        return nullptr;
+    if (!_current) {
+        _current = &_branches.front();
+        _way = FollowBack(*_current);
+    } else if (!_way.contains(slide.id) && !slide.IsLastSlide()) {
+        size_t steps = 0;
+        for (const auto& branch : _branches) {
+            auto way = FollowBack(branch);
+            if (way.contains(slide.id)) {
+                _current = &branch;
+                _way = std::move(way);
+                break;
+            }
+            steps += way.size() + 1;
+            if (steps > mostSteps)
+                break;
+        }
+    }
+    return _current;
 }
 
 int ChapterProgressTracker::GetPassRate(const SlideModel& currentSlide)
@@ -130,11 +138,6 @@ int ChapterProgressTracker::GetPassRate(const SlideModel& currentSlide)
 std::vector<int> ChapterProgressTracker::GetLastSlides() const
 {
     return _lastSlides;
-}
-
-const ChapterProgressTracker::Branch* ChapterProgressTracker::FindBranch(int index) const
-{
-    return index < 1 || index > int(_branches.size()) ? nullptr : &_branches[index - 1];
 }
 
 SlideModel* ChapterProgressTracker::FindSlide(int id) const

@@ -525,11 +525,14 @@ Task<> GameplayService::Translate()
                                 ? co_await _slidesModelService->GetSlidesModels(content, 0, -1, {}, false)
                                 : nullptr;
     ThrowIfStopped(content.token);
+    std::map<int, std::shared_ptr<SlideModel>> others;
     if (translated)
-        for (const auto& slide : *slides)
-            for (const auto& other : *translated)
-                if (slide && other && slide->id == other->id)
-                    slide->TakeTexts(*other);
+        for (const auto& other : *translated)
+            if (other)
+                others.emplace(other->id, other);
+    for (const auto& slide : *slides)
+        if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
+            slide->TakeTexts(*other->second);
     _open->DefaultHeroName = FindDefaultHeroName();
     if (const auto known = co_await Within(chapters, content.token))
         TakeChapters(*known);

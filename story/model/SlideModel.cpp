@@ -1,18 +1,11 @@
 #include "story/model/SlideModel.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace Code {
 
 namespace {
-
-bool AddOnce(std::vector<int>& list, int value)
-{
-    if (std::ranges::find(list, value) != list.end())
-        return false;
-    list.push_back(value);
-    return true;
-}
 
 std::vector<ChoiceModel> BuildChoices(const std::vector<ChoiceDto>& records)
 {
@@ -95,12 +88,17 @@ SlideModel::SlideModel(const SlideDto& dto)
 std::vector<int> SlideModel::Targets() const
 {
     std::vector<int> targets;
+    std::unordered_set<int> known;
+    const auto add = [&](int id) {
+        if (known.insert(id).second)
+            targets.push_back(id);
+    };
     for (const auto& child : childs)
-        AddOnce(targets, child.id);
+        add(child.id);
     for (const auto& choice : choices)
-        AddOnce(targets, choice.slide);
+        add(choice.slide);
     for (const auto& choice : items_choices)
-        AddOnce(targets, choice.Slide);
+        add(choice.Slide);
     return targets;
 }
 
@@ -124,23 +122,6 @@ void SlideModel::TakeTexts(const SlideModel& translated)
             choice.Text = other->Text;
             choice.Plate = other->Plate;
         }
-}
-
-void SlideModel::TryAddParentSlide(int parentSlideId)
-{
-    AddOnce(ParentSlidesId, parentSlideId);
-}
-
-bool SlideModel::TryAddDepth(int depth)
-{
-    const bool isFirst = Depth.empty();
-    AddOnce(Depth, depth);
-    return isFirst;
-}
-
-void SlideModel::TryAddBranchIndex(int branchIndex)
-{
-    AddOnce(BranchesIndex, branchIndex);
 }
 
 } // namespace Code

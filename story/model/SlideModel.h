@@ -72,11 +72,6 @@ struct SlideModel : WardrobeChoiceModel
     // The chapter ends after this slide.
     bool IsLastSlide() const { return !HasWays() && !IsCutOff; }
 
-    void TryAddParentSlide(int parentSlideId);
-    // True when this was the slide's first depth.
-    bool TryAddDepth(int depth);
-    void TryAddBranchIndex(int branchIndex);
-
     // Where its answers lead, and its ways where it has none; each slide once.
     std::vector<int> Targets() const;
 
@@ -135,8 +130,6 @@ struct SlideModel : WardrobeChoiceModel
     // Marks of the chapter progress tracker, without repetitions and in the order of their discovery.
     std::vector<int> ParentSlidesId;
     std::vector<int> Depth;
-    std::vector<int> BranchesIndex;
-    int LongBranchIndex = 0;
 
     bool WasShiftInPoints = false; // set by the background when it moves along the zoom points
 };

@@ -13,24 +13,31 @@ SlideWalk::SlideWalk(const std::vector<SlideDto>& slides) : _slides(slides), _de
         _indexes.try_emplace(slides[i].id, i);
 }
 
+std::optional<size_t> SlideWalk::Find(int slideId) const
+{
+    const auto found = _indexes.find(slideId);
+    return found == _indexes.end() ? std::nullopt : std::optional(found->second);
+}
+
+// The nearest first, so each is come to only once.
 std::vector<size_t> SlideWalk::Visit(size_t index, int depth, int limit)
 {
     std::vector<size_t> found;
-    Visit(index, depth, limit, found);
+    for (std::vector<size_t> level{index}; !level.empty(); ++depth) {
+        std::vector<size_t> next;
+        for (const size_t slide : level) {
+            if (_depths[slide] <= depth)
+                continue;
+            if (std::exchange(_depths[slide], depth) == NotVisited)
+                found.push_back(slide);
+            if (depth + 1 < limit)
+                for (const auto& child : _slides[slide].childs)
+                    if (const auto led = Find(child.id))
+                        next.push_back(*led);
+        }
+        level = std::move(next);
+    }
     return found;
-}
-
-void SlideWalk::Visit(size_t index, int depth, int limit, std::vector<size_t>& found)
-{
-    if (_depths[index] <= depth)
-        return;
-    if (std::exchange(_depths[index], depth) == NotVisited)
-        found.push_back(index);
-    if (depth + 1 >= limit)
-        return;
-    for (const auto& child : _slides[index].childs)
-        if (const auto next = _indexes.find(child.id); next != _indexes.end())
-            Visit(next->second, depth + 1, limit, found);
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "story/model/SlideDto.h"
 
+#include <optional>
 #include <unordered_map>
 
 namespace Code {
@@ -13,6 +14,7 @@ public:
     explicit SlideWalk(const std::vector<SlideDto>& slides);
 
     bool Exists(int slideId) const { return _indexes.contains(slideId); }
+    std::optional<size_t> Find(int slideId) const;
     // Of several slides with the same id only the first counts.
     bool IsRepeated(size_t index) const { return _indexes.at(_slides[index].id) != index; }
 
@@ -21,8 +23,6 @@ public:
     std::vector<size_t> Visit(size_t index, int depth, int limit);
 
 private:
-    void Visit(size_t index, int depth, int limit, std::vector<size_t>& found);
-
     const std::vector<SlideDto>& _slides;
     std::unordered_map<int, size_t> _indexes;
     std::vector<int> _depths; // the smallest so far, by index

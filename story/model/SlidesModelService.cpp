@@ -63,11 +63,20 @@ bool HasBrokenLink(const std::vector<SlideDto>& slides)
 std::vector<SlideDto> Complete(const std::vector<SlideDto>& translation, const std::vector<SlideDto>& original)
 {
     const SlideWalk translated(translation);
-    auto slides = translation;
-    auto next = slides.begin();
+    std::vector<std::vector<const SlideDto*>> missing(translation.size() + 1); // before each, and behind the last
+    size_t next = 0;
     for (const auto& slide : original)
-        next = 1 + (translated.Exists(slide.id) ? std::ranges::find(slides, slide.id, &SlideDto::id)
-                                                : slides.insert(next, slide));
+        if (const auto known = translated.Find(slide.id))
+            next = *known + 1;
+        else
+            missing[next].push_back(&slide);
+    std::vector<SlideDto> slides;
+    for (size_t i = 0; i < missing.size(); ++i) {
+        for (const auto* slide : missing[i])
+            slides.push_back(*slide);
+        if (i < translation.size())
+            slides.push_back(translation[i]);
+    }
     return slides;
 }
 
