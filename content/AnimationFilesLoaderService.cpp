@@ -66,6 +66,7 @@ Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
     if (!src)
         co_return {};
     ++_damaged[*src];
+    QDir(folder).removeRecursively();
     Log::Warning("Damaged, fetched once more: " + *src);
     co_return co_await DownloadAnimationFiles(*src, {}, {});
 }

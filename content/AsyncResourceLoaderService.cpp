@@ -19,7 +19,8 @@ bool IsRefused(const HttpAnswer& answer)
     return answer.Code >= 400 && answer.Code < 500 && answer.Code != 429;
 }
 
-// The same request would end so again; a file that is too large would come almost whole each time.
+// The same request would end so again. A file that is too large would come almost whole each time: it isn't asked for
+// any more in this run.
 bool IsInVain(const HttpAnswer& answer)
 {
     return IsRefused(answer) || answer.Outcome == HttpOutcome::DataError;
@@ -86,7 +87,9 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         failuresForGood += IsInVain(answer);
         if (isLoop && (failuresForGood == MaxRefusals || failures == MaxAttempts)) {
             Log::Error("Sending request stopped!");
-            _givenUp[path] = now() + (IsInVain(answer) ? PauseAfterRefusal : PauseAfterGivingUp);
+            _givenUp[path] = answer.IsTooLarge   ? Seconds::max()
+                             : IsInVain(answer) ? now() + PauseAfterRefusal
+                                                : now() + PauseAfterGivingUp;
             const auto why = (url + ": " + answer.Error).toStdString();
             IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);
         }

@@ -42,7 +42,7 @@ public:
         IAppServerService& appServerService, IConnect& connect);
 
     // A picture or a sound; a film or an archive. Many pictures arrive at once.
-    static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = 1 << 30;
+    static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = 384 << 20;
 
     // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without isTold
     // the player hears nothing of its troubles.

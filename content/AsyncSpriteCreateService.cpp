@@ -78,10 +78,23 @@ Task<QImage> AsyncSpriteCreateService::Create(
     };
     if (const auto* kept = known())
         co_return kept->Sprite;
-    try {
-        const QImage sprite = co_await read([shrink = _shrink, shown, seen = AsLargeAsSeen()](const QByteArray& bytes) {
+    const auto isFull = std::make_shared<std::atomic<bool>>(false);
+    const Decode decode = [isFull, shrink = _shrink, shown, seen = AsLargeAsSeen()](const QByteArray& bytes) {
+        try {
             return DecodeImage(bytes, [&](QSize whole) { return Shrunk(seen(whole), shrink, shown); });
-        });
+        } catch (const NoRoomError&) { // the file isn't to blame
+            *isFull = true;
+            return QImage();
+        }
+    };
+    try {
+        QImage sprite = co_await read(decode);
+        if (isFull->exchange(false)) {
+            co_await MakeRoom();
+            sprite = co_await read(decode);
+        }
+        if (sprite.isNull())
+            throw ImageError("there are too many large pictures");
         if (group != AssetsGroups::None && !known())
             _spritesStorage.insert(key, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
         co_return sprite;
@@ -90,6 +103,16 @@ Task<QImage> AsyncSpriteCreateService::Create(
         Log::Error(QString("CreateSpriteFromPath Error! %1: %2").arg(key, error.what()));
     }
     co_return QImage();
+}
+
+// What is only kept goes. Others are being put together just now, and need their layers for a moment.
+Task<> AsyncSpriteCreateService::MakeRoom()
+{
+    constexpr Seconds patience = 2s;
+    _spritesStorage.clear();
+    const auto end = FrameLoop::Current().RealTime() + patience;
+    return WaitUntil(
+        [end] { return ContentBudget::Pictures.Left() > EnoughRoom || FrameLoop::Current().RealTime() > end; }, {});
 }
 
 void AsyncSpriteCreateService::Clear(const std::function<bool(AssetsGroups)>& isCleared)

@@ -1,5 +1,6 @@
 #include "platform/Archive.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Zip.h"
@@ -60,7 +61,7 @@ void Unpack(const QString& from, const QString& folder)
     QTemporaryDir beside(folder + ".XXXXXX");
     if (!beside.isValid())
         Fail("can't write beside " + folder);
-    qint64 bytesLeft = Zip::MostBytes;
+    qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = CheckedName(archive.get(), i);
         if (name.endsWith('/'))

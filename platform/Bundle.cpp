@@ -183,7 +183,7 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
         return {};
     const auto archive = OpenBytes(_bytes, 0);
     QByteArray bytes("");
-    qint64 bytesLeft = EndingOf(_names[index]).kind == AssetKind::Video ? Zip::MostBytes : Zip::MostOfOne;
+    qint64 bytesLeft = EndingOf(_names[index]).kind == AssetKind::Video ? Zip::MostOfFilm : Zip::MostOfOne;
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;

@@ -10,6 +10,8 @@ namespace Code {
 
 namespace {
 
+constexpr QSize Largest(8192, 8192); // in pixels; beyond it less sharp
+
 // The software renderer knows the place of what a transform node holds, also when its parts are replaced.
 struct Painted : QSGTransformNode
 {
@@ -58,7 +60,7 @@ QSGNode* Drawing::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     _isStale |= !old;
     if (_isStale)
         _paintedScale = PixelsPerUnit(*this);
-    const QSize pixels = (size() * _paintedScale).toSize();
+    const QSize pixels = (size() * _paintedScale).toSize().boundedTo(Largest);
     if (pixels.isEmpty()) {
         delete old;
         return nullptr;

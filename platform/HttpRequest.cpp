@@ -15,7 +15,8 @@ namespace {
 
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
-constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 1 << 30; // held in memory
+constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 384 << 20; // held in memory
+constexpr qint64 MostTogether = 448 << 20;                         // of all that are on their way; the largest gives up
 constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
 constexpr Seconds LongestTurn = 5s; // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
@@ -149,6 +150,7 @@ private:
     void GiveUp(HttpOutcome outcome, const QString& error);
     void TellProgress();
     void ReadOn();
+    bool IsTooLargeBesideOthers() const;
 
     const HttpRequest& _request;
     const qint64 _mostBytes;
@@ -235,11 +237,26 @@ void Transfer::ReadOn()
 {
     if (_isFinished)
         return;
-    if (_body.size() + _reply->bytesAvailable() > _mostBytes)
-        return GiveUp(HttpOutcome::DataError, "the answer is too large");
+    if (_body.size() + _reply->bytesAvailable() > _mostBytes) {
+        GiveUp(HttpOutcome::DataError, "the answer is too large");
+        _givenUp->IsTooLarge = true;
+        return;
+    }
+    if (IsTooLargeBesideOthers())
+        return GiveUp(HttpOutcome::ConnectionError, "the answer is too large beside others");
     const auto piece = _reply->readAll();
     _body += piece;
     _network.received += piece.size();
+}
+
+bool Transfer::IsTooLargeBesideOthers() const
+{
+    qint64 together = 0, largest = 0;
+    for (const auto* transfer : _network.transfers) {
+        together += transfer->_body.size();
+        largest = std::max<qint64>(largest, transfer->_body.size());
+    }
+    return together > MostTogether && _body.size() == largest;
 }
 
 // After a frame that took long, what came meanwhile has not been told yet. So a limit must be passed in two frames.

@@ -23,7 +23,7 @@ struct HttpRequest
     // kept open may be dead without knowing it.
     bool IsSentOnce = false;
     // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. It may
-    // bring a gigabyte, anything else 64 MB; more is a DataError.
+    // bring 384 MB, anything else 64 MB; more is a DataError.
     bool IsDownload = false;
 
     // In real time; none by default.
@@ -51,6 +51,7 @@ struct HttpAnswer
     QByteArray Body{};
     QString Language{}; // "en", when the answer names one
     QString Error{};
+    bool IsTooLarge = false; // so it would be each time
     // It failed before anything of the request had left or come: it can safely be sent again.
     bool IsBeforeFirstByte = false;
 

@@ -41,6 +41,29 @@ private:
     QSemaphoreReleaser _taken;
 };
 
+// With the memory that was taken for it.
+QImage Counted(QImage image, std::shared_ptr<const void> memory)
+{
+    struct Kept
+    {
+        QImage image;
+        std::shared_ptr<const void> memory;
+    };
+    auto* kept = new Kept{std::move(image), std::move(memory)};
+    auto& whole = kept->image;
+    return QImage(
+        whole.bits(), whole.width(), whole.height(), whole.bytesPerLine(), whole.format(),
+        [](void* it) { delete static_cast<Kept*>(it); }, kept);
+}
+
+std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
+{
+    auto taken = memory.Take(4LL * size.width() * size.height());
+    if (!taken)
+        throw NoRoomError("there are too many large pictures");
+    return taken;
+}
+
 const char* Name(VP8StatusCode status)
 {
     switch (status) {
@@ -64,7 +87,7 @@ void Check(VP8StatusCode status)
 }
 
 // A smaller one never takes the room of the whole.
-QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
+QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.constData());
     WebPDecoderConfig config;
@@ -73,6 +96,7 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
     const bool alpha = config.input.has_alpha;
     const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
     const RoomToDecode room(whole);
+    auto taken = TakeMemory(size, memory);
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
         Fail("there is no memory for the picture");
@@ -83,10 +107,10 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize)
     config.output.is_external_memory = 1;
     config.output.u.RGBA = {image.bits(), int(image.bytesPerLine()), size_t(image.sizeInBytes())};
     Check(WebPDecode(data, bytes.size(), &config));
-    return image;
+    return Counted(std::move(image), std::move(taken));
 }
 
-QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSize& wantedSize)
+QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     QBuffer buffer;
     buffer.setData(bytes);
@@ -95,10 +119,13 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
-    if (const QSize size = wantedSize(image.size()); size != image.size())
+    const QSize size = wantedSize(image.size());
+    auto taken = TakeMemory(size, memory);
+    if (size != image.size())
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    return image.convertToFormat(
+    image = image.convertToFormat(
         image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    return Counted(std::move(image), std::move(taken));
 }
 
 } // namespace
@@ -115,14 +142,14 @@ QByteArray EncodeWebp(const QImage& image)
     return QByteArray(reinterpret_cast<const char*>(packed), qsizetype(size));
 }
 
-QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize)
+QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
-        return DecodeWebp(bytes, wantedSize);
+        return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(bytes, "png", wantedSize);
+        return DecodeWithQt(bytes, "png", wantedSize, memory);
     if (bytes.startsWith("\xff\xd8"))
-        return DecodeWithQt(bytes, "jpg", wantedSize);
+        return DecodeWithQt(bytes, "jpg", wantedSize, memory);
     Fail("this is no picture");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ContentBudget.h"
 #include "platform/Task.h"
 
 #include <QImage>
@@ -14,11 +15,18 @@ struct ImageError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-// WebP, PNG or JPEG, in the pixel format that is quickest to draw, as large as is wanted of a picture of that size.
-// From any thread; throws ImageError.
+// The picture itself may be as it should be: others take too much memory just now.
+struct NoRoomError : ImageError
+{
+    using ImageError::ImageError;
+};
+
+// WebP, PNG or JPEG, in the pixel format that is quickest to draw, as large as is wanted of a picture of that size. Its
+// memory counts as long as it lives. From any thread; throws ImageError.
 using WantedSize = std::function<QSize(QSize whole)>;
 QImage DecodeImage(
-    const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; });
+    const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; },
+    MemoryBudget& memory = ContentBudget::Pictures);
 // No larger than it can ever be seen: in the largest window, from closest by. From the main thread.
 WantedSize AsLargeAsSeen();
 // So large, on a worker.

@@ -1,7 +1,7 @@
 #include "platform/Sound.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
-#include "platform/MemoryBudget.h"
 
 #include <sndfile.hh>
 
@@ -83,15 +83,19 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
         fail("the sound is empty");
     if (!IsBelievable(file, bytes.size()))
         fail("the sound is too long");
-    static MemoryBudget budget(1 << 30); // an hour and a half
     const auto clip = std::make_shared<KeptClip>();
-    clip->memory = budget.Take(qint64(CountStereoSamples(file) * sizeof(int16_t)));
+    clip->memory = ContentBudget::Sounds.Take(qint64(CountStereoSamples(file) * sizeof(int16_t)));
     if (!clip->memory)
+        fail("there are too many long sounds");
+    const bool isOurs = file.channels() == 2 && file.samplerate() == Clip::Rate;
+    const auto foreign =
+        ContentBudget::Sounds.Take(isOurs ? 0 : qint64(file.frames()) * file.channels() * qint64(sizeof(int16_t)));
+    if (!foreign)
         fail("there are too many long sounds");
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");
-    if (file.channels() != 2 || file.samplerate() != Clip::Rate)
+    if (!isOurs)
         samples = Converted(samples, file.channels(), file.samplerate());
     if (samples.empty())
         fail("the sound is empty");

@@ -1,5 +1,7 @@
 #include "platform/Text.h"
 
+#include "platform/ContentBudget.h"
+
 #include <QColor>
 #include <QRegularExpression>
 
@@ -63,8 +65,9 @@ QString WordsOf(const QString& text)
 
 } // namespace
 
-QString MarkupToQt(const QString& text)
+QString MarkupToQt(const QString& whole)
 {
+    const auto text = whole.left(ContentBudget::Text);
     QString html;
     std::vector<Tag> open;
     const auto words = WordsOf(text);
@@ -121,6 +124,7 @@ QString BindShortWords(QString text)
 {
     static const QRegularExpression shortWords(
         R"((?<![\w'’])(\p{L}) (?=[\w«“„(]))", QRegularExpression::UseUnicodePropertiesOption);
+    text.truncate(ContentBudget::Text);
     return text.replace(shortWords, u"\\1\u00a0"_qs);
 }
 

@@ -4,10 +4,15 @@
 
 namespace Code {
 
+// Both of these end where nobody reads on: laying out a letter takes a kilobyte.
+
 // The game's markup as Qt's (StyledText and RichText): <b>, <i>, <color=#RRGGBB> or with AA or a name, <br>,
 // <link="id">, and line breaks as they stand. <u>, <s>, <size>, <font>, <align>, <sprite>, <mark>, <sup> and <sub> are
 // left out. Everything else is shown as it is written; no text can load a picture.
 QString MarkupToQt(const QString& text);
+
+// A word of one letter never hangs at the end of a line.
+QString BindShortWords(QString text);
 
 // Word processors have soft line breaks and page breaks, and end lines with two characters: here each is one "\n".
 QString WithPlainBreaks(QString text);
@@ -24,8 +29,5 @@ QString PlainInMarkup(QString text);
 // For terminals and logs: without what a terminal obeys, or what turns the reading direction. Its further lines are
 // indented, so that none can pass for a line of the log.
 QString Printable(QString text, int indent = 2);
-
-// A word of one letter never hangs at the end of a line.
-QString BindShortWords(QString text);
 
 } // namespace Code

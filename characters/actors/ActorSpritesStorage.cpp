@@ -2,6 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncSpriteCreateService.h"
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
@@ -72,14 +73,18 @@ Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, 
                                                              : _assetBundleService->GetSprite(path);
 }
 
-Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::stop_token stop)
+Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop)
 {
     if (const auto* known = _layers.object(path))
         co_return *known;
-    const QImage whole = co_await Load(path, AssetsGroups::None, stop);
+    QImage whole = co_await Load(path, AssetsGroups::None, stop);
     if (whole.isNull())
         co_return PersonLayer();
-    const auto layer = co_await OnWorker([whole] { return Trim(whole); }, stop);
+    const auto layer = co_await OnWorker([whole = std::exchange(whole, {})] { return Trim(whole); }, stop);
+    if ((*room -= layer.Image.sizeInBytes()) < 0) {
+        Log::Error("One of too many large layers is left out: " + path);
+        co_return PersonLayer();
+    }
     _layers.insert(path, new PersonLayer(layer), layer.Image.sizeInBytes() / 1024);
     co_return layer;
 }
@@ -97,9 +102,10 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
     std::vector<QString> paths;
     std::ranges::transform(images, std::back_inserter(paths), &OrderedImagePath::ImagePath);
     const auto late = FindLate(paths);
+    const auto layersRoom = std::make_shared<qint64>(ContentBudget::LayersOfOne);
     std::vector<Task<PersonLayer>> loading;
     for (const auto& image : images)
-        loading.push_back(LoadLayer(image.ImagePath, stop));
+        loading.push_back(LoadLayer(image.ImagePath, layersRoom, stop));
     const auto layers = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };

@@ -43,7 +43,8 @@ private:
     static constexpr int KeptLayers = 24 * 1024; // in kilobytes
 
     Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop);
-    Task<PersonLayer> LoadLayer(QString path, std::stop_token stop);
+    // `room` is what all layers of a person may take together, in bytes.
+    Task<PersonLayer> LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop);
 
     const OpenStory* _open = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;

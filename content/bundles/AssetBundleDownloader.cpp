@@ -53,6 +53,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
     const auto begin = FrameLoop::Current().RealTime();
     HttpAnswer answer{.Outcome = HttpOutcome::Success};
     Shared<Bundle> bundle;
+    bool isUnreadable = false;
     try {
         if (info.IsWasCached) {
             bundle = co_await _cache->Open(request.Uri, request.Version, token);
@@ -73,6 +74,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
     } catch (const ArchiveError& error) {
         answer.Outcome = HttpOutcome::DataError;
         answer.Error = error.what();
+        isUnreadable = true;
     }
     info.Status = bundle ? BundleDownloadStatus::Completed : BundleDownloadStatus::Error;
     info.ResponseCode = answer.Code;
@@ -83,7 +85,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         Log::Error(QString("Url: %1. Code: %2 | Result: %3 | Error: %4")
                        .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
     tell();
-    co_return DownloadResult{bundle, answer.Outcome, answer.Code};
+    co_return DownloadResult{bundle, answer.Outcome, answer.Code, isUnreadable || answer.IsTooLarge};
 }
 
 Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(

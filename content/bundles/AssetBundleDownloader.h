@@ -12,6 +12,7 @@ struct DownloadResult
     Shared<Bundle> DownloadedBundle{};
     HttpOutcome RequesResult = HttpOutcome::ConnectionError;
     int Code = 0;
+    bool IsUnreadable = false; // it has arrived, and is no bundle
 };
 
 struct JsonDownloadResult

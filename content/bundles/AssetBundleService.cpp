@@ -87,6 +87,13 @@ QString BundleOf(const QString& asset)
     return asset.section('/', -2, -2).toLower();
 }
 
+bool IsKept(const QString& path, const QByteArray& bytes)
+{
+    QFile file(path);
+    const auto* kept = file.open(QFile::ReadOnly) && file.size() == bytes.size() ? file.map(0, file.size()) : nullptr;
+    return kept && std::memcmp(kept, bytes.constData(), size_t(bytes.size())) == 0;
+}
+
 // Films are played from a file. It lies beside its bundle, and goes with it.
 QString UnpackFilm(const FoundAsset& film)
 {
@@ -97,7 +104,9 @@ QString UnpackFilm(const FoundAsset& film)
     const auto bytes = film.Read();
     if (!IsFilm(bytes))
         throw std::runtime_error((film.Address + " is no film").toStdString());
-    if (!file.exists() || ReadFile(path) != bytes) // it may have been damaged since
+    if (IsTooLargeFilm(bytes))
+        throw std::runtime_error((film.Address + " has a picture that is too large").toStdString());
+    if (!IsKept(path, bytes)) // it may have been damaged since
         WriteFile(path, bytes);
     return path;
 }
@@ -158,7 +167,8 @@ Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::s
     co_await _underway.UntilEnded(entry.Url, token);
     co_return co_await _underway.Begin(
         entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
-                       QString::number(entry.LastVersion), token, {.Attempts = attempts, .IsTold = false}));
+                       QString::number(entry.LastVersion), token,
+                       {.Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry)}));
 }
 
 bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const

@@ -104,14 +104,14 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
     bool isCleared = false; // once: some disks let nothing go
     for (Attempts attempts{uri, uri, effort};;) {
         const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
-        if (!isOnDevice && IsGivenUp(uri, version))
+        if (!isOnDevice && IsGivenUp(uri, version) && !std::exchange(effort.IsNeeded, false))
             co_return nullptr;
         if (!isOnDevice)
             co_await WaitForInternetToTurnOn(token);
         const auto result =
             co_await _bundles->DownloadAssetBundle({attempts.url, name, version, attempts.Patience()}, token);
         outcome = result.DownloadedBundle ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
-        if (!isOnDevice && result.RequesResult == HttpOutcome::DataError)
+        if (!isOnDevice && result.IsUnreadable)
             ++_unreadable[{BundleCache::PathOf(uri), version}];
         if (!result.DownloadedBundle && isOnDevice && !std::exchange(isCleared, true)) {
             Log::Warning("Damaged on the device, fetched anew: " + name);

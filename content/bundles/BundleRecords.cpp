@@ -1,5 +1,7 @@
 #include "content/bundles/BundleRecords.h"
 
+#include "platform/ContentBudget.h"
+
 namespace Code {
 
 namespace {
@@ -8,6 +10,7 @@ template <class T>
 std::optional<T> Read(const Bundle& bundle, const QString& name)
 {
     const auto json = bundle.Read(name, AssetKind::Text);
+    ContentBudget::CheckRecords(json);
     return json.isNull() ? std::nullopt : Json::Read<T>(json);
 }
 

@@ -25,7 +25,7 @@ Shared<SkeletonData> Read(const FoundAsset& description)
         if (!named.contains(page))
             continue;
         if (const auto bytes = description.In->Read(folder + page, AssetKind::Picture); !bytes.isNull())
-            pages.emplace(page, DecodeImage(bytes, size));
+            pages.emplace(page, DecodeImage(bytes, size, ContentBudget::Animations));
     }
     return ReadSkeleton(description.In->Read(folder + files.Json), atlas, pages);
 }

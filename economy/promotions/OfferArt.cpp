@@ -22,6 +22,7 @@ const std::map<QString, QString> Pictures = {
 };
 
 // What a panel shows of a story's banner; below its middle it fades away like the other pictures.
+constexpr double BannerWidth = 1080;
 constexpr QRect Part(48, 60, 984, 780);
 constexpr double FadeFrom = 430, FadeTo = 778;
 
@@ -32,15 +33,17 @@ Task<QImage> ReadPicture(const QString& name, std::stop_token stop)
 
 QImage CutOut(const QImage& banner)
 {
-    auto part = banner.scaledToWidth(1080, Qt::SmoothTransformation)
-                    .copy(Part)
-                    .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const double scale = banner.width() / BannerWidth;
+    QImage part(Part.size(), QImage::Format_ARGB32_Premultiplied);
+    part.fill(Qt::transparent);
+    QPainter painter(&part);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(part.rect(), banner, QRectF(QPointF(Part.topLeft()) * scale, QSizeF(Part.size()) * scale));
     QLinearGradient fade(0, FadeFrom, 0, FadeTo);
     for (int step = 0; step <= 10; ++step) {
         const double at = step / 10., gone = at * at * (3 - 2 * at);
         fade.setColorAt(at, QColor::fromRgbF(0, 0, 0, float(1 - gone)));
     }
-    QPainter painter(&part);
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.fillRect(part.rect(), fade);
     return part;

@@ -2,7 +2,6 @@
 
 #include "platform/Json.h"
 #include "platform/JsonValue.h"
-#include "platform/MemoryBudget.h"
 
 #include <QColor>
 #include <QRectF>
@@ -191,12 +190,6 @@ private:
     QImage _page; // the last one named
 };
 
-// A chapter keeps all that it has shown, so their pages count together.
-struct KeptSkeleton : SkeletonData
-{
-    std::shared_ptr<const void> memory;
-};
-
 class Reader
 {
 public:
@@ -212,25 +205,13 @@ public:
         ReadSlots(root["slots"]);
         ReadAnimations(root["animations"]);
         CheckWhatIsDrawn(root);
-        Keep(atlas.pages);
+        _data->pages = atlas.pages;
     }
     std::shared_ptr<const SkeletonData> Take() { return std::move(_data); }
 
 private:
     using Key = SkeletonData::Key;
     using Moves = SkeletonData::Track::Moves;
-
-    void Keep(const std::vector<QImage>& pages)
-    {
-        static MemoryBudget budget(1 << 30);
-        qint64 bytes = 0;
-        for (const auto& page : pages)
-            bytes += page.sizeInBytes();
-        _data->memory = budget.Take(bytes);
-        if (!_data->memory)
-            throw SkeletonError("there are too many large animations");
-        _data->pages = pages;
-    }
 
     void ReadBones(const Entry& bones)
     {
@@ -435,7 +416,7 @@ private:
     }
 
     const Atlas& _atlas;
-    std::shared_ptr<KeptSkeleton> _data = std::make_shared<KeptSkeleton>();
+    std::shared_ptr<SkeletonData> _data = std::make_shared<SkeletonData>();
     Names _bones, _shapes, _slots;
     int _corners = 0, _triangles = 0, _keys = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/SendQuietly.h"
+#include "platform/ContentBudget.h"
 #include "platform/Progress.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -107,6 +108,7 @@ private:
         const auto misfit = std::make_shared<std::string>();
         auto answer = co_await requests.Ask<std::optional<T>>(std::move(request), [misfit](const QByteArray& bytes) {
             try {
+                ContentBudget::CheckRecords(bytes);
                 return Json::ReadAnswer<std::optional<T>>(bytes);
             } catch (const JsonError& error) {
                 *misfit = error.what();

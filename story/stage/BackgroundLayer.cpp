@@ -5,6 +5,11 @@
 
 namespace Code {
 
+namespace {
+// A picture like a thread would be wider than any window by thousands of times, with all that floats over it.
+constexpr double WidestAspect = 8;
+}
+
 Task<QImage> ComposeSprites(BackgroundSprites sprites, std::stop_token stop)
 {
     if (sprites.size() > BackgroundLayer::MAX_LAYERS) {
@@ -36,7 +41,7 @@ void BackgroundLayer::SetSprites(BackgroundSprites sprites, const QImage& compos
     // Without its base picture the layer keeps its shape.
     const bool hasBase = !sprites.empty() && !sprites.front().Image.isNull();
     if (hasBase || (_aspect == 0 && !composed.isNull()))
-        _aspect = double(composed.width()) / composed.height();
+        _aspect = std::clamp(double(composed.width()) / composed.height(), 1 / WidestAspect, WidestAspect);
     _currentSprites = std::move(sprites);
     _composed = composed;
     FollowSize();

@@ -1,7 +1,9 @@
 #include "story/stage/BackgroundLoader.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "story/stage/IAnimatedLayerService.h"
 
 namespace Code {
@@ -14,19 +16,20 @@ void BackgroundLoader::Construct(IAsyncSpriteCreateService& sprites, IAnimatedLa
 
 Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackInfo> layers, std::stop_token stop)
 {
+    const auto room = std::make_shared<qint64>(ContentBudget::LayersOfOne);
     std::vector<Task<BackLayerData>> loading; // side by side: none uses up the patience for another
     for (const auto& layer : layers) {
         const bool isAnimation = layer.PartType == SlideBackInfo::Animation && _animatedLayerService;
         if (!layer.ResolvedPath.trimmed().isEmpty() &&
             (isAnimation || layer.PartType == 0 || layer.PartType == SlideBackInfo::Picture))
-            loading.push_back(LoadLayer(layer, stop));
+            loading.push_back(LoadLayer(layer, room, stop));
     }
     auto loaded = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
     co_return GroupLayers(std::move(loaded));
 }
 
-Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_token stop)
+Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::shared_ptr<qint64> room, std::stop_token stop)
 {
     const auto& path = layer.ResolvedPath;
     const bool wasThere = _sprites->IsThere(path);
@@ -39,6 +42,10 @@ Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_t
     }
     const bool isMissing = data.Sprite.Image.isNull() && !data.SpineData.first;
     data.IsLate = isMissing && !(wasThere && _sprites->IsThere(path)); // else it is damaged
+    if ((*room -= data.Sprite.Image.sizeInBytes()) < 0 && !data.Sprite.Image.isNull()) {
+        Log::Error("One of too many large layers is left out: " + path);
+        data.Sprite.Image = {};
+    }
     co_return data;
 }
 

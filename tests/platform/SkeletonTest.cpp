@@ -146,13 +146,18 @@ TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
 
 TEST(SkeletonTest, AChapterOfLargeOnesFitsIntoMemory)
 {
-    const auto pages = Pages(4096);
+    QImage blank(4096, 4096, QImage::Format_RGBX8888);
+    blank.fill(Qt::white);
+    const auto read = [page = EncodeWebp(blank)] {
+        return ReadSkeleton(Lamp, Atlas, {{"lamp.png", DecodeImage(page, SizeOfPages(), ContentBudget::Animations)}});
+    };
     std::vector<std::shared_ptr<const SkeletonData>> chapter;
-    for (int i = 0; i < 16; ++i)
-        chapter.push_back(ReadSkeleton(Lamp, Atlas, pages));
-    EXPECT_THROW(ReadSkeleton(Lamp, Atlas, pages), SkeletonError);
+    for (int i = 0; i < 3; ++i)
+        chapter.push_back(read());
+    EXPECT_THROW(read(), NoRoomError);
+    EXPECT_EQ(DecodeImage(EncodeWebp(blank.copy(0, 0, 9, 9))).width(), 9) << "others have their own part";
     chapter.clear();
-    EXPECT_TRUE(ReadSkeleton(Lamp, Atlas, pages));
+    EXPECT_TRUE(read());
 }
 
 // Whatever a damaged file says, it is read as something that can be drawn, or refused.

@@ -1,6 +1,7 @@
 #include "story/stage/animated/AnimatedLayerService.h"
 
 #include "content/bundles/SkeletonInBundle.h"
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/skeleton/SkeletonView.h"
@@ -19,15 +20,17 @@ Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QS
             return Finished<Shared<SkeletonData>>(nullptr);
         return OnWorker([found = *found] { return SkeletonDataCreator::Create(found); });
     };
-    if (const auto skeleton = co_await load())
-        co_return skeleton;
-    try {
-        folder = co_await files.FetchAnew(folder);
-    } catch (const std::exception& error) {
-        Log::Error(QString("%1: %2").arg(folder, error.what()));
-        co_return nullptr;
+    while (!folder.isEmpty()) {
+        if (const auto skeleton = co_await load())
+            co_return skeleton;
+        try {
+            folder = co_await files.FetchAnew(folder);
+        } catch (const std::exception& error) {
+            Log::Error(QString("%1: %2").arg(folder, error.what()));
+            co_return nullptr;
+        }
     }
-    co_return folder.isEmpty() ? nullptr : co_await load();
+    co_return nullptr;
 }
 
 Task<Shared<SkeletonData>> LoadFromBundles(std::vector<IAssetSource*> bundles, QString path)
@@ -44,6 +47,18 @@ Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
                                        : LoadFromFiles(*_spineFilesLoaderService, path);
 }
 
+// Before memory gets scarce, those go that nobody shows.
+void AnimatedLayerService::MakeRoom()
+{
+    constexpr qint64 enough = 64 << 20;
+    const auto isIdle = [](const auto& entry) {
+        const auto& reading = entry.second;
+        return reading.IsDone() && !reading.IsFailed() && reading.Result().use_count() == 1;
+    };
+    if (ContentBudget::Animations.Left() < enough)
+        std::erase_if(_cachedData, isIdle);
+}
+
 Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
 {
     if (!IsInBundles(_bundles, path)) {
@@ -56,7 +71,10 @@ Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, b
     auto known = _cachedData.find(path);
     const bool isMissing = known == _cachedData.end() || (known->second.IsDone() && !known->second.Result());
     if (known == _cachedData.end() || (isMissing && IsInBundles(_bundles, path))) // its bundle may have come since
+    {
+        MakeRoom();
         known = _cachedData.insert_or_assign(path, Load(path)).first;
+    }
     co_return co_await Within(known->second, stop);
 }
 

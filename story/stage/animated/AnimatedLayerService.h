@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// Keeps what it has read as long as its scene lives.
+// Keeps what it has read as long as its scene lives, and there is room.
 class AnimatedLayerService : public IAnimatedLayerService
 {
 public:
@@ -24,6 +24,7 @@ public:
 
 private:
     Task<Shared<SkeletonData>> Load(const QString& path) const;
+    void MakeRoom();
 
     IAnimationFilesLoaderService* _spineFilesLoaderService = nullptr;
     std::vector<IAssetSource*> _bundles;

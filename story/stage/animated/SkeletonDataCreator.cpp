@@ -23,7 +23,7 @@ QImage LoadTexture(const QString& path, const WantedSize& size)
         return {};
     }
     try {
-        return DecodeImage(ReadFile(path), size);
+        return DecodeImage(ReadFile(path), size, ContentBudget::Animations);
     } catch (const std::exception& error) {
         Tell(QString("Failed to load texture %1: %2").arg(path, error.what()));
         return {};

@@ -106,7 +106,7 @@ TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
     };
     for (const auto& [path, kind, opens] :
         {Case{"StoryBundlesManifest", "status", false}, Case{"chapter_texts", "half", false},
-            Case{"common_texts", "badjson", false}, Case{"backgrounds", "badjson", true},
+            Case{"common_texts", "badjson", false}, Case{"backgrounds", "half", true},
             Case{"audios", "status", true}, Case{".bundle", "silence", false}, Case{"costumes", "silence", true}})
     {
         SCOPED_TRACE(path);
@@ -123,6 +123,26 @@ TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
         ExpectSlide(game, 104, 0);
         game.game->Get<FileCacheService>().ClearFilesCache();
     }
+}
+
+TEST_F(AssetBundleServiceTest, WhatCantBeOpenedIsFetchedTwiceAndHoldsNothingUp)
+{
+    Publish(1, 104);
+    server.Fail({.path = "backgrounds", .kind = "cut", .times = 0});
+    {
+        BundledGame game(*this);
+        ASSERT_TRUE(game.Open(104));
+        game.AwaitRest();
+        Finish(Delay(10min));
+        EXPECT_TRUE(game.Open(104));
+    }
+    std::map<QString, int> arrived;
+    for (const auto& request : server.Requests())
+        if (request.path.contains("backgrounds"))
+            ++arrived[request.path];
+    EXPECT_THAT(arrived, Not(IsEmpty()));
+    for (const auto& [path, times] : arrived)
+        EXPECT_EQ(times, 2) << path.toStdString();
 }
 
 // CHANGES=500 for many.

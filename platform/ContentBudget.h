@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/MemoryBudget.h"
+
+#include <QByteArrayView>
+
+// What files from outside may cost. A few kilobytes can ask for gigabytes, and so can a hundred files that are each as
+// they should be. So whoever makes something of them asks here first: it is one sum, of which no kind gets all. What is
+// refused is a gap, and the rest goes on. With all of it taken the game still needs less than a gigabyte.
+namespace Code::ContentBudget {
+
+inline constinit MemoryBudget Memory{512 << 20};
+inline constinit MemoryBudget Pictures{384 << 20, &Memory};
+inline constinit MemoryBudget Sounds{288 << 20, &Memory}; // half an hour
+inline constinit MemoryBudget Animations{192 << 20, &Memory};
+
+// Of one person, and of one background: its layers together.
+constexpr qint64 LayersOfOne = 160 << 20;
+// What stands in one place, in letters.
+constexpr int Text = 10'000;
+// Of one film's picture: a player keeps a dozen of them.
+constexpr qint64 FilmPixels = 4096 * 2304;
+// Of one table: each takes a kilobyte or two, however short it is written.
+constexpr qsizetype Records = 200'000;
+
+void CheckRecords(QByteArrayView json); // throws JsonError
+
+// In bytes, what a zip of that size may become on the disk. Pictures and sounds are packed already.
+constexpr qint64 Unpacked(qint64 packed)
+{
+    return std::min<qint64>((16 << 20) + 4 * packed, 1 << 30);
+}
+
+} // namespace Code::ContentBudget
