@@ -35,12 +35,6 @@ bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
     return KindOf(answer) == Connect || (isRepeatable && !isRefused);
 }
 
-// A provider, a hotel or an airport; the game's server sends no pages.
-bool IsForeignPage(const QByteArray& answer)
-{
-    return QByteArrayView(answer).trimmed().startsWith('<');
-}
-
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
 // again on a new connection, while a slow server may still answer the first one. What has begun to come is let come.
 Task<HttpAnswer> SendBesideSilence(
@@ -92,7 +86,7 @@ Task<HttpAnswer> SendBesideSilence(
 Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop)
 {
     constexpr int large = 50'000;
-    if (IsForeignPage(answer.Body))
+    if (answer.IsPage()) // the game's server sends none
         co_return HttpAnswer{.Error = "somebody else has answered, with a page"};
     try {
         if (read && answer.Body.size() > large)
