@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 
 #include <QByteArray>
@@ -42,7 +43,7 @@ public:
         IAppServerService& appServerService, IConnect& connect);
 
     // A picture or a sound; a film or an archive. Many pictures arrive at once.
-    static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = 384 << 20;
+    static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = ContentBudget::Download;
 
     // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without isTold
     // the player hears nothing of its troubles.

@@ -33,7 +33,7 @@ private:
         QSize Room; // for which it was shrunk; empty for a whole one
     };
     // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
-    static constexpr int MostMemory = 192 * 1024;
+    static constexpr int MostMemory = 256 * 1024;
     static constexpr qint64 EnoughRoom = 64 << 20;
 
     // From the storage, else what `read` gives of the picture's bytes with the given decoder.

@@ -6,18 +6,20 @@
 
 // What files from outside may cost. A few kilobytes can ask for gigabytes, and so can a hundred files that are each as
 // they should be. So whoever makes something of them asks here first: it is one sum, of which no kind gets all. What is
-// refused is a gap, and the rest goes on. With all of it taken the game still needs less than a gigabyte.
+// refused is a gap, and the rest goes on. A long chapter takes half of it.
 namespace Code::ContentBudget {
 
-inline constinit MemoryBudget Memory{512 << 20};
-inline constinit MemoryBudget Pictures{384 << 20, &Memory};
-inline constinit MemoryBudget Sounds{288 << 20, &Memory}; // half an hour
-inline constinit MemoryBudget Animations{192 << 20, &Memory};
+inline constinit MemoryBudget Memory{768 << 20};
+inline constinit MemoryBudget Pictures{512 << 20, &Memory};
+inline constinit MemoryBudget Sounds{576 << 20, &Memory}; // nearly an hour
+inline constinit MemoryBudget Animations{384 << 20, &Memory};
 
 // Of one person, and of one background: its layers together.
-constexpr qint64 LayersOfOne = 160 << 20;
+constexpr qint64 LayersOfOne = 256 << 20;
+// Of one file, while it comes: until then it is held in memory.
+constexpr qint64 Download = 640 << 20;
 // What stands in one place, in letters.
-constexpr int Text = 10'000;
+constexpr int Text = 30'000;
 // Of one film's picture: a player keeps a dozen of them.
 constexpr qint64 FilmPixels = 4096 * 2304;
 // Of one table: each takes a kilobyte or two, however short it is written.

@@ -1,5 +1,6 @@
 #include "platform/HttpRequest.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Download.h"
 #include "platform/NetworkDistance.h"
 
@@ -15,8 +16,8 @@ namespace {
 
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
-constexpr qint64 MostBytes = 64 << 20, MostOfDownload = 384 << 20; // held in memory
-constexpr qint64 MostTogether = 448 << 20;                         // of all that are on their way; the largest gives up
+constexpr qint64 MostBytes = 64 << 20;
+constexpr qint64 MostTogether = 704 << 20; // of all that are on their way; the largest gives up
 constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
 constexpr Seconds LongestTurn = 5s; // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
@@ -340,7 +341,7 @@ QUrl Transfer::Redirect() const
 
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
-    const auto most = request.IsDownload ? MostOfDownload : MostBytes;
+    const auto most = request.IsDownload ? ContentBudget::Download : MostBytes;
     return Download(std::move(request), most, std::move(stop));
 }
 

@@ -23,7 +23,7 @@ struct HttpRequest
     // kept open may be dead without knowing it.
     bool IsSentOnce = false;
     // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. It may
-    // bring 384 MB, anything else 64 MB; more is a DataError.
+    // bring 640 MB, anything else 64 MB; more is a DataError.
     bool IsDownload = false;
 
     // In real time; none by default.

@@ -84,14 +84,15 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     if (!IsBelievable(file, bytes.size()))
         fail("the sound is too long");
     const auto clip = std::make_shared<KeptClip>();
-    clip->memory = ContentBudget::Sounds.Take(qint64(CountStereoSamples(file) * sizeof(int16_t)));
-    if (!clip->memory)
-        fail("there are too many long sounds");
+    const auto take = [&](qint64 samples) {
+        auto taken = ContentBudget::Sounds.Take(samples * qint64(sizeof(int16_t)));
+        if (!taken)
+            throw TooManySoundsError((name + ": there are too many long sounds").toStdString());
+        return taken;
+    };
+    clip->memory = take(qint64(CountStereoSamples(file)));
     const bool isOurs = file.channels() == 2 && file.samplerate() == Clip::Rate;
-    const auto foreign =
-        ContentBudget::Sounds.Take(isOurs ? 0 : qint64(file.frames()) * file.channels() * qint64(sizeof(int16_t)));
-    if (!foreign)
-        fail("there are too many long sounds");
+    const auto foreign = take(isOurs ? 0 : qint64(file.frames()) * file.channels());
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");

@@ -26,6 +26,12 @@ struct SoundError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
+// It may be as it should be: others take too much memory just now.
+struct TooManySoundsError : SoundError
+{
+    using SoundError::SoundError;
+};
+
 // MP3, OGG, FLAC or WAV. From any thread; throws SoundError, also when the file is cut off.
 std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name);
 // The same on a worker.

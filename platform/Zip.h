@@ -15,7 +15,7 @@ namespace Code::Zip {
 constexpr int MostFiles = 10'000;
 constexpr qint64 MostBytes = 1 << 30;
 constexpr qint64 MostOfOne = 64 << 20; // of its files; only a film may have more
-constexpr qint64 MostOfFilm = 256 << 20;
+constexpr qint64 MostOfFilm = 384 << 20;
 
 struct Closer
 {

@@ -11,8 +11,8 @@
 #include "builder/manifests/OwnBundles.h"
 #include "builder/manifests/StorySelection.h"
 #include "platform/Bundle.h"
+#include "platform/ContentBudget.h"
 #include "platform/Files.h"
-#include "platform/Zip.h"
 
 #include <QDirIterator>
 
@@ -27,11 +27,11 @@ constexpr auto PublishPatience = 10min;
 void Pack(const QString& source, const QString& address, const SharedFolder& folder, const QString& target)
 {
     std::map<QString, QByteArray> assets;
-    auto bytesLeft = Zip::MostBytes;
+    auto bytesLeft = ContentBudget::Download;
     const auto add = [&](const QString& path) {
         if ((bytesLeft -= QFileInfo(path).size()) < 0)
             throw std::runtime_error(
-                ("Больше гигабайта, и игроки этого не откроют. Уменьшите файлы: " + source).toStdString());
+                ("Больше 640 МБ, и игроки этого не откроют. Уменьшите файлы: " + source).toStdString());
         assets[address + path.mid(source.size())] = ReadFile(path);
     };
     if (QFileInfo(source).isFile())

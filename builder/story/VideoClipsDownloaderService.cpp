@@ -6,6 +6,7 @@
 #include "content/AsyncResourceLoaderService.h"
 #include "content/IsFilm.h"
 #include "platform/Files.h"
+#include "platform/Zip.h"
 #include "server/IConnect.h"
 
 #include <QCryptographicHash>
@@ -60,10 +61,12 @@ Task<QString> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, StoryJ
 
 Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop_token token)
 {
-    const auto bytes = co_await _loader->LoadResourceAsync(
-        _connect->CdnAllowed() + row.Film, token, true, true, AsyncResourceLoaderService::MostOfLargeFile);
+    const auto bytes =
+        co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, Zip::MostOfFilm);
     if (!IsFilm(bytes))
         throw std::runtime_error("not a film");
+    if (IsTooLargeFilm(bytes))
+        throw FileFlaw("кадр слишком велик для игры");
     const auto keep = [=, output = _workplace->OutputFolder()] {
         const QFileInfo film(row.Film);
         const auto name = film.completeBaseName() + "_video_clip." + film.suffix();

@@ -475,13 +475,13 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
         return Finished(std::shared_ptr<const Clip>());
     auto& clips = _chapter->Clips;
     auto known = clips.find(assetName);
-    if (known == clips.end()) {
+    if (known == clips.end() || known->second.IsFailed()) {
         const auto asset = Find(assetName, AssetKind::Sound);
         if (!asset) {
             Log::Error("Asset bundle is not loaded " + assetName + "!");
             return Finished(std::shared_ptr<const Clip>());
         }
-        known = clips.emplace(assetName, OnWorker([=] { return DecodeSound(asset.Read(), assetName); })).first;
+        known = clips.insert_or_assign(assetName, OnWorker([=] { return DecodeSound(asset.Read(), assetName); })).first;
     }
     return known->second;
 }

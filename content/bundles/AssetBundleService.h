@@ -98,9 +98,9 @@ private:
 
     // Whoever wants what is on its way already waits for it.
     Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, int attempts);
+    bool IsGivenUp(const AssetBundlesData& entry) const;
     // Three at a time. Nobody waits for each to fail: what was left after the first that can't be had comes back, and
     // that one last.
-    bool IsGivenUp(const AssetBundlesData& entry) const;
     Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
     void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);

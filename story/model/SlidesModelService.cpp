@@ -7,6 +7,7 @@
 #include "content/ILoadImageFromWeb.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/Sound.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -282,7 +283,7 @@ Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent
             throw;
         } catch (const std::exception& error) {
             Log::Error(QString("%1: the sound %2 could not be loaded: %3").arg(owner, source, error.what()));
-            if (!dynamic_cast<const DownloadError*>(&error))
+            if (!dynamic_cast<const DownloadError*>(&error) && !dynamic_cast<const TooManySoundsError*>(&error))
                 co_return;
         }
         co_await Delay(pause, content.token);

@@ -152,7 +152,7 @@ TEST(SkeletonTest, AChapterOfLargeOnesFitsIntoMemory)
         return ReadSkeleton(Lamp, Atlas, {{"lamp.png", DecodeImage(page, SizeOfPages(), ContentBudget::Animations)}});
     };
     std::vector<std::shared_ptr<const SkeletonData>> chapter;
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 6; ++i)
         chapter.push_back(read());
     EXPECT_THROW(read(), NoRoomError);
     EXPECT_EQ(DecodeImage(EncodeWebp(blank.copy(0, 0, 9, 9))).width(), 9) << "others have their own part";

@@ -50,7 +50,7 @@ Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
 // Before memory gets scarce, those go that nobody shows.
 void AnimatedLayerService::MakeRoom()
 {
-    constexpr qint64 enough = 64 << 20;
+    constexpr qint64 enough = 256 << 20; // for the largest
     const auto isIdle = [](const auto& entry) {
         const auto& reading = entry.second;
         return reading.IsDone() && !reading.IsFailed() && reading.Result().use_count() == 1;
