@@ -100,8 +100,9 @@ struct GradientModel
 {
     QColor Color;
     bool Impulse = false;
-    float Frequency = 0;
+    float Frequency = 0; // pulses a second
 };
+// Speeds are in parts of the whole way a second.
 struct FlashModel
 {
     QColor Color;

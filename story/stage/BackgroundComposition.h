@@ -1,9 +1,8 @@
 #pragma once
 
 #include "platform/RectNode.h"
-#include "story/stage/BackgroundLayer.h"
+#include "story/stage/AnimatedBackgroundCompositionSystem.h"
 #include "story/stage/particles/BackgroundParticles.h"
-#include "story/stage/transitions/AnimatedBackgroundCompositionSystem.h"
 #include "story/stage/video/VideoPlayerManager.h"
 
 #include <QQmlComponent>

@@ -89,7 +89,7 @@ void GlitchEffect::Stop()
 void GradientEffect::Init(const GradientConfig& config)
 {
     _material.Set(&BackgroundMaterial::fogColour, config.Color);
-    if (config.IsImpulse)
+    if (config.Impulse)
         Forget(Pulse(config.Frequency, _running.Restart()));
     else
         FadeTo(&BackgroundMaterial::fog, 1, FogComes);

@@ -6,7 +6,7 @@ namespace EffectsParamsBuilder {
 
 EffectsParams WithShake(EffectsParams p, float duration, int strength, bool isShakeDelayed, float delayDuration)
 {
-    p.Shake = {duration, strength, isShakeDelayed, delayDuration};
+    p.Shake = {{duration, strength}, isShakeDelayed, delayDuration};
     return p;
 }
 EffectsParams WithGlitch(EffectsParams p, float speed, float amplitude)
@@ -50,25 +50,19 @@ EffectsParams WithStop(EffectsParams p, StopMask mask)
 EffectsParams EffectsParamsConfigurator::Calculate(const std::optional<SlideEffectsModel>& previous,
     const std::optional<SlideEffectsModel>& current, bool isShakeDelayed, float delayDuration)
 {
-    using namespace EffectsParamsBuilder;
     EffectsParams effects;
     if (current && current->IsEnabled) {
-        if (const auto& shake = current->Shake)
-            effects = WithShake(effects, shake->Duration, shake->Strength, isShakeDelayed, delayDuration);
-        if (const auto& flash = current->Flash)
-            effects = WithFlash(effects, flash->Color, flash->ShowSpeed, flash->FadeSpeed);
-        if (const auto& zoom = current->Zoom)
-            effects = WithZoom(effects, zoom->Pivot, zoom->Speed, zoom->Strength);
-        if (const auto& glitch = current->Glitch)
-            effects = WithGlitch(effects, glitch->Speed, glitch->Amplitude);
-        if (const auto& gradient = current->Gradient)
-            effects = WithGradient(effects, gradient->Color, gradient->Impulse, gradient->Frequency);
-        if (const auto& blur = current->Blur)
-            effects = WithBlur(effects, blur->Strength);
+        effects = {.Glitch = current->Glitch,
+            .Gradient = current->Gradient,
+            .Zoom = current->Zoom,
+            .Blur = current->Blur,
+            .Flash = current->Flash};
+        if (current->Shake)
+            effects.Shake = {*current->Shake, isShakeDelayed, delayDuration};
     }
     const auto stopIfGone = [&](auto SlideEffectsModel::*effect, StopMask mask) {
         if (previous && *previous.*effect && !(current && *current.*effect))
-            effects = WithStop(effects, mask);
+            effects = EffectsParamsBuilder::WithStop(effects, mask);
     };
     stopIfGone(&SlideEffectsModel::Glitch, StopMask::Glitch);
     stopIfGone(&SlideEffectsModel::Gradient, StopMask::Gradient);

@@ -4,41 +4,17 @@
 
 namespace Code {
 
-struct ShakeConfig
+// As slides have them, and what belongs to the way on alone.
+struct ShakeConfig : ShakeModel
 {
-    float Duration = 0;
-    int Strength = 0;
     bool IsShakeDelayed = false;
     float DelayDuration = 0;
 };
-struct GlitchConfig
-{
-    float Speed = 0;
-    float Amplitude = 0;
-};
-struct GradientConfig
-{
-    QColor Color;
-    bool IsImpulse = false;
-    float Frequency = 0; // pulses a second
-};
-// Speeds are in parts of the whole way a second.
-struct FlashConfig
-{
-    QColor Color;
-    float ShowSpeed = 0;
-    float FadeSpeed = 0;
-};
-struct BlurConfig
-{
-    float Strength = 0;
-};
-struct ZoomConfig
-{
-    ZoomPivot Pivot = ZoomPivot::Center;
-    float Speed = 0;
-    float Strength = 0;
-};
+using GlitchConfig = GlitchModel;
+using GradientConfig = GradientModel;
+using FlashConfig = FlashModel;
+using BlurConfig = BlurModel;
+using ZoomConfig = ZoomModel;
 struct GrayscaleConfig
 {
     float Intensity = 0;

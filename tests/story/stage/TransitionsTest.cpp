@@ -1,4 +1,4 @@
-#include "story/stage/transitions/AnimatedBackgroundCompositionSystem.h"
+#include "story/stage/AnimatedBackgroundCompositionSystem.h"
 
 #include <gmock/gmock.h>
 
@@ -6,21 +6,33 @@ namespace Code {
 
 namespace {
 
-QImage Picture(QSize size = {4, 4})
+QImage Picture()
 {
-    QImage picture(size, QImage::Format_RGBA8888_Premultiplied);
+    QImage picture(4, 4, QImage::Format_RGBA8888_Premultiplied);
     picture.fill(Qt::red);
     return picture;
+}
+
+BackgroundSprites Sprites(const char* names)
+{
+    BackgroundSprites all;
+    for (const char* name = names; *name; ++name)
+        all.push_back({QString(*name), Picture()});
+    return all;
 }
 
 } // namespace
 
 struct TransitionsTest : testing::Test
 {
-    bool Shows(int layer, const QImage& picture) const
+    TransitionsTest() { layer.setProperty("_picture", QVariant::fromValue(&picture)); }
+    // A letter a picture; those at `fading` aren't there at once.
+    void Show(const char* names, std::vector<int> fading = {})
     {
-        const auto& texture = adapter.GetLayerTexture(layer);
-        return texture.Image.cacheKey() == picture.cacheKey() && !texture.Target;
+        AnimatedBackgroundCompositionSystem::Change change{.Sprites = Sprites(names), .Fading = std::move(fading)};
+        if (!change.Fading.empty())
+            change.Still[0] = Picture();
+        system.SetSpriteAnimated(layer, std::move(change));
     }
     void Pass(Seconds time)
     {
@@ -29,57 +41,28 @@ struct TransitionsTest : testing::Test
     }
 
     FrameLoop loop;
-    BackgroundPicture screen;
-    TextureCombine16Adapter adapter{screen};
-    TransitionEffectFactory effects;
-    RenderTexturePool pool;
-    LayerTransitionManager manager{adapter, effects, pool};
+    BackgroundPicture picture;
+    BackgroundLayer layer;
+    AnimatedBackgroundCompositionSystem system;
 };
 
-TEST_F(TransitionsTest, ALayerThatStillFadesGetsItsPictureBeforeItFadesOn)
+TEST_F(TransitionsTest, WhatFadesIsAnItemOfItsOwnUntilItHasFaded)
 {
-    const auto lamps = Picture(), snow = Picture();
-    const auto first = manager.TransitionAsync({.LayerIndex = 2, .NewTexture = lamps});
-    Pass(0.2s);
-    EXPECT_FALSE(first.IsDone());
-    const auto second = manager.TransitionAsync({.LayerIndex = 2, .NewTexture = snow});
-    EXPECT_TRUE(first.IsDone());
-    EXPECT_EQ(manager.ActiveTransitionCount(), 1);
+    Show("ab");
+    EXPECT_TRUE(picture.childItems().isEmpty());
+    Show("acd", {1, 2});
+    EXPECT_EQ(picture.childItems().size(), 2);
     Pass(0.4s);
-    EXPECT_TRUE(manager.IsTransitioning(2));
+    Show("ac", {2}); // the former change is over at once
+    EXPECT_EQ(picture.childItems().size(), 1);
+    Pass(0.4s);
+    EXPECT_EQ(picture.childItems().size(), 1);
     Pass(0.2s);
-    EXPECT_TRUE(second.IsDone());
-    EXPECT_TRUE(Shows(2, snow));
-
-    const auto gone = manager.TransitionAsync({.LayerIndex = 2});
-    manager.CompleteAll();
-    EXPECT_TRUE(gone.IsDone());
-    EXPECT_TRUE(Shows(2, {}));
-    EXPECT_TRUE(screen.childItems().isEmpty());
-}
-
-TEST_F(TransitionsTest, SeveralLayersEndTogether)
-{
-    const auto lamps = Picture(), snow = Picture({8, 4});
-    const auto both = manager.TransitionAsync(
-        {{.LayerIndex = 1, .NewTexture = lamps}, {.LayerIndex = 3, .NewTexture = snow, .Delay = 1s}});
-    Pass(0.6s);
-    EXPECT_TRUE(Shows(1, lamps));
-    EXPECT_FALSE(both.IsDone());
-    Pass(1s);
-    EXPECT_TRUE(both.IsDone());
-    EXPECT_TRUE(Shows(3, snow));
-    EXPECT_THROW(adapter.SetLayerTexture(16, {}), std::out_of_range);
+    EXPECT_TRUE(picture.childItems().isEmpty());
 }
 
 TEST_F(TransitionsTest, OnlyLayersOverTheSameBasePictureFade)
 {
-    const auto sprites = [](const char* names) {
-        BackgroundSprites all;
-        for (const char* name = names; *name; ++name)
-            all.push_back({QString(*name), Picture()});
-        return all;
-    };
     const struct
     {
         const char *before, *now;
@@ -93,12 +76,9 @@ TEST_F(TransitionsTest, OnlyLayersOverTheSameBasePictureFade)
         {"abc", "abc", {}},
         {"abcdefghijklmnopqr", "abcdefghijklmnopqx", {}},
     };
-    for (const auto& [before, now, fading] : cases) {
-        std::vector<int> found;
-        for (const auto& request : AnimatedBackgroundCompositionSystem::BuildRequests(sprites(before), sprites(now)))
-            found.push_back(request.LayerIndex);
-        EXPECT_EQ(found, fading) << before << " " << now;
-    }
+    for (const auto& [before, now, fading] : cases)
+        EXPECT_EQ(AnimatedBackgroundCompositionSystem::FindFading(Sprites(before), Sprites(now)), fading)
+            << before << " " << now;
 }
 
 } // namespace Code
