@@ -236,7 +236,7 @@ TEST_F(PurchasesTest, NothingIsPaidTwiceOrAboveItsPriceAndWhatWasPaidIsOwned)
         ASSERT_TRUE(result == PaymentResult::Owned || result == PaymentResult::Unknown || paid == 0);
         ASSERT_EQ(payment.Result().IsPaidNow, result == PaymentResult::Owned && !wasOwned);
     }
-    EXPECT_THAT(ends, SizeIs(AllOf(Ge(4), Le(5)))) << "every end but a refusal has been seen";
+    EXPECT_THAT(ends, SizeIs(AllOf(Ge(5), Le(6)))) << "every end but a refusal and a gold rush has been seen";
     EXPECT_GT(killed, 0);
 
     isNetworkBad = false;

@@ -137,7 +137,7 @@ TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
 TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSold)
 {
     ASSERT_TRUE(
-        Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu));
+        Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu + "wait 3\n"));
     EXPECT_TRUE(IsActive());
 }
 
