@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/daily_bonus/DailyBonusItem.h"
+#include "features/in_gallery_only/DailyBonusItem.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
 

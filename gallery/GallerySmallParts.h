@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
-#include "economy/subscriptions/SubscriptionBonusView.h"
+#include "features/in_gallery_only/SubscriptionBonusView.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/parts/BlinkView.h"
 #include "ui/parts/Sparks.h"

@@ -1,7 +1,7 @@
 #include "ScreenFixture.h"
 
-#include "content/bundles/AssetBundlesDebugger.h"
 #include "core/AppSignals.h"
+#include "features/in_gallery_only/AssetBundlesDebugger.h"
 #include "platform/Progress.h"
 #include "platform/SignalBus.h"
 #include "ui/debug/FrameRate.h"

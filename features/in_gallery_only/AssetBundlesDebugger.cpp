@@ -1,4 +1,4 @@
-#include "content/bundles/AssetBundlesDebugger.h"
+#include "features/in_gallery_only/AssetBundlesDebugger.h"
 
 #include "platform/FrameLoop.h"
 #include "platform/Ref.h"

@@ -1,4 +1,4 @@
-#include "economy/daily_bonus/DailyBonusItem.h"
+#include "features/in_gallery_only/DailyBonusItem.h"
 
 #include "economy/daily_bonus/DailyBonusRecords.h"
 #include "platform/Log.h"

@@ -1,4 +1,4 @@
-#include "menu/carousel/StoryScrollRect.h"
+#include "features/in_gallery_only/StoryScrollRect.h"
 
 namespace Code {
 
