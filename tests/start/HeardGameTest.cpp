@@ -84,7 +84,7 @@ TEST_F(HeardGameTest, MusicFadesWhenAStoryOpensAndRestsWhileNobodyLooks)
 
     ASSERT_TRUE(Play("tap Все истории\ntap Фонарщица\nwait 1"));
     heard.clear();
-    ASSERT_TRUE(Play("tap play\nsee beginChapter"));
+    ASSERT_TRUE(Play("tap play\nsee beginChapter\nwait 1"));
     const auto peak = [this](double from, double to) {
         const auto at = [this](double seconds) { return heard.begin() + 2 * size_t(seconds * Clip::Rate); };
         return *std::max_element(at(from), at(to));

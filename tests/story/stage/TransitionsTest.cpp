@@ -25,7 +25,11 @@ BackgroundSprites Sprites(const char* names)
 
 struct TransitionsTest : testing::Test
 {
-    TransitionsTest() { layer.setProperty("_picture", QVariant::fromValue(&picture)); }
+    TransitionsTest()
+    {
+        layer.setParentItem(&screen);
+        layer.setProperty("_picture", QVariant::fromValue(&picture));
+    }
     // A letter a picture; those at `fading` aren't there at once.
     void Show(const char* names, std::vector<int> fading = {})
     {
@@ -41,6 +45,7 @@ struct TransitionsTest : testing::Test
     }
 
     FrameLoop loop;
+    QQuickItem screen;
     BackgroundPicture picture;
     BackgroundLayer layer;
     AnimatedBackgroundCompositionSystem system;
