@@ -36,7 +36,7 @@ void BindSaves(Container& app)
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotPurchaseService>();
-    app.Bind<SlotsService>().As<ISlotsService, IPlayerMemory>();
+    app.Bind<SlotsService>().As<ISlotsService, INewChapters, IPlayerMemory>();
     Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();

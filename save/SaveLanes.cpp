@@ -103,6 +103,12 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
     return reading && *reading > _cameBackAt && FrameLoop::Current().RealTime() - *reading < LongestAge;
 }
 
+bool SaveLanes::MayGoBy(std::optional<Seconds> reading) const
+{
+    return MayBuildOn(reading) && std::ranges::all_of(_savedAt | std::views::values,
+                                      [&](Seconds saved) { return saved + TimeUntilTold <= *reading; });
+}
+
 Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };

@@ -43,6 +43,8 @@ public:
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
     // and never before the game was in the background.
     bool MayBuildOn(std::optional<Seconds> reading) const;
+    // Whether the game may still go by what was read of all slots: nothing was saved since.
+    bool MayGoBy(std::optional<Seconds> reading) const;
 
     // A change to what the server has.
     struct Change

@@ -5,6 +5,7 @@
 #include "platform/Container.h"
 #include "save/SaveBindings.h"
 #include "story/SpecialCharReplaceService.h"
+#include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterProgressTracker.h"
@@ -81,6 +82,7 @@ void BindStories(Container& app)
     app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();
     app.Bind<StoryBanners>();
     app.Bind<StoryModelsLoader>();
+    app.Bind<ChapterAhead>();
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
     app.Bind<GameplayService>().As<IGameplayService>();

@@ -136,8 +136,9 @@ Task<> StoryLoadService::LoadBehindScreen(
     _mainAudioSource->Stop();
     _catalogueMemory->SetLastViewStoryId(story->id);
     const auto icons = _gameplayService->InitStory(story, slot);
+    const auto saves = _slotsService->PrepareSlot(slot);
     _gameplayService->ShowLoadingScreen(chapter);
-    co_await Within(_slotsService->PrepareSlot(slot), leaving.get_token());
+    co_await Within(saves, leaving.get_token());
     co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");

@@ -3,12 +3,14 @@
 #include "menu/description/StoryRestart.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
+#include "story/gameplay/ChapterAhead.h"
 
 namespace Code {
 
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
-    IAnalyticsService& analyticsService, StoryRestart& storyRestart)
+    IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead)
 {
+    _ahead = &ahead;
     _restarts = storyRestart.Ended.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _factory = &fullDescriptionStoryView;
@@ -19,6 +21,8 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
 {
     if (IsStoryOpen)
         return;
+    if (card->NextChapter)
+        _ahead->Ask(*card->StoryModel);
     auto& page = _factory->Create(card);
     _open = &page;
     _page += page.OnSlotChangedEvent.Subscribe(

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class ChapterAhead;
 class IAnalyticsService;
 class StoryRestart;
 
@@ -14,7 +15,7 @@ class StoryViewService
 {
 public:
     void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
-        StoryRestart& storyRestart);
+        StoryRestart& storyRestart, const ChapterAhead& ahead);
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
@@ -29,6 +30,7 @@ public:
 private:
     FullDescriptionStoryView::Factory* _factory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
+    const ChapterAhead* _ahead = nullptr;
     Ref<FullDescriptionStoryView> _open;
     Subscriptions _page;
     Subscription _restarts;

@@ -52,6 +52,7 @@ void SlotsService::BeginPlayer()
     _builds.clear();
     _equipping.clear();
     _registration.reset();
+    _readingBefore.reset();
 }
 
 void SlotsService::RequireChange(StorySlot slot, const std::function<void(StoryGameData&)>& change)
@@ -183,18 +184,53 @@ Task<> SlotsService::SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquip
     co_await SaveStoryAndGameData(slot);
 }
 
+void SlotsService::ReadForNewChapter(StorySlot slot)
+{
+    _readingBefore = ReadBeforeChapter(slot);
+}
+
+Task<SlotsService::BeforeChapter> SlotsService::ReadBeforeChapter(StorySlot slot)
+{
+    const auto player = _lanes->Player();
+    const auto askedAt = FrameLoop::Current().RealTime();
+    // Opening the story has read no save where none is listed: this device would go by what has been forgotten since.
+    const bool isNew = GetLastChapter(slot) == 0;
+    const auto reading =
+        isNew ? _chapters->GetRemoteChapterProgress(slot) : Finished(std::optional<ChapterProgressData>());
+    co_await Refresh();
+    auto last = co_await reading;
+    if (!isNew && GetLastChapter(slot) == 0)
+        last = co_await _chapters->GetRemoteChapterProgress(slot);
+    ThrowIfStopped(player);
+    co_return BeforeChapter{slot, askedAt, last.has_value()};
+}
+
+// What was read ahead counts once.
+Task<SlotsService::BeforeChapter> SlotsService::TakeReadingBefore(StorySlot slot)
+{
+    const auto player = _lanes->Player();
+    if (const auto ahead = std::exchange(_readingBefore, std::nullopt)) {
+        co_await Settled(*ahead);
+        ThrowIfStopped(player);
+        if (!ahead->IsFailed() && ahead->Result().Slot == slot && _lanes->MayGoBy(ahead->Result().AskedAt))
+            co_return ahead->Result();
+    }
+    co_return co_await ReadBeforeChapter(slot);
+}
+
 Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId)
 {
     const TaskSource<> registration; // ends on every way out
     _registration = registration.GetTask();
-    co_await Refresh();
+    const auto before = co_await TakeReadingBefore(slot);
     if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
                                                                              : ChapterSaveResult::ReadOnElsewhere;
-    // Opening the story has read none where none is listed: this device would go by what has been forgotten since.
-    if (GetLastChapter(slot) == 0 && co_await _chapters->GetRemoteChapterProgress(slot))
+    if (before.IsBegunElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
+    if (GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
+        _relations->AddChapterRelations(previousChapter->id, {});
     if (IsBegunAnew(slot, currentChapter->order))
         ForgetFrom(slot, currentChapter->order);
     else // the studio may have renumbered what was read

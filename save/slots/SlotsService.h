@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
+#include "save/INewChapters.h"
 #include "save/IPlayerMemory.h"
 #include "save/slots/SlotsLoading.h"
 
@@ -10,7 +11,7 @@ class ILocalStoryProgressService;
 class IRelationController;
 class IStatsCostumesService;
 
-class SlotsService : public SlotsLoading, public IPlayerMemory, public IInitializable
+class SlotsService : public SlotsLoading, public INewChapters, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
@@ -36,6 +37,7 @@ public:
     Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) override;
     Task<> SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override;
 
+    void ReadForNewChapter(StorySlot slot) override;
     Task<ChapterSaveResult> SaveNewChapterAsync(StorySlot slot, Shared<ChapterModel> currentChapter,
         Shared<ChapterModel> previousChapter, int slideId) override;
     Task<ChapterSaveResult> SaveCurrentChapterAsync(
@@ -53,9 +55,18 @@ public:
     Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override;
 
 private:
+    struct BeforeChapter
+    {
+        StorySlot Slot;
+        Seconds AskedAt;
+        bool IsBegunElsewhere = false; // though no chapter was known here
+    };
+
     void RequireChange(StorySlot slot, const std::function<void(StoryGameData&)>& change);
     void RequireProgress(StorySlot slot) const;
     Task<> UntilRegistered();
+    Task<BeforeChapter> ReadBeforeChapter(StorySlot slot);
+    Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<int> ReadNumber(StorySlot slot, int chapterId);
@@ -72,6 +83,7 @@ private:
     // Whoever loads a slot's data meanwhile waits for these.
     std::optional<Task<>> _registration;
     std::map<StorySlot, Task<>> _equipping;
+    std::optional<Task<BeforeChapter>> _readingBefore;
 };
 
 } // namespace Code

@@ -10,11 +10,14 @@
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "save/INewChapters.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "server/IRequestService.h"
+#include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
@@ -35,6 +38,10 @@
 namespace Code {
 
 namespace {
+
+constexpr float AlmostThere = 0.8F;
+constexpr float MostBeforeTheEnd = 0.99F;
+constexpr float ShareOfAnswer = 0.05F; // of the way that is left
 
 template <class T>
 StoryParts::Owners OwnersOf(const Models<T>& models)
@@ -74,23 +81,26 @@ void LogLostParts(const OpenStory& open, const Slides& slides)
 } // namespace
 
 void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-    ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
-    StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService, IAccountService& accountService,
-    ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
-    IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+    ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, const ChapterAhead& ahead,
+    StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService,
+    INewChapters& newChapters, IAccountService& accountService, IRequestService& requests, ChapterFiles& files,
+    IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
+    IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
+    const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+    INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
     IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
     _chaptersModelService = &chaptersModelService;
     _slidesModelService = &slidesModelService;
     _modelsLoader = &modelsLoader;
+    _ahead = &ahead;
     _banners = &banners;
     _storiesModelsStorage = &storiesModelsStorage;
     _slotsService = &slotsService;
+    _newChapters = &newChapters;
     _accountService = &accountService;
+    _requests = &requests;
     _files = &files;
     _spriteCreateService = &spriteCreateService;
     _audioCreateService = &audioCreateService;
@@ -168,16 +178,19 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     const auto token = RestartLoading();
     _lazyBundlesReady.End();
     _assetBundleService->CancelLazyLoad();
-    co_await LoadChapters(token);
-    Report(LoadingProgress(0, 0.1F), 1);
-
     auto onlineModeChanged =
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
-    co_await LoadRelations(token); // with them it is certain in which chapter the slot is
+    const auto relations = LoadRelations(token); // with them it is certain in which chapter the slot is
+    co_await LoadChapters(token);
+    co_await relations;
     if (!FindPlace(moveOnNextChapter))
         co_return false;
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
+    const auto save = _open->CanChangeHeroName() ? _slotsService->LoadUserStoryGameDataAsync(_open->Slot())
+                                                 : Finished(Optional<StorySave>());
+    _isRegistrationDue =
+        withSaveStory && !_slotsService->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id);
     if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, token))
         co_return false;
     onlineModeChanged.End();
@@ -189,11 +202,10 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     }
     if (withSaveStory && !co_await Within(RegisterChapter(), token))
         co_return false;
-    if (_open->CanChangeHeroName())
-        co_await LoadHeroName(token);
+    TakeHeroName(co_await Within(save, token));
     if (IsMediaCleared(isWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
-    Report(LoadingProgress(0, 1), 1);
+    ShowProgress(1);
     _assetBundleService->PrepareLazyBundles();
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
@@ -305,7 +317,12 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     Forget(LoadEndBanner(content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
-    const auto files = isServer ? _files->Bring(LoadingProgress(records, done), content.token) : Finished();
+    const auto bringing = [this, tell = LoadingProgress(records, done)](float part) {
+        Report(tell, part);
+        if (part > AlmostThere && std::exchange(_isRegistrationDue, false)) // while the last files come
+            _newChapters->ReadForNewChapter(_open->Slot());
+    };
+    const auto files = isServer ? _files->Bring(bringing, content.token) : Finished();
     if (!isWardrobe)
         co_await files;
     co_await background;
@@ -456,11 +473,10 @@ QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QStri
     return name == IAssetBundleService::NoLocalization ? QString() : name;
 }
 
-Task<> GameplayService::LoadHeroName(std::stop_token token)
+void GameplayService::TakeHeroName(const Optional<StorySave>& save)
 {
-    const auto save = co_await Within(_slotsService->LoadUserStoryGameDataAsync(_open->Slot()), token);
     if (!save.Exists() || !save.Value() || !save.Value()->GameData)
-        co_return;
+        return;
     if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())
         _open->HeroName = name;
 }
@@ -566,6 +582,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
         return;
     if (!chapter)
         return Log::Error("chapter is null.");
+    _ahead->Ask(*_open->currentStoryModel, *chapter);
     if (!_loadingScreenFactory)
         return;
     _loading.request_stop();
@@ -578,6 +595,10 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
         _signalBus->Fire(LoadingCalledOffSignal());
     });
     _loadingScreen = &screen;
+    _shownProgress = 0;
+    _answers = _requests->RequestCompletedEvent.Subscribe([this](const QString&) {
+        ShowProgress(_shownProgress + ShareOfAnswer * std::max(0.F, MostBeforeTheEnd - _shownProgress));
+    });
     Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));
 }
 
@@ -593,15 +614,19 @@ void GameplayService::HideLoadingScreen()
     if (_loadingScreen)
         _loadingScreen->Close();
     _loadingScreen = nullptr;
+    _answers.End();
 }
 
 Progress GameplayService::LoadingProgress(float from, float to)
 {
-    const auto show = [this](float value) {
-        if (_loadingScreen)
-            _loadingScreen->UpdateProgress(value);
-    };
-    return ScaledProgress(show, from, to);
+    return ScaledProgress([this](float value) { ShowProgress(std::min(value, MostBeforeTheEnd)); }, from, to);
+}
+
+void GameplayService::ShowProgress(float value)
+{
+    _shownProgress = std::max(_shownProgress, value);
+    if (_loadingScreen)
+        _loadingScreen->UpdateProgress(_shownProgress);
 }
 
 Task<QImage> GameplayService::LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop)

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "core/Optional.h"
 #include "platform/Container.h"
 #include "platform/Progress.h"
 #include "platform/Ref.h"
 #include "platform/Routine.h"
 #include "platform/SignalBus.h"
+#include "save/StorySaveRecords.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/StoryModelsLoader.h"
 #include "ui/loading/LoadingScreen.h"
@@ -13,6 +15,7 @@
 
 namespace Code {
 
+class ChapterAhead;
 class ChapterFiles;
 class IAccountService;
 class IAsyncAudioClipsCreateService;
@@ -22,6 +25,8 @@ class IGameUpdateService;
 class IMenuAssetBundlesService;
 class INetworkService;
 class INetworkWarningManager;
+class INewChapters;
+class IRequestService;
 class ISlidesModelService;
 class ISlotsService;
 class IconsService;
@@ -34,13 +39,13 @@ public:
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
     // screen meanwhile.
     void Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-        ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, StoryBanners& banners,
-        StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService, IAccountService& accountService,
-        ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
-        IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-        IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-        ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-        SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+        ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, const ChapterAhead& ahead,
+        StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService,
+        INewChapters& newChapters, IAccountService& accountService, IRequestService& requests, ChapterFiles& files,
+        IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
+        IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
+        const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+        INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
         IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -85,7 +90,7 @@ private:
     Task<> LoadPreviousBackground(std::stop_token token);
     Task<> LoadEndBanner(std::stop_token token);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
-    Task<> LoadHeroName(std::stop_token token);
+    void TakeHeroName(const Optional<StorySave>& save);
     void FindMainCharacter();
     QString FindDefaultHeroName() const;
     QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;
@@ -94,15 +99,19 @@ private:
 
     Task<> ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Progress LoadingProgress(float from, float to);
+    void ShowProgress(float value);
 
     OpenStory* _open = nullptr;
     IChaptersModelService* _chaptersModelService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
     StoryModelsLoader* _modelsLoader = nullptr;
+    const ChapterAhead* _ahead = nullptr;
     StoryBanners* _banners = nullptr;
     StoriesModelsStorage* _storiesModelsStorage = nullptr;
     ISlotsService* _slotsService = nullptr;
+    INewChapters* _newChapters = nullptr;
     IAccountService* _accountService = nullptr;
+    IRequestService* _requests = nullptr;
     ChapterFiles* _files = nullptr;
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IAsyncAudioClipsCreateService* _audioCreateService = nullptr;
@@ -119,6 +128,9 @@ private:
 
     std::shared_ptr<const SlideModel> _slideWithMainChar;
     Ref<LoadingScreen> _loadingScreen;
+    float _shownProgress = 0;
+    Subscription _answers;           // each moves the bar
+    bool _isRegistrationDue = false; // what it goes by hasn't been asked for yet
     std::stop_source _loading{std::nostopstate};
     Routine _translating;
     Subscription _needUpdate;

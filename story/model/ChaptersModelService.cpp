@@ -43,9 +43,9 @@ Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& reco
 Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
     int storyId, QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
-    const auto seasons = co_await _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
+    const auto seasons = _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
     const auto records = co_await _dtoService->GetChaptersDto(storyId, locale, stop);
-    co_return records ? Build(*records, seasons) : nullptr;
+    co_return records ? Build(*records, co_await seasons) : nullptr;
 }
 
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(

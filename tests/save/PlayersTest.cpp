@@ -443,7 +443,7 @@ private:
         const auto slot = run.Get<ISlotsService>().GetActiveSlot(storyId);
         if (run.Get<IResetProgressService>().IsRunning(slot))
             co_return; // the game says so
-        const auto opening = Open(run, slot);
+        const auto opening = Open(run, slot, Seconds(Pick(5)));
         if (!co_await Do(device, opening) || !opening.Result())
             co_return;
         const auto& [place, save] = *opening.Result();
@@ -476,7 +476,7 @@ private:
     }
 
     // As the game opens a story to go on reading.
-    static Task<std::optional<std::pair<Place, StorySave>>> Open(GameRun& run, StorySlot slot)
+    static Task<std::optional<std::pair<Place, StorySave>>> Open(GameRun& run, StorySlot slot, Seconds lastFiles)
     {
         auto& saves = run.Get<ISlotsService>();
         co_await saves.PrepareSlot(slot);
@@ -490,10 +490,13 @@ private:
             all.push_back(story == slot.StoryId ? slot : saves.GetActiveSlot(story));
         co_await saves.AddRelationProgressAsync(all, {});
         co_await saves.SaveStoryAndGameData(slot);
-        if (!saves.HasRegisteredChapter(slot, chapter->id) &&
-            co_await saves.SaveNewChapterAsync(slot, chapter, FakeChapters::Make(slot.StoryId, previous), 0) ==
+        if (!saves.HasRegisteredChapter(slot, chapter->id)) {
+            run.Get<INewChapters>().ReadForNewChapter(slot);
+            co_await DelayRealtime(lastFiles, run.network.get_token());
+            if (co_await saves.SaveNewChapterAsync(slot, chapter, FakeChapters::Make(slot.StoryId, previous), 0) ==
                 ChapterSaveResult::ReadOnElsewhere)
-            co_return std::nullopt;
+                co_return std::nullopt;
+        }
         const auto save = co_await saves.LoadUserStoryGameDataAsync(slot);
         co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
         co_return std::pair(Place{order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value());

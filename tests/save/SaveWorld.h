@@ -9,6 +9,7 @@
 #include "save/IChapterDataManager.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
+#include "save/INewChapters.h"
 #include "save/IResetProgressService.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"

@@ -40,10 +40,10 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
     ASSERT_TRUE(Play("menu\nwait 3"));
     ExpectWithin(5, "restart\nsee MainMenuScreen\nmenu");
     ASSERT_TRUE(Play("wait 3\ntap Все истории\ntap Фонарщица\nwait 3"));
-    ExpectWithin(18, "tap play\nsee beginChapter");
+    ExpectWithin(7, "tap play\nsee beginChapter");
     ASSERT_TRUE(
         Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 5\ntap Фонарщица\nwait 3"));
-    ExpectWithin(11, "tap play\nsee beginChapter");
+    ExpectWithin(5, "tap play\nsee beginChapter");
 }
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "save/INewChapters.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 
@@ -8,7 +9,7 @@
 namespace Code::inline StoryTests {
 
 // One save slot, without a server.
-struct FakeSlots : ISlotsService
+struct FakeSlots : ISlotsService, INewChapters
 {
     int activeSlot = 1;
     mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
@@ -31,6 +32,7 @@ struct FakeSlots : ISlotsService
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
     Task<> PrepareSlot(StorySlot) override { NotFaked(); }
+    void ReadForNewChapter(StorySlot) override {}
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int) override { NotFaked(); }
     void OpenShop() override { NotFaked(); }

@@ -3,6 +3,7 @@
 #include "characters/LookModelsService.h"
 #include "core/AppSignals.h"
 #include "platform/WaitUntilIdle.h"
+#include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -65,6 +66,7 @@ struct GameplayServiceTest : ContentTest
     OpenStory open;
     StoryModelsLoader modelsLoader;
     StoryBanners banners;
+    ChapterAhead ahead;
     ChapterFiles files;
     GameplayService gameplay;
 
@@ -76,11 +78,12 @@ struct GameplayServiceTest : ContentTest
         characters.Construct(open);
         statGroups.Construct(storiesDto, lazyBundles);
         modelsLoader.Construct(open, looks, hero, items, characters, statGroups, lazyBundles, localization);
+        ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
-        gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, banners, stories, slotsService, account,
-            files, sprites, media, lazyBundles, menuBundles, settings, localization, network, network, signalBus,
-            nullptr, nullptr, nullptr);
+        gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, ahead, banners, stories, slotsService,
+            slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings, localization,
+            network, network, signalBus, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "save/StorySlot.h"
+
+namespace Code {
+
+// Beginning a chapter costs a cup, so it goes by what the server has now. Whoever knows that one will begin in a moment
+// has that read ahead: it counts for three seconds, unless something is saved meanwhile.
+class INewChapters
+{
+public:
+    virtual ~INewChapters() = default;
+    virtual void ReadForNewChapter(StorySlot slot) = 0;
+};
+
+} // namespace Code

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class IChaptersDtoService;
+class IItemsDtoService;
+class ILocalizationManager;
+class ISeasonsDtoService;
+class ISlidesDtoService;
+class IStatGroupsDtoService;
+class LookDtoService;
+struct AppSettingsConfig;
+
+// Asks for the records of a chapter that is about to open, while the saves are still to tell whether it is the one.
+class ChapterAhead
+{
+public:
+    void Construct(const AppSettingsConfig& settings, const ILocalizationManager& localization,
+        ISlidesDtoService& slides, IChaptersDtoService& chapters, ISeasonsDtoService& seasons, LookDtoService& looks,
+        IItemsDtoService& items, IStatGroupsDtoService& statGroups);
+
+    void Ask(const StoryModel& story, const ChapterModel& chapter) const;
+    // What all its chapters share.
+    void Ask(const StoryModel& story) const;
+
+private:
+    const AppSettingsConfig* _settings = nullptr;
+    const ILocalizationManager* _localization = nullptr;
+    ISlidesDtoService* _slides = nullptr;
+    IChaptersDtoService* _chapters = nullptr;
+    ISeasonsDtoService* _seasons = nullptr;
+    LookDtoService* _looks = nullptr;
+    IItemsDtoService* _items = nullptr;
+    IStatGroupsDtoService* _statGroups = nullptr;
+};
+
+} // namespace Code
