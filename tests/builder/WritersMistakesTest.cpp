@@ -239,7 +239,9 @@ TEST_F(WritersMistakesTest, AnAnimationIsPackedAsTheGameFindsItAndAlone)
     EXPECT_THAT(fetch(withMore), ElementsAre("gulls.json", "gulls.png", "gulls.txt", "gulls_skeletondata.asset"));
     withMore["gulls.json"] = "{}";
     EXPECT_THAT(fetch(withMore), IsEmpty()) << "nobody could show it";
-    withMore["gulls.json"] = QByteArray(65 << 20, ' ');
+    QByteArray huge(65 << 20, Qt::Uninitialized); // it can't be packed any smaller
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(huge.data()), huge.size() / 4);
+    withMore["gulls.json"] = huge;
     EXPECT_THAT(fetch(withMore), IsEmpty());
     ExpectTold({"слишком велик для игры: gulls.json"});
 }

@@ -15,12 +15,13 @@ using CustomLogsTest = GameTest;
 TEST_F(CustomLogsTest, AnErrorUnderALoadingScreenOffersAReport)
 {
     Log::Error("too early, and nothing for the terminal of whoever reads it: \x1b[2J");
-    ASSERT_TRUE(Play("wait 1\ngone report\nserver fault get_premium 500\nserver fault ChaptersAll late lasts 60\n"
-                     "tap Войти как гость\ntap report\nsee Отчёт скопирован\n"));
+    ASSERT_TRUE(Play("wait 1\ngone report\nserver fault / late times 0 lasts 5\n"
+                     "tap Войти как гость\nsee LoadingScreen\n"));
+    Log::Error("the menu lacks something");
+    ASSERT_TRUE(Play("tap report\nsee Отчёт скопирован\nserver faults off\n"));
     const auto report = QGuiApplication::clipboard()->text();
-    EXPECT_THAT(report.toStdString(),
-        AllOf(StartsWith("UID: " + Get<IAccountService>().GetUId().toStdString()), HasSubstr("get_premium"),
-            HasSubstr(": [2J")));
+    EXPECT_THAT(report.toStdString(), AllOf(StartsWith("UID: " + Get<IAccountService>().GetUId().toStdString()),
+                                          HasSubstr("the menu lacks something"), HasSubstr(": [2J")));
     for (const auto& secret : {Get<IAccountService>().jwtTokenProperty().Value(), Get<AuthUserPrefs>().GetDeviceId()}) {
         ASSERT_FALSE(secret.isEmpty());
         EXPECT_FALSE(report.contains(secret));
