@@ -154,7 +154,7 @@ TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
                                  "see Календарь не открылся. Загляните ещё раз чуть позже.\ntap Понятно\ngone popup\n")
                              .arg(fault)));
         // An answer that can't be read has brought the gift all the same: the balance may tell it.
-        EXPECT_LE(Coffee(), fault == QString("badjson") ? 6 : 5);
+        EXPECT_THAT(Coffee(), fault == QString("badjson") ? AnyOf(5, 6) : AnyOf(5, 5));
         ASSERT_TRUE(Play("server faults off\nwait 70\n"));
         if (!Calendar())
             ASSERT_TRUE(Play("tap dailyReward\nsee DailyBonusWidget\nwait 1\n"));
