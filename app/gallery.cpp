@@ -46,7 +46,10 @@ int main(int argc, char** argv)
                      .preferences = folder.filePath("player.json")});
     if (arguments.isSet("pictures")) {
         const auto size = arguments.value("size").split('x');
-        return gallery.SavePictures({size.first().toInt(), size.last().toInt()}, arguments.value("pictures"), arguments.value("only")) ? 0 : 1;
+        return gallery.SavePictures(
+                   {size.first().toInt(), size.last().toInt()}, arguments.value("pictures"), arguments.value("only"))
+                   ? 0
+                   : 1;
     }
     gallery.Run();
     return app.exec();

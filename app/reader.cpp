@@ -174,16 +174,11 @@ private:
     static QString WhyNot(const Payment& payment)
     {
         switch (payment.Result) {
-        case PaymentResult::TooLittle:
-            return "you haven't got enough for that";
-        case PaymentResult::PriceChanged:
-            return QString("it costs %1 now").arg(payment.Price);
-        case PaymentResult::Unreached:
-            return "the server doesn't answer; nothing was taken";
-        case PaymentResult::Unknown:
-            return "the server doesn't answer; what was paid for will cost nothing";
-        default:
-            return "that can't be had";
+        case PaymentResult::TooLittle: return "you haven't got enough for that";
+        case PaymentResult::PriceChanged: return QString("it costs %1 now").arg(payment.Price);
+        case PaymentResult::Unreached: return "the server doesn't answer; nothing was taken";
+        case PaymentResult::Unknown: return "the server doesn't answer; what was paid for will cost nothing";
+        default: return "that can't be had";
         }
     }
 

@@ -17,8 +17,8 @@ class IMainCharacterModelsService
 public:
     virtual ~IMainCharacterModelsService() = default;
     virtual Shared<CompositeCostumeModel>
-    GetDefaultCompositeCostume() const = 0;                                 // in stories with a composite wardrobe
-    virtual Shared<CostumesModel> GetDefaultCostume() const = 0;            // in the others
+    GetDefaultCompositeCostume() const = 0;                      // in stories with a composite wardrobe
+    virtual Shared<CostumesModel> GetDefaultCostume() const = 0; // in the others
     virtual Shared<CompositeCostumeModel> GetDefaultHairStyle() const = 0;
     virtual Shared<AccessoryModel> GetDefaultAccessoryOrNull() const = 0;
     virtual Shared<AppearanceModel> GetDefaultAppearance() const = 0;

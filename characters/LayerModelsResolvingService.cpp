@@ -12,8 +12,8 @@ void LayerModelsResolvingService::Construct(
     _animationFilesLoader = &animationFilesLoader;
 }
 
-Task<std::vector<SlideGroupModel>> LayerModelsResolvingService::BuildModelsAsync(const std::vector<SlideNodeDto>& nodes,
-    ContentDelivery contentDelivery, bool needToLoadImages, std::stop_token)
+Task<std::vector<SlideGroupModel>> LayerModelsResolvingService::BuildModelsAsync(
+    const std::vector<SlideNodeDto>& nodes, ContentDelivery contentDelivery, bool needToLoadImages, std::stop_token)
 {
     Layers layers;
     auto groups = SlideNodesDtoExtensions::BuildFromNodes(nodes, layers);

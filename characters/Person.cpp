@@ -16,18 +16,12 @@ template <class T>
 const T& Of(CharacterLayerEnum layer, const T& body, const T& face, const T& hair, const T& costume, const T& accessory)
 {
     switch (layer) {
-    case CharacterLayerEnum::Body:
-        return body;
-    case CharacterLayerEnum::Emotion:
-        return face;
-    case CharacterLayerEnum::HairStyle:
-        return hair;
-    case CharacterLayerEnum::Costume:
-        return costume;
-    case CharacterLayerEnum::Accessory:
-        return accessory;
-    case CharacterLayerEnum::Makeup:
-        break;
+    case CharacterLayerEnum::Body: return body;
+    case CharacterLayerEnum::Emotion: return face;
+    case CharacterLayerEnum::HairStyle: return hair;
+    case CharacterLayerEnum::Costume: return costume;
+    case CharacterLayerEnum::Accessory: return accessory;
+    case CharacterLayerEnum::Makeup: break;
     }
     throw std::invalid_argument("makeup has no layer of its own");
 }
@@ -127,14 +121,10 @@ std::optional<int> Person::GetWornId(WornItemKind kind) const
 {
     const auto idOf = [](const auto& item) { return item ? std::optional(item->Id) : std::nullopt; };
     switch (kind) {
-    case WornItemKind::Costume:
-        return idOf(GetCostume());
-    case WornItemKind::HairStyle:
-        return idOf(GetHairStyle());
-    case WornItemKind::Accessory:
-        return idOf(GetAccessory());
-    case WornItemKind::Makeup:
-        return idOf(GetMakeup());
+    case WornItemKind::Costume: return idOf(GetCostume());
+    case WornItemKind::HairStyle: return idOf(GetHairStyle());
+    case WornItemKind::Accessory: return idOf(GetAccessory());
+    case WornItemKind::Makeup: return idOf(GetMakeup());
     }
     return std::nullopt;
 }

@@ -148,8 +148,9 @@ bool IsSeen(const Person& person, const SlideCharacterModel& character)
 }
 
 // The default may be gone: in the wardrobe, where no slide says what else there is, people have the first that is free.
-Shared<CompositeCostumeModel> OrFirstFree(const Shared<CompositeCostumeModel>& worn, const SlideCharacterModel& character,
-    CharacterLayerEnum layer, const std::vector<Shared<CompositeCostumeModel>>& all)
+Shared<CompositeCostumeModel> OrFirstFree(const Shared<CompositeCostumeModel>& worn,
+    const SlideCharacterModel& character, CharacterLayerEnum layer,
+    const std::vector<Shared<CompositeCostumeModel>>& all)
 {
     if (worn || character.GetBodyPartByLayerOrNull(layer))
         return worn;
@@ -222,8 +223,8 @@ PersonLayers LookOnSlide(const Person& person, const SlideModel& slide)
     if (look.Body.empty() && IsSeen(person, character))
         look.Body = DrawAnyway(person, Body, DefaultBody(person, person.GetCurrentAppearance()));
     if (look.Emotion.empty() && IsSeen(person, character))
-        look.Emotion =
-            DrawAnyway(person, Emotion, DefaultFace(person, person.GetCurrentAppearance(), MakeupOnSlide(person, slide)));
+        look.Emotion = DrawAnyway(
+            person, Emotion, DefaultFace(person, person.GetCurrentAppearance(), MakeupOnSlide(person, slide)));
     const bool isDressed =
         person.IsHero() || (story.supportsCharactersWardrobe && person.Looks.Character->SupportsWardrobe);
     if (isDressed) {

@@ -45,8 +45,8 @@ public:
     // A picture or a sound; a film or an archive. Many pictures arrive at once.
     static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = ContentBudget::Download;
 
-    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without isTold
-    // the player hears nothing of its troubles.
+    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without
+    // isTold the player hears nothing of its troubles.
     Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop,
         qint64 mostBytes = MostOfMedia, bool isTold = true);
     // `src` as the content names it. Null for an empty one.

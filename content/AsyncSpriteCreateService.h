@@ -12,8 +12,7 @@ namespace Code {
 class AsyncSpriteCreateService : public IAsyncSpriteCreateService
 {
 public:
-    void Construct(
-        CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
+    void Construct(CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
 
     Task<QImage> CreateSpriteFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;

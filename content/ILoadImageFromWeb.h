@@ -19,8 +19,8 @@ public:
     virtual QString PathOf(const QString& url) = 0;
     // False while the file at that path is still on its way.
     virtual bool IsThere(const QString& /*path*/) const { return true; }
-    // From now on everything that was ever named comes to the device behind the player, the given paths first. Ends when
-    // the first `needed` of them are there, or don't come.
+    // From now on everything that was ever named comes to the device behind the player, the given paths first. Ends
+    // when the first `needed` of them are there, or don't come.
     virtual Task<> BringAll(
         std::vector<QString> /*paths*/, size_t /*needed*/, Progress /*progress*/, std::stop_token /*stop*/)
     {

@@ -93,11 +93,8 @@ qint64 CountPixelsOfWebm(QByteArrayView in)
         case 0xe0:       // its picture
             most = std::max(most, CountPixelsOfWebm(content));
             break;
-        case 0xb0:
-            width = std::min<qint64>(number(), 1 << 20);
-            break;
-        case 0xba:
-            height = std::min<qint64>(number(), 1 << 20);
+        case 0xb0: width = std::min<qint64>(number(), 1 << 20); break;
+        case 0xba: height = std::min<qint64>(number(), 1 << 20);
         }
     });
     return std::max(most, width * height);

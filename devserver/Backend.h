@@ -75,7 +75,7 @@ public:
     Moment rushUntil = 0, premiumRushUntil = 0;
     bool hasPromoCodes = true;
     bool namesLanguages = true; // in which the content's texts are answered
-    bool makesOffers = true; // by itself; also the newcomer's pack
+    bool makesOffers = true;    // by itself; also the newcomer's pack
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
     std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
     std::deque<WheelPrize> nextPrizes;         // of the wheel, turn by turn

@@ -23,8 +23,8 @@ public:
     int CountChapters(int story) const; // that can be played
     // "img/bg/canal.webp".
     Answer Media(const QString& path) const;
-    // Files of content delivery: the same media, and what is published below "AssetBundles/". Until then the list of all
-    // bundles is empty.
+    // Files of content delivery: the same media, and what is published below "AssetBundles/". Until then the list of
+    // all bundles is empty.
     Answer Delivery(const QString& path) const;
     Json::Value Shop() const; // what is sold for real money
 

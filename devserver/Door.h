@@ -10,8 +10,8 @@ namespace Code::Devserver {
 // By their names in lower case.
 using Headers = std::map<QByteArray, QString>;
 
-// Lets in programs of the user who has started the server, and nobody else's. What a request's headers forbid is refused
-// before any more of it is read.
+// Lets in programs of the user who has started the server, and nobody else's. What a request's headers forbid is
+// refused before any more of it is read.
 class Door : public QTcpServer
 {
 public:

@@ -39,15 +39,8 @@ class GameServer::Implementation
 public:
     Implementation(GameServer& server, const Options& options)
         : backend(options.content.isEmpty() ? CONTENT_FOLDER : options.content, options.players, options.bundles),
-          commands(server, backend),
-          ports(
-              options.port, Addresses + 1, [this](auto& request, auto& socket) { Handle(request, socket); },
-              &CheckSender, [this](auto& socket, auto& refusal) {
-                  writer.Write(socket, {.body = refusal.what(),
-                                           .type = "text/plain",
-                                           .status = refusal.Status(),
-                                           .headers = {{"Connection", "close"}}});
-              })
+          commands(server, backend), ports(options.port, Addresses + 1, std::bind_front(&Implementation::Handle, this),
+                                         &CheckSender, std::bind_front(&Implementation::Refuse, this))
     {
     }
 
@@ -60,6 +53,7 @@ public:
 
 private:
     void Handle(const QHttpServerRequest& request, QTcpSocket& socket);
+    void Refuse(QTcpSocket& socket, const Refusal& refusal);
     Answer AnswerTo(const HttpCall& call);
 };
 
@@ -96,6 +90,14 @@ void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpS
         kind->spoil({writer, socket, answer, *fault});
     else
         writer.Write(socket, answer, call.method != "HEAD");
+}
+
+void GameServer::Implementation::Refuse(QTcpSocket& socket, const Refusal& refusal)
+{
+    writer.Write(socket, {.body = refusal.what(),
+                             .type = "text/plain",
+                             .status = refusal.Status(),
+                             .headers = {{"Connection", "close"}}});
 }
 
 Answer GameServer::Implementation::AnswerTo(const HttpCall& call)

@@ -45,12 +45,9 @@ struct Sale
 int& Purse(Player& player, int currency)
 {
     switch (currency) {
-    case Coffee:
-        return player.balance.coffee;
-    case Stars:
-        return player.balance.stars;
-    default:
-        return player.balance.donuts;
+    case Coffee: return player.balance.coffee;
+    case Stars: return player.balance.stars;
+    default: return player.balance.donuts;
     }
 }
 

@@ -31,16 +31,12 @@ Json::Value CheckTimer(ServerCall& call)
         auto ads = daily(left > 0);
         return ads.Set("timerData", left).Set("maxAds", AdsADay).Set("amountDonut", DonutsAnAd);
     }
-    case 2:
-        return daily(call.player.wheel.day != server.Today() || call.player.wheel.spins == 0);
-    case 3:
-        return daily(call.player.calendar.lastVisit != server.Today());
-    case 4:
-        return answer(!call.player.coffeeAt, call.player.coffeeAt ? call.player.coffeeAt - server.Now() : 0);
+    case 2: return daily(call.player.wheel.day != server.Today() || call.player.wheel.spins == 0);
+    case 3: return daily(call.player.calendar.lastVisit != server.Today());
+    case 4: return answer(!call.player.coffeeAt, call.player.coffeeAt ? call.player.coffeeAt - server.Now() : 0);
     case 5: // this one is available when it is over
         return answer(call.player.newbieUntil <= server.Now(), call.player.newbieUntil - server.Now());
-    default:
-        throw Refusal(400, QString("there is no timer %1").arg(type));
+    default: throw Refusal(400, QString("there is no timer %1").arg(type));
     }
 }
 

@@ -12,8 +12,8 @@ class InGamePurchasesService;
 class CurrencyService : public ICurrencyService
 {
 public:
-    void Construct(IRequestService& requestService, IAccountService& accountService, IAppServerService& appServerService,
-        InGamePurchasesService& inGamePurchasesService);
+    void Construct(IRequestService& requestService, IAccountService& accountService,
+        IAppServerService& appServerService, InGamePurchasesService& inGamePurchasesService);
 
     const Observable<int>& softCurrencyProperty() const override { return _softCurrencyProperty; }
     const Observable<int>& hardCurrencyProperty() const override { return _hardCurrencyProperty; }

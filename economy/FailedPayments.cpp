@@ -26,14 +26,10 @@ Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openS
 Task<> FailedPayments::Tell(PaymentResult result)
 {
     switch (result) {
-    case PaymentResult::PriceChanged:
-        return Tell("ChoiceWidget.PriceChanged");
-    case PaymentResult::Unreached:
-        return Tell("ChoiceWidget.NothingTaken", "NetworkFailed.Header");
-    case PaymentResult::Unknown:
-        return Tell("ChoiceWidget.Unanswered", "Purchase.Late.Header");
-    default:
-        return Tell("Something.Went.Wrong");
+    case PaymentResult::PriceChanged: return Tell("ChoiceWidget.PriceChanged");
+    case PaymentResult::Unreached: return Tell("ChoiceWidget.NothingTaken", "NetworkFailed.Header");
+    case PaymentResult::Unknown: return Tell("ChoiceWidget.Unanswered", "Purchase.Late.Header");
+    default: return Tell("Something.Went.Wrong");
     }
 }
 

@@ -19,12 +19,14 @@ public:
     // Nothing when the server gave no bonus.
     virtual Task<std::optional<AccrualEndOfChapterBonusModel>> AccrualEndOfChapterBonusRequest(
         int storyId, int slotIndex, int chapterId) = 0;
-    virtual Task<std::optional<AccrualAdBonusModel>> AccrualAdBonusRequest(int storyId, int slotIndex, int chapterId) = 0;
+    virtual Task<std::optional<AccrualAdBonusModel>> AccrualAdBonusRequest(
+        int storyId, int slotIndex, int chapterId) = 0;
 
     // Who buys something calls IPaymentService, which needs these two.
     virtual Task<std::optional<PurchaseDebitResponseDto>> CheckCurrencyDebit(
         PurchaseObjectType type, int id, int chapterId, std::stop_token stop = {}) = 0;
-    // Pays once. When it completes, balances and bought content are up to date, unless the server has gone silent since.
+    // Pays once. When it completes, balances and bought content are up to date, unless the server has gone silent
+    // since.
     virtual Task<std::optional<BalanceDto>> MakeCurrencyDebit(PurchaseObjectType type, int id, int chapterId) = 0;
 
     virtual void UpdateCurrencyFromUserDto(const AccountDto& account) = 0;

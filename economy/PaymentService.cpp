@@ -51,9 +51,8 @@ StoryCurrencyPanel::CurrencyType Named(StoryCurrencyPanel::CurrencyType currency
 
 bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
 {
-    return answer.price == 0 ||
-           (answer.price <= purchase.Price &&
-               Named(StoryCurrencyPanel::CurrencyType(answer.currency)) == Named(purchase.Currency));
+    const auto isSameCurrency = Named(StoryCurrencyPanel::CurrencyType(answer.currency)) == Named(purchase.Currency);
+    return answer.price == 0 || (answer.price <= purchase.Price && isSameCurrency);
 }
 
 // A gold rush, which can end before the debit, hides what donuts are really asked.

@@ -14,9 +14,8 @@ class IMainAudioSource;
 class PaymentService : public IPaymentService
 {
 public:
-    void Construct(
-        ICurrencyService& currencyService, IInGamePurchasesService& purchases, IAccountService& accountService,
-        IMainAudioSource* sounds);
+    void Construct(ICurrencyService& currencyService, IInGamePurchasesService& purchases,
+        IAccountService& accountService, IMainAudioSource* sounds);
 
     Task<Payment> Pay(Purchase purchase, std::stop_token beforeDebit) override;
 

@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// For what the player can do without: sent again until the server answers, soon at first, then seldom, and nobody has to
-// hear of its troubles.
+// For what the player can do without: sent again until the server answers, soon at first, then seldom, and nobody has
+// to hear of its troubles.
 template <class Answer>
 Task<Answer> RepeatQuietly(RequestData request, std::function<Task<Answer>(const RequestData&)> send)
 {

@@ -33,10 +33,7 @@ std::map<QString, std::function<void()>> WheelScreens(Container& app, const QIma
         {"wheel_paid", [=] { open(); }},
         {"wheel_all_won", [=] { open(0); }},
         {"wheel_won", [=] { openWon(); }},
-        {"wheel_reward",
-            [=] {
-                Forget(openWon().GiveReward({FortuneSectorRewardType::Donut, 20}));
-            }},
+        {"wheel_reward", [=] { Forget(openWon().GiveReward({FortuneSectorRewardType::Donut, 20})); }},
         {"wheel_mark", [=] { Forget(open().AnnounceMark(FortuneRageMarks.front())); }},
     };
 }

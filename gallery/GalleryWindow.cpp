@@ -275,20 +275,20 @@ void GalleryWindow::AddScreens()
     _screens["popup"] = [this] {
         const auto price = _language("UnlockSlotWidget.HardCurrencyButton").replace("{0}", "50");
         Show(NewPopup()
-                 .WithTitle("UnlockSlotWidget.Header")
-                 .WithTopCloseButton()
-                 .AddContent("UnlockSlotWidget.Description")
-                 .AddButton(ToConstantLocalizedString(price),
-                     {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
-                 .AddButton("UnlockSlotWidget.SubscriptionButton",
-                     {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
-                 .AddDefaultCloseButton("Button.Close"));
+                .WithTitle("UnlockSlotWidget.Header")
+                .WithTopCloseButton()
+                .AddContent("UnlockSlotWidget.Description")
+                .AddButton(ToConstantLocalizedString(price),
+                    {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, Close)
+                .AddButton("UnlockSlotWidget.SubscriptionButton",
+                    {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled}, Close)
+                .AddDefaultCloseButton("Button.Close"));
     };
     _screens["popup_price"] = [this] {
         Show(NewPopup()
-                 .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
-                 .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
-                 .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
+                .AddContent("Store.OutfitPurchaseConfirmationPopup.Description")
+                .AddCurrencyButton("PurchaseError.Buy", PopupCurrencyIconType::Donut, "50", Close)
+                .AddPrimaryButton("RedirectToWheelPopup.Button", Close));
     };
     _screens["popup_error"] = [this] {
         auto popup = NewPopup()
@@ -303,9 +303,9 @@ void GalleryWindow::AddScreens()
         for (int hint = 1; hint <= 15; ++hint)
             hints += _language(QString("Auth.Hint%1").arg(hint)) + "\n\n";
         Show(NewPopup()
-                 .WithTitle("HowToPlay.Header")
-                 .AddScroll(ToConstantLocalizedString(hints.trimmed()))
-                 .AddPrimaryButton("GameUpdateWidget.Ok", Close));
+                .WithTitle("HowToPlay.Header")
+                .AddScroll(ToConstantLocalizedString(hints.trimmed()))
+                .AddPrimaryButton("GameUpdateWidget.Ok", Close));
     };
     _screens["loading"] = [this] { OpenLoading(true); };
     _screens["loading_menu"] = [this] { OpenLoading(false); };

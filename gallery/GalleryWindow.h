@@ -3,8 +3,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
 #include "platform/Templates.h"
-#include "ui/screens/UIElement.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/UIElement.h"
 
 #include <QDir>
 #include <QQuickView>

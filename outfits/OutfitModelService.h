@@ -19,7 +19,8 @@ public:
     // After each list that came.
     Event<> Changed;
 
-    // False when none came; what was known stays. Of two readings the later one counts: its language is the present one.
+    // False when none came; what was known stays. Of two readings the later one counts: its language is the present
+    // one.
     Task<bool> LoadOutfits();
     Task<bool> LoadPacks();
     Task<bool> LoadShopData();

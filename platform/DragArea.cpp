@@ -29,16 +29,10 @@ bool DragArea::childMouseEventFilter(QQuickItem*, QEvent* event)
         return holder && holder->keepMouseGrab();
     };
     switch (event->type()) {
-    case QEvent::MouseButtonPress:
-        Press(scene());
-        return false;
-    case QEvent::MouseMove:
-        return !isTaken() && Follow(scene());
-    case QEvent::MouseButtonRelease:
-        _isPressed = false;
-        return false;
-    default:
-        return false;
+    case QEvent::MouseButtonPress: Press(scene()); return false;
+    case QEvent::MouseMove: return !isTaken() && Follow(scene());
+    case QEvent::MouseButtonRelease: _isPressed = false; return false;
+    default: return false;
     }
 }
 

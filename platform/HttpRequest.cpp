@@ -18,8 +18,8 @@ constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
 constexpr qint64 MostBytes = 64 << 20;
 constexpr qint64 MostTogether = 704 << 20; // of all that are on their way; the largest gives up
-constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
-constexpr Seconds LongestTurn = 5s; // until a request leaves that nobody holds back
+constexpr qint64 MostAhead = 8 << 20;      // what a quick server may send while the main thread is busy
+constexpr Seconds LongestTurn = 5s;        // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -361,7 +361,8 @@ Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
         if (target.isEmpty() || redirects == MostRedirects)
             co_return transfer.Answer();
         if (const auto objection = co_await followed.FindRedirectObjection(target, transfer.Address(), stop);
-            !objection.isNull()) {
+            !objection.isNull())
+        {
             auto answer = transfer.Answer();
             answer.Error = "the redirect is refused: " + objection;
             co_return answer;
@@ -386,8 +387,8 @@ HttpTraffic HttpTraffic::Now()
     for (const auto* transfer : network.transfers) {
         traffic.Waiting += transfer->IsLeaving();
         if (hosts.insert({transfer->Through(), transfer->Host()}).second)
-            traffic.Waiting += std::min(
-                network.Count(&Transfer::IsWaiting, transfer->Through(), transfer->Host()), RequestsPerHost);
+            traffic.Waiting +=
+                std::min(network.Count(&Transfer::IsWaiting, transfer->Through(), transfer->Host()), RequestsPerHost);
     }
     return traffic;
 }

@@ -67,16 +67,11 @@ std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
 const char* Name(VP8StatusCode status)
 {
     switch (status) {
-    case VP8_STATUS_OUT_OF_MEMORY:
-        return "out of memory";
-    case VP8_STATUS_BITSTREAM_ERROR:
-        return "damaged";
-    case VP8_STATUS_UNSUPPORTED_FEATURE:
-        return "of an unsupported kind";
-    case VP8_STATUS_NOT_ENOUGH_DATA:
-        return "cut off";
-    default:
-        return "unreadable";
+    case VP8_STATUS_OUT_OF_MEMORY: return "out of memory";
+    case VP8_STATUS_BITSTREAM_ERROR: return "damaged";
+    case VP8_STATUS_UNSUPPORTED_FEATURE: return "of an unsupported kind";
+    case VP8_STATUS_NOT_ENOUGH_DATA: return "cut off";
+    default: return "unreadable";
     }
 }
 

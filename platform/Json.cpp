@@ -142,17 +142,12 @@ simdjson::error_code Document::Parse(QByteArrayView bytes)
 Value ReadValue(Element json)
 {
     switch (json.type()) {
-    case simdjson::dom::element_type::NULL_VALUE:
-        return {};
-    case simdjson::dom::element_type::BOOL:
-        return json.get_bool().value_unsafe();
-    case simdjson::dom::element_type::INT64:
-        return json.get_int64().value_unsafe();
+    case simdjson::dom::element_type::NULL_VALUE: return {};
+    case simdjson::dom::element_type::BOOL: return json.get_bool().value_unsafe();
+    case simdjson::dom::element_type::INT64: return json.get_int64().value_unsafe();
     case simdjson::dom::element_type::UINT64:
-    case simdjson::dom::element_type::DOUBLE:
-        return json.get_double().value_unsafe();
-    case simdjson::dom::element_type::STRING:
-        return ToText(json.get_string().value_unsafe());
+    case simdjson::dom::element_type::DOUBLE: return json.get_double().value_unsafe();
+    case simdjson::dom::element_type::STRING: return ToText(json.get_string().value_unsafe());
     case simdjson::dom::element_type::ARRAY: {
         std::vector<Value> items;
         for (const auto item : ReadArray(json))

@@ -116,8 +116,7 @@ void ReadEntries(Element json, void* map, void (*read)(std::string_view key, Ele
 
 template <class T>
 constexpr auto MembersOf = []<template <class...> class List, class... Members>(List<Members...>) {
-    return std::array<MemberReader, sizeof...(Members)>{MemberReader{
-        KeyOf(Members::name),
+    return std::array<MemberReader, sizeof...(Members)>{MemberReader{KeyOf(Members::name),
         [](Element json, void* record) { Read(json, static_cast<T*>(record)->*Members::pointer); }}...};
 }(boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>());
 
@@ -137,7 +136,7 @@ void ReadRecord(Element json, T& to)
 {
     if constexpr (!CanLack<T>) {
         static_assert(std::ranges::all_of(T::Needed, [](auto keys) { return AreMembers(keys, MembersOf<T>); }),
-                      "Needed names no member");
+            "Needed names no member");
         ReadObject(json);
         for (const auto* const keys : T::Needed)
             Demand(json, keys);
@@ -255,9 +254,10 @@ template <class T>
 void WriteRecord(const T& from, QByteArray& to)
 {
     static constexpr auto members = []<template <class...> class List, class... Members>(List<Members...>) {
-        return std::array<MemberWriter, sizeof...(Members)>{MemberWriter{
-            KeyOf(Members::name),
-            [](const void* record, QByteArray& to) { Write(static_cast<const T*>(record)->*Members::pointer, to); }}...};
+        return std::array<MemberWriter, sizeof...(Members)>{
+            MemberWriter{KeyOf(Members::name), [](const void* record, QByteArray& to) {
+                             Write(static_cast<const T*>(record)->*Members::pointer, to);
+                         }}...};
     }(boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>());
     WriteMembers(&from, members, to);
 }

@@ -8,7 +8,12 @@
 
 namespace Code {
 
-enum class LogLevel { Info, Warning, Error };
+enum class LogLevel
+{
+    Info,
+    Warning,
+    Error
+};
 
 // The log of the whole program, safe from any thread. What the level filter lets through goes to the standard error
 // stream and to the listeners, on the thread that wrote it. Qt's own messages come this way too after CaptureQt().

@@ -11,8 +11,8 @@ namespace Code {
 namespace {
 
 constexpr std::array OwnMachine = {"127.0.0.0/8", "0.0.0.0/8", "::1/128", "::/128"};
-constexpr std::array OwnNetworks = {"10.0.0.0/8", "172.16.0.0/12", "192.168.0.0/16", "169.254.0.0/16",
-    "100.64.0.0/10", "fc00::/7", "fe80::/10", "fec0::/10"};
+constexpr std::array OwnNetworks = {"10.0.0.0/8", "172.16.0.0/12", "192.168.0.0/16", "169.254.0.0/16", "100.64.0.0/10",
+    "fc00::/7", "fe80::/10", "fec0::/10"};
 
 NetworkDistance DistanceOf(QHostAddress address)
 {

@@ -16,7 +16,8 @@ public:
     template <class U>
         requires std::convertible_to<U*, T*>
     Ref(const Ref<U>& other) : Ref(other.Get())
-    {}
+    {
+    }
 
     T* Get() const { return _life ? _object : nullptr; }
     T* operator->() const { return Get(); }

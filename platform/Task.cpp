@@ -20,8 +20,7 @@ void TaskWaiters::Tell()
         waiter();
 }
 
-OwnersLife::OwnersLife(std::stop_token life) : _life(std::move(life)), _end(_life, End{*this})
-{}
+OwnersLife::OwnersLife(std::stop_token life) : _life(std::move(life)), _end(_life, End{*this}) {}
 
 OwnersLife::~OwnersLife() = default;
 

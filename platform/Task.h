@@ -146,10 +146,7 @@ public:
     {
         return _state->Finish(Details::Stored<T>(std::forward<U>(value)), nullptr);
     }
-    bool Fail(std::exception_ptr error) const
-    {
-        return _state->Finish(std::nullopt, std::move(error));
-    }
+    bool Fail(std::exception_ptr error) const { return _state->Finish(std::nullopt, std::move(error)); }
     template <class E>
     bool Fail(const E& error) const
     {

@@ -120,8 +120,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
     const ChapterPlace place{chapter->order, _chapters->GetFollowingChapterId(slot, *chapter)};
-    co_return co_await Save(MakeSave(slot, slideId, chapter->id, place, isDone, dontReset,
-        *_relations->GetAllCharactersRelations(chapter->id)));
+    co_return co_await Save(MakeSave(
+        slot, slideId, chapter->id, place, isDone, dontReset, *_relations->GetAllCharactersRelations(chapter->id)));
 }
 
 Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
@@ -290,8 +290,8 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
             relations = (co_await LoadRemoteChapterDataById(slot, *previous)).value_or(relations);
         else
             Log::Error(QString("Previous chapter id is null! StoryId: %1, chapterId: %2")
-                           .arg(slot.StoryId)
-                           .arg(*save->chapterID));
+                    .arg(slot.StoryId)
+                    .arg(*save->chapterID));
     }
     co_return ChapterProgressData{
         .Version = quint64(qint64(gameData->Version.value_or(0))),

@@ -6,7 +6,8 @@ namespace Code {
 enum class ChapterSaveResult
 {
     Taken,
-    // The server has refused it, or can't be read. The device keeps the save, goes on from it and offers it again later.
+    // The server has refused it, or can't be read. The device keeps the save, goes on from it and offers it again
+    // later.
     Unsent,
     // The player has read on on another device. This save is void, and so is what follows it here: the story has to be
     // opened anew.

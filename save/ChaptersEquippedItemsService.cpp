@@ -173,21 +173,11 @@ Task<> ChaptersEquippedItemsService::OnEquippedItem(
 {
     return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
         switch (itemType) {
-        case EquippedItemType::Costume:
-            items.CostumeId = itemId;
-            break;
-        case EquippedItemType::HairStyle:
-            items.HairStyleId = itemId;
-            break;
-        case EquippedItemType::Appearance:
-            items.AppearanceId = itemId;
-            break;
-        case EquippedItemType::Accessory:
-            items.AccessoryId = itemId;
-            break;
-        case EquippedItemType::Makeup:
-            items.MakeupId = itemId;
-            break;
+        case EquippedItemType::Costume: items.CostumeId = itemId; break;
+        case EquippedItemType::HairStyle: items.HairStyleId = itemId; break;
+        case EquippedItemType::Appearance: items.AppearanceId = itemId; break;
+        case EquippedItemType::Accessory: items.AccessoryId = itemId; break;
+        case EquippedItemType::Makeup: items.MakeupId = itemId; break;
         }
     });
 }
@@ -197,21 +187,11 @@ Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(StorySlot slot, 
 {
     return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
         switch (itemType) {
-        case EquippedItemType::Costume:
-            items.CharactersCostumes[characterId] = itemId;
-            break;
-        case EquippedItemType::HairStyle:
-            items.CharactersHairStyles[characterId] = itemId;
-            break;
-        case EquippedItemType::Appearance:
-            items.CharactersAppearances[characterId] = itemId;
-            break;
-        case EquippedItemType::Accessory:
-            items.CharactersAccessories[characterId] = itemId;
-            break;
-        case EquippedItemType::Makeup:
-            items.CharactersMakeup[characterId] = itemId;
-            break;
+        case EquippedItemType::Costume: items.CharactersCostumes[characterId] = itemId; break;
+        case EquippedItemType::HairStyle: items.CharactersHairStyles[characterId] = itemId; break;
+        case EquippedItemType::Appearance: items.CharactersAppearances[characterId] = itemId; break;
+        case EquippedItemType::Accessory: items.CharactersAccessories[characterId] = itemId; break;
+        case EquippedItemType::Makeup: items.CharactersMakeup[characterId] = itemId; break;
         }
     });
 }
@@ -228,9 +208,9 @@ Task<> ChaptersEquippedItemsService::Equip(
     const int number = NumberOf(slot, *chapterModel);
     if (!chapters.contains(number)) {
         Log::Error(QString("Not found equipped wardrobe items for story %1, chapter %2, chapter order %3")
-                       .arg(slot.StoryId)
-                       .arg(chapterModel->name)
-                       .arg(chapterModel->order));
+                .arg(slot.StoryId)
+                .arg(chapterModel->name)
+                .arg(chapterModel->order));
         co_return;
     }
     change(chapters[number]);

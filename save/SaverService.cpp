@@ -206,9 +206,8 @@ DeviceText SaverService::UnsavedToText() const
 {
     if (!HasUnsentGameData() && !_itemsSentAt)
         return "null";
-    return DeviceText::MadeByWorker([known = _gameDataOnServer.Latest(), now = _gameData] {
-        return Json::Write(UnsavedGameData{known, *now});
-    });
+    return DeviceText::MadeByWorker(
+        [known = _gameDataOnServer.Latest(), now = _gameData] { return Json::Write(UnsavedGameData{known, *now}); });
 }
 
 Task<> SaverService::SaveGameData()

@@ -100,9 +100,9 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
                 progress.AddStoryProgressModel({storyId, slot.saveSlot}, BuildStoryProgress(storyId, slot, record));
             } catch (const JsonError& error) {
                 Log::Error(QString("Progress of story %1 in slot %2 can't be read: %3")
-                               .arg(storyId)
-                               .arg(slot.saveSlot)
-                               .arg(error.what()));
+                        .arg(storyId)
+                        .arg(slot.saveSlot)
+                        .arg(error.what()));
                 progress.AddUnreadableSlot({storyId, slot.saveSlot});
             }
         }

@@ -265,18 +265,12 @@ namespace AnalyticsExtension {
 QString GetAuthParam(AuthStatus status)
 {
     switch (status) {
-    case AuthStatus::None:
-        return "None";
-    case AuthStatus::Guest:
-        return "Guest";
-    case AuthStatus::VK:
-        return "VK";
-    case AuthStatus::Apple:
-        return "APPLE";
-    case AuthStatus::Google:
-        return "GP";
-    case AuthStatus::TG:
-        return "TG";
+    case AuthStatus::None: return "None";
+    case AuthStatus::Guest: return "Guest";
+    case AuthStatus::VK: return "VK";
+    case AuthStatus::Apple: return "APPLE";
+    case AuthStatus::Google: return "GP";
+    case AuthStatus::TG: return "TG";
     }
     return "Error";
 }
@@ -284,14 +278,10 @@ QString GetAuthParam(AuthStatus status)
 QString GetStoryRestartParam(RestartStoryType type)
 {
     switch (type) {
-    case RestartStoryType::None:
-        break;
-    case RestartStoryType::Story:
-        return "story";
-    case RestartStoryType::Chapter:
-        return "chapter";
-    case RestartStoryType::Targetchapter:
-        return "target_chapter";
+    case RestartStoryType::None: break;
+    case RestartStoryType::Story: return "story";
+    case RestartStoryType::Chapter: return "chapter";
+    case RestartStoryType::Targetchapter: return "target_chapter";
     }
     return "Error";
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/ServerAddresses.h"
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
-#include "core/ServerAddresses.h"
 
 namespace Code {
 

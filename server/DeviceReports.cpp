@@ -44,8 +44,7 @@ Task<> DeviceReports::CheckAppVersion()
     const auto version = QCoreApplication::applicationVersion();
     if (!version.isEmpty() && _preferences->GetString(APP_VERSION_PREFS_KEY) == version)
         co_return;
-    auto report =
-        RequestData::Post(_appServerService->GetBackendURL() + SEND_APP_VERSION_URL, AppVersionData{version});
+    auto report = RequestData::Post(_appServerService->GetBackendURL() + SEND_APP_VERSION_URL, AppVersionData{version});
     report.IsResendAfterError = false;
     report.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(report);

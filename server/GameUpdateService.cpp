@@ -174,20 +174,11 @@ Task<> GameUpdateService::CreatePopup()
 void GameUpdateService::ToStore() const
 {
     switch (_appSettingsConfig->ReleaseStoreName) {
-    case StoreName::GooglePlay:
-        QDesktopServices::openUrl(Settings::GooglePlayUrl());
-        break;
-    case StoreName::AppStore:
-        QDesktopServices::openUrl(Settings::AppStoreUrl());
-        break;
-    case StoreName::RuStore:
-        QDesktopServices::openUrl(Settings::RuStoreUrl());
-        break;
-    case StoreName::Amazon:
-        Log::Error("Amazon Store Not Found!");
-        break;
-    case StoreName::None:
-        break;
+    case StoreName::GooglePlay: QDesktopServices::openUrl(Settings::GooglePlayUrl()); break;
+    case StoreName::AppStore: QDesktopServices::openUrl(Settings::AppStoreUrl()); break;
+    case StoreName::RuStore: QDesktopServices::openUrl(Settings::RuStoreUrl()); break;
+    case StoreName::Amazon: Log::Error("Amazon Store Not Found!"); break;
+    case StoreName::None: break;
     }
 }
 

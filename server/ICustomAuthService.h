@@ -7,9 +7,9 @@
 
 namespace Code {
 
-// One way to log in. The callback is given the login, or nothing when the server gave none: after a first login that got
-// an answer, after a silent login exactly once, whatever happened. A login is called off when another one begins or the
-// player leaves: then it stores nothing, raises nothing and calls nobody any more.
+// One way to log in. The callback is given the login, or nothing when the server gave none: after a first login that
+// got an answer, after a silent login exactly once, whatever happened. A login is called off when another one begins or
+// the player leaves: then it stores nothing, raises nothing and calls nobody any more.
 class ICustomAuthService
 {
 public:

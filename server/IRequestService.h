@@ -34,9 +34,7 @@ public:
             bool isBare = false;
         };
         const auto heard = std::make_shared<Heard>();
-        request.Read = [heard, read](const QByteArray& answer) {
-            *heard = {read(answer), Json::IsBare(answer)};
-        };
+        request.Read = [heard, read](const QByteArray& answer) { *heard = {read(answer), Json::IsBare(answer)}; };
         ServerAnswer<T> answer{co_await SendWebRequest(request)};
         if (answer.IsCompleted() && heard->isBare && request.RequestType == RequestType::Get)
             answer = {co_await SendWebRequest(request)};

@@ -24,7 +24,8 @@ class NetworkTimeService : public INetworkTimeService
 public:
     explicit NetworkTimeService(QString host = Settings::NetworkTimeHost(), quint16 port = 13)
         : _host(std::move(host)), _port(port)
-    {}
+    {
+    }
 
     QDateTime GetTimeNow() const override;
     QTime GetNowTimeSpan() const override { return GetTimeNow().time(); }

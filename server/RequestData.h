@@ -52,10 +52,10 @@ struct RequestData
     // failed already.
     std::optional<int> FailedBefore{};
     bool IsBuiltOnReading = false; // on what the server had a moment ago, so that is read anew before each attempt
-    int MaxAttempts = 10;         // within one pass; 1 for a GET that changes something and must not be sent twice
-    bool IsNeedShowError = true;  // the failures are logged
-    bool IsNeedPingServer = true; // when the server fails, look for another mirror
-    std::function<void(float)> Progress{}; // 0 to 1, for each attempt
+    int MaxAttempts = 10;          // within one pass; 1 for a GET that changes something and must not be sent twice
+    bool IsNeedShowError = true;   // the failures are logged
+    bool IsNeedPingServer = true;  // when the server fails, look for another mirror
+    std::function<void(float)> Progress{};            // 0 to 1, for each attempt
     std::function<void(const QString&)> AnsweredIn{}; // told the language of an answer that names it
     // Takes a good answer in, a large one on a worker. If it throws, the attempt has failed. See IRequestService::Ask.
     std::function<void(const QByteArray&)> Read{};

@@ -361,9 +361,9 @@ void RequestService::ReportFailure(const RequestData& request, const HttpAnswer&
     _networkWarningManager->ShowRequestErrorWidget(request.Url, pass, answer.Code);
     if (request.IsNeedShowError || !request.IsResendAfterError)
         Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
-                       .arg(request.Url)
-                       .arg(answer.Code)
-                       .arg(answer.Error));
+                .arg(request.Url)
+                .arg(answer.Code)
+                .arg(answer.Error));
 }
 
 // What the player who has left still had to send is finished in their name, and must not touch the next one.

@@ -48,7 +48,7 @@ Task<HttpAnswer> SendBesideSilence(
     const auto progress = std::make_shared<Progress>();
     std::stop_source first, second;
     const auto end = qScopeGuard([&] { first.request_stop(), second.request_stop(); });
-    const auto send = [&](HttpRequest one, std::stop_token life, bool Progress::*comes) {
+    const auto send = [&](HttpRequest one, std::stop_token life, bool Progress::* comes) {
         one.Began = [=] { (*progress).*comes = true; };
         const auto sending = Send(std::move(one), std::move(life));
         sending.WhenDone([=] {
@@ -138,12 +138,12 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
             co_return answer;
         }
         Log::Warning(QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
-                         .arg(url, names[kind])
-                         .arg(failures[kind])
-                         .arg(options.MaxAttempts)
-                         .arg(total)
-                         .arg(options.ConnectTimeout.count())
-                         .arg(answer.Error));
+                .arg(url, names[kind])
+                .arg(failures[kind])
+                .arg(options.MaxAttempts)
+                .arg(total)
+                .arg(options.ConnectTimeout.count())
+                .arg(answer.Error));
         silences += answer.Outcome == HttpOutcome::Stalled;
         if (answer.Code == 0 && options.WhenUnanswered)
             co_await options.WhenUnanswered(silences);

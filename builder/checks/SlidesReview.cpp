@@ -48,8 +48,7 @@ QString Explain(const SlideMistake& mistake)
     using Kind = SlideMistake::Kind;
     const bool isAnswer = mistake.Field.contains("choices[");
     switch (mistake.What) {
-    case Kind::RepeatedSlide:
-        return "слайд с таким id уже есть выше, и этот никто не увидит. Дайте ему свой id";
+    case Kind::RepeatedSlide: return "слайд с таким id уже есть выше, и этот никто не увидит. Дайте ему свой id";
     case Kind::LostSlide:
         return isAnswer ? "слайда %1 нет, и этого ответа никто не увидит. Укажите слайд этой серии"
                         : "слайда %1 нет, и туда никто не попадёт. Укажите слайд этой серии";
@@ -60,43 +59,31 @@ QString Explain(const SlideMistake& mistake)
                "условий";
     case Kind::PaidAnswer:
         return "читатель, которому не хватит денег, останется здесь навсегда. Добавьте бесплатный ответ без условий";
-    case Kind::RelationWord:
-        return "слова «%1» игра не знает, и очки просто прибавятся. Подходят add, sub, set";
+    case Kind::RelationWord: return "слова «%1» игра не знает, и очки просто прибавятся. Подходят add, sub, set";
     case Kind::ConditionWord:
         return "слова «%1» игра не знает, и условие сработает не так, как задумано. Подходят gt, lt, ge, le, eq, neq";
     case Kind::WardrobeWord:
         return "слова «%1» игра не знает, и гардероб не откроется. Подходят clothes, hairstyle, appearances, "
                "accessories, makeups, all";
-    case Kind::VignetteWord:
-        return "слова «%1» игра не знает, и виньетки не будет. Подходят poor, medium, strong";
+    case Kind::VignetteWord: return "слова «%1» игра не знает, и виньетки не будет. Подходят poor, medium, strong";
     case Kind::LayerWord:
         return "слова «%1» игра не знает и примет слой за тело. Подходят body, emotion, hairstyle, costume, accessory";
-    case Kind::SideWord:
-        return "слова «%1» игра не знает, и персонаж встанет посередине. Подходят left, right, center";
-    case Kind::HeightWord:
-        return "слова «%1» игра не знает, и рост будет обычным. Подходят short, normal, tall";
-    case Kind::ColorWord:
-        return "цвета «%1» игра не знает, и он будет белым. Подходят такие: #ff8800";
-    case Kind::EmptyLayer:
-        return "у слоя %1 нет картинки. Укажите options";
-    case Kind::NoEffects:
-        return "эффекты включены, но ни одного нет. Опишите их или уберите is_effects_enabled";
+    case Kind::SideWord: return "слова «%1» игра не знает, и персонаж встанет посередине. Подходят left, right, center";
+    case Kind::HeightWord: return "слова «%1» игра не знает, и рост будет обычным. Подходят short, normal, tall";
+    case Kind::ColorWord: return "цвета «%1» игра не знает, и он будет белым. Подходят такие: #ff8800";
+    case Kind::EmptyLayer: return "у слоя %1 нет картинки. Укажите options";
+    case Kind::NoEffects: return "эффекты включены, но ни одного нет. Опишите их или уберите is_effects_enabled";
     case Kind::Currency:
         return "валюты %1 нет, и этот ответ не выбрать. Подходят 1 (пончики), 2 (кофе), 3 (очки), 4 (звёзды)";
     case Kind::LostStat:
         return "у истории нет показателя персонажа %1, и этот ответ не выбрать. Укажите персонажа из stats истории";
-    case Kind::LostPerson:
-        return "персонажа %1 нет среди героев истории. Добавьте его или исправьте id";
-    case Kind::LostItem:
-        return "вещи %1 нет среди вещей истории, и её никто не увидит. Добавьте её или исправьте id";
+    case Kind::LostPerson: return "персонажа %1 нет среди героев истории. Добавьте его или исправьте id";
+    case Kind::LostItem: return "вещи %1 нет среди вещей истории, и её никто не увидит. Добавьте её или исправьте id";
     case Kind::LostLook:
         return "%1 нет в гардеробе этого персонажа, и этого никто не увидит. Добавьте или исправьте id";
-    case Kind::LostEmotion:
-        return "эмоции %1 нет ни у одного его лица и костюма. Исправьте её";
-    case Kind::LostBody:
-        return "фигуры %1 у этого персонажа нет. Исправьте id";
-    case Kind::HeroMark:
-        return "главный герой истории: персонаж %1. Поставьте main ему, и только ему";
+    case Kind::LostEmotion: return "эмоции %1 нет ни у одного его лица и костюма. Исправьте её";
+    case Kind::LostBody: return "фигуры %1 у этого персонажа нет. Исправьте id";
+    case Kind::HeroMark: return "главный герой истории: персонаж %1. Поставьте main ему, и только ему";
     }
     return {};
 }
@@ -389,8 +376,8 @@ Task<> SlidesReview::CheckChapter(int storyId, int chapterId, StoryJob& job, std
         job.Remarks.Add(QString("season_id: сезона %1 у истории нет").arg(chapter->season_id));
     if (const auto first = std::ranges::find(records, chapter->order, &ChapterDto::order); first != chapter)
         job.Remarks.Add(QString("order: номер %1 уже у серии с id %2, и до этой читатель не дойдёт. Дайте ей свой")
-                            .arg(chapter->order)
-                            .arg(first->id));
+                .arg(chapter->order)
+                .arg(first->id));
 }
 
 Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::vector<SlideDto>> slides, StoryJob& job,

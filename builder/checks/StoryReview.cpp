@@ -164,11 +164,11 @@ void CheckOutfits(const StoryTables& tables, Remarks& remarks)
             const auto piece = owners.find(id);
             if (id != 0 && (piece == owners.end() || (piece->second != 0 && piece->second != outfit.character)))
                 remarks.Add(QString("наряд «%1», id %2: %3 %4 нет в гардеробе персонажа %5, и купивший его не наденет")
-                                .arg(outfit.name)
-                                .arg(outfit.id)
-                                .arg(what)
-                                .arg(id)
-                                .arg(outfit.character));
+                        .arg(outfit.name)
+                        .arg(outfit.id)
+                        .arg(what)
+                        .arg(id)
+                        .arg(outfit.character));
         };
         if (outfit.costume)
             check(outfit.costume->outfit_id, "костюма");
@@ -192,9 +192,9 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
             tell("title: пусто, и читатель увидит статью без названия");
         if (!categories.valueToKey(article["category"].Int()))
             tell(QString("category: раздела %1 нет, и статью никто не найдёт. Подходят от %2 до %3")
-                     .arg(article["category"].Int())
-                     .arg(categories.value(0))
-                     .arg(categories.value(categories.keyCount() - 1)));
+                    .arg(article["category"].Int())
+                    .arg(categories.value(0))
+                    .arg(categories.value(categories.keyCount() - 1)));
     }
 }
 
@@ -208,14 +208,14 @@ void CheckRecords(const StoryTables& tables, Remarks& remarks)
             if (record.Has(u"id") && !known.insert(record["id"].Int()).second)
                 remarks.Add(QString("«%1», id %2: такой id уже есть выше в той же таблице, и этого никто не увидит. "
                                     "Дайте свой")
-                                .arg(record[record.Has(u"title") ? u"title" : u"name"].Text(), record["id"].Text()));
+                        .arg(record[record.Has(u"title") ? u"title" : u"name"].Text(), record["id"].Text()));
             ForEachCondition(record, [&](const Value& condition, const QString& place) {
                 const auto word = condition["operation"].Text();
                 if (!word.isEmpty() && word != "none" &&
                     ConditionOperationUtils::ParseToEnum(word) == ConditionOperation::None)
                     remarks.Add(QString("«%1», id %2, %3.operation: слова «%4» игра не знает, и условие никогда не "
                                         "выполнится. Подходят gt, lt, ge, le, eq, neq")
-                                    .arg(record["name"].Text(), record["id"].Text(), place, word));
+                            .arg(record["name"].Text(), record["id"].Text(), place, word));
             });
         }
     }
@@ -245,8 +245,8 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
         for (const auto& look : looks.Items())
             if (const int owner = look["character"].Int(); owner != 0 && !people.contains(owner))
                 remarks.Add(QString("«%1», id %2, character: персонажа %3 в истории нет, и этого никто не наденет")
-                                .arg(look["name"].Text(), look["id"].Text())
-                                .arg(owner));
+                        .arg(look["name"].Text(), look["id"].Text())
+                        .arg(owner));
     }
     const auto story = tables.Find("story.json");
     for (const auto& stat : story["stats"].Items())

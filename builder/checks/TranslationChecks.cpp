@@ -148,9 +148,9 @@ Task<> TranslationChecks::TestSpeakers(std::stop_token token)
                     continue;
                 isComplete = false;
                 _log->Fail(QString("ru: %1 | en: %2 | слайд ru: %3 | слайд en: %4")
-                               .arg(ru, en)
-                               .arg(russian->id)
-                               .arg(english->id));
+                        .arg(ru, en)
+                        .arg(russian->id)
+                        .arg(english->id));
             }
             if (!isComplete)
                 chapters += QString::number(chapter.order);

@@ -25,12 +25,9 @@ QString Explain(const std::exception& error)
 {
     if (const auto* table = dynamic_cast<const ContentError*>(&error))
         switch (table->Why) {
-        case ContentError::Reason::Silence:
-            return "Сервер не отвечает: " + table->Url;
-        case ContentError::Reason::Refusal:
-            return "На сервере нет таблицы " + NameTable(table->Url);
-        case ContentError::Reason::Misfit:
-            return "Не читается таблица " + NameTable(table->Url);
+        case ContentError::Reason::Silence: return "Сервер не отвечает: " + table->Url;
+        case ContentError::Reason::Refusal: return "На сервере нет таблицы " + NameTable(table->Url);
+        case ContentError::Reason::Misfit: return "Не читается таблица " + NameTable(table->Url);
         }
     if (const auto* unwritten = dynamic_cast<const WriteError*>(&error))
         return "Не записать (может быть, диск полон): " + unwritten->Path;

@@ -16,12 +16,9 @@ inline QString EndingOf(FileKind kind)
 {
     switch (kind) {
     case FileKind::Picture:
-    case FileKind::PngPicture:
-        return ".png";
-    case FileKind::Sound:
-        return ".mp3";
-    case FileKind::Animation:
-        break;
+    case FileKind::PngPicture: return ".png";
+    case FileKind::Sound: return ".mp3";
+    case FileKind::Animation: break;
     }
     return {};
 }

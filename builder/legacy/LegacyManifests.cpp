@@ -12,9 +12,9 @@ namespace {
 void TellUpdated(const QString& what, const AssetBundlesData& bundle, uint32_t before)
 {
     Log::Info(QString("Обновлен бандл %1: %2. Старая версия: %3, новая версия: %4")
-                  .arg(what, bundle.BundleName)
-                  .arg(before)
-                  .arg(bundle.LastVersion));
+            .arg(what, bundle.BundleName)
+            .arg(before)
+            .arg(bundle.LastVersion));
 }
 
 void TellAdded(const QString& what, const AssetBundlesData& bundle)

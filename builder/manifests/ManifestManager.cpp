@@ -30,7 +30,7 @@ bool IsOlder(uint32_t one, uint32_t other)
     return int32_t(one - other) < 0;
 }
 
-uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::*version)
+uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::* version)
 {
     return bundles.empty() ? 0 : std::ranges::max(bundles, IsOlder, version).*version;
 }

@@ -12,7 +12,7 @@ namespace {
 struct Table
 {
     const char* name;
-    bool DownloadParam::*isWanted;
+    bool DownloadParam::* isWanted;
 };
 constexpr Table Tables[] = {{"speakers", &DownloadParam::IsCharName}, {"popup", &DownloadParam::IsPopUpText},
     {"replicas", &DownloadParam::IsReplicaText}, {"characters", &DownloadParam::IsCharName},

@@ -157,7 +157,9 @@ Task<> ActorBuilder::Complete(std::vector<QString> late, std::stop_token stop)
     _pictureBefore->SetImage(before);
     _change = Tween(1, 0, fading, [this](double alpha) {
         _pictureBefore->setOpacity(alpha);
-    }).Then([this] { _pictureBefore->SetImage({}); }).Start(Life());
+    }).Then([this] {
+          _pictureBefore->SetImage({});
+      }).Start(Life());
 }
 
 void ActorBuilder::Place()
@@ -215,14 +217,13 @@ void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation
     if (_shown) {
         const auto from = _actor->AnchoredPosition();
         _motion.Kill();
-        _motion = Tween(from, from + Outwards(_shown->Place.Side, WayOut), HideTime, [this](QPointF at) {
-            MoveTo(at);
-        }).And(_actor->opacity(), 0, HideTime, [this](double alpha) {
-              _actor->setOpacity(alpha);
-          }).Then([this] {
-                _change.Complete();
-                _picture->SetImage({});
-            }).Start(Life(), skipAnimation);
+        _motion = Tween(from, from + Outwards(_shown->Place.Side, WayOut), HideTime, [this](QPointF at) { MoveTo(at); })
+                      .And(_actor->opacity(), 0, HideTime, [this](double alpha) { _actor->setOpacity(alpha); })
+                      .Then([this] {
+                          _change.Complete();
+                          _picture->SetImage({});
+                      })
+                      .Start(Life(), skipAnimation);
         _shown.reset();
     }
     if (!withAnimation)

@@ -42,10 +42,10 @@ public:
     // Before the first build for a wardrobe; it must live as long as such a person stands here.
     void Init(IWardrobeSelection& wardrobe) { _wardrobe = &wardrobe; }
 
-    // Each of these three calls off the one before, and goes by what was asked for last, also when that couldn't be had.
-    // They end well when they were called off, and when the picture can't be had: then the same person stays as they
-    // were, and anybody else goes. While it is being made, the old one stays. Somebody without any picture is a voice
-    // from an empty stage. With `skipAnimation` stopped, the person is in place at once.
+    // Each of these three calls off the one before, and goes by what was asked for last, also when that couldn't be
+    // had. They end well when they were called off, and when the picture can't be had: then the same person stays as
+    // they were, and anybody else goes. While it is being made, the old one stays. Somebody without any picture is a
+    // voice from an empty stage. With `skipAnimation` stopped, the person is in place at once.
     Task<> BuildActor(
         BuildParams buildParams, bool withAnimation, std::stop_token stop = {}, std::stop_token skipAnimation = {});
     // Only the face; everything else stays as it is.

@@ -131,7 +131,9 @@ std::vector<QString> ActorSpritesStorage::FindLate(std::vector<QString> paths, c
 Task<> ActorSpritesStorage::UntilAnyIsThere(std::vector<QString> late, std::stop_token stop)
 {
     return WaitUntil(
-        [=, this] { return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); }); },
+        [=, this] {
+            return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); });
+        },
         std::move(stop));
 }
 

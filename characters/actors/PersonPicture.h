@@ -18,8 +18,8 @@ struct PersonLayer
 
 struct PersonDrawing
 {
-    QImage Picture;          // null: nobody
-    bool IsComplete = false; // no layer is missing
+    QImage Picture;              // null: nobody
+    bool IsComplete = false;     // no layer is missing
     std::vector<QString> Late{}; // of the missing ones, those that are still on their way
 };
 

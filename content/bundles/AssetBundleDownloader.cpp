@@ -22,14 +22,10 @@ void AddFigures(BundleDownloadInfo& info, int64_t bytes, Seconds time)
 QString NameOf(HttpOutcome outcome)
 {
     switch (outcome) {
-    case HttpOutcome::Success:
-        return "Success";
-    case HttpOutcome::ProtocolError:
-        return "ProtocolError";
-    case HttpOutcome::DataError:
-        return "DataProcessingError";
-    default:
-        return "ConnectionError";
+    case HttpOutcome::Success: return "Success";
+    case HttpOutcome::ProtocolError: return "ProtocolError";
+    case HttpOutcome::DataError: return "DataProcessingError";
+    default: return "ConnectionError";
     }
 }
 
@@ -83,7 +79,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
     else
         Log::Error(QString("Url: %1. Code: %2 | Result: %3 | Error: %4")
-                       .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
+                .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
     tell();
     co_return DownloadResult{bundle, answer.Outcome, answer.Code, isUnreadable || answer.IsTooLarge};
 }

@@ -165,10 +165,9 @@ void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chap
 Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::stop_token token, int attempts)
 {
     co_await _underway.UntilEnded(entry.Url, token);
-    co_return co_await _underway.Begin(
-        entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
-                       QString::number(entry.LastVersion), token,
-                       {.Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry)}));
+    co_return co_await _underway.Begin(entry.Url,
+        _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion),
+            token, {.Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry)}));
 }
 
 bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
@@ -307,9 +306,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
-        chapter->Rest = Select(data->AssetBundles, [&](const AssetBundlesData& entry) {
-            return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry);
-        });
+        chapter->Rest = Select(data->AssetBundles,
+            [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
     ThrowIfStopped(token);
     Open(story, chapter);
     LazyBundlesReady = !chapter->IsLazy;
@@ -562,13 +560,13 @@ bool AssetBundleService::IsLoaded(int storyId) const
 }
 
 template <class T>
-T AssetBundleService::OfStory(int storyId, T StoryRecords::*records) const
+T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
 {
     return IsLoaded(storyId) ? _story->Configs.*records : T();
 }
 
 template <class T>
-T AssetBundleService::OfChapter(int storyId, T ChapterRecords::*records) const
+T AssetBundleService::OfChapter(int storyId, T ChapterRecords::* records) const
 {
     return IsLoaded(storyId) && _chapter ? _chapter->Configs.*records : T();
 }

@@ -15,8 +15,8 @@ struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
     bool IsTold = true;
-    bool IsNeeded = false;                          // tried once more though it was given up: nothing goes on without it
-    bool MayBeUnpublished = false;                  // a list that isn't there yet is an empty one
+    bool IsNeeded = false;         // tried once more though it was given up: nothing goes on without it
+    bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
     std::function<void(const QByteArray&)> Check{}; // on a worker; throws JsonError for a list that says nothing
 };
 

@@ -12,8 +12,8 @@ namespace Code {
 
 class IMainAudioSource;
 
-// Shows one advertisement at a time to whoever asked for it, and quiets the menu's music meanwhile. A network that never
-// tells of its end is waited for no longer than the longest ones last.
+// Shows one advertisement at a time to whoever asked for it, and quiets the menu's music meanwhile. A network that
+// never tells of its end is waited for no longer than the longest ones last.
 class AdShows : public IInitializable
 {
 public:

@@ -153,9 +153,9 @@ void DailyBonusService::ShowPremium(const DailyRewardStatusModel& model)
 void DailyBonusService::OpenStore()
 {
     if (!_mainMenuScreensManager->CanOpen(ScreenName::Store) || !_subscriptionsService->IsOnSale()) {
-        Forget(NewSimpleErrorOkPopup(
-            *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok")
-                   .CreateAndShow());
+        Forget(
+            NewSimpleErrorOkPopup(*_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok")
+                .CreateAndShow());
         return;
     }
     _widget->Close();

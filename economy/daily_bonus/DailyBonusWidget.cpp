@@ -25,7 +25,7 @@ QVariantList Shown(const DailyReward& reward)
     return shown;
 }
 
-QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward DailyRewardEntryModel::*reward)
+QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward DailyRewardEntryModel::* reward)
 {
     QVariantList row;
     for (const auto& day : days)

@@ -13,7 +13,7 @@ class DailyRewardScrollController : public Behaviour
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(Code::DragArea* _dragArea MEMBER _dragArea)
-    Q_PROPERTY(double step READ GetStep CONSTANT)                        // from one day to the next
+    Q_PROPERTY(double step READ GetStep CONSTANT)                       // from one day to the next
     Q_PROPERTY(double position MEMBER _position NOTIFY positionChanged) // in days, from 0
 public:
     static constexpr double Step = 303;

@@ -21,8 +21,8 @@ public:
     {
     };
 
-    void Construct(QString promotionId, IMainMenuScreensManager& mainMenuScreensManager, SignalBus& signalBus,
-        Scenes& scenes);
+    void Construct(
+        QString promotionId, IMainMenuScreensManager& mainMenuScreensManager, SignalBus& signalBus, Scenes& scenes);
 
     const QString& PromotionId() const { return _promotionId; }
     Q_INVOKABLE void OpenStore();

@@ -13,19 +13,15 @@ const SKUData* IAPDataSettings::GetById(const QString& id) const
 
 std::optional<QString> IAPDataSettings::GetInnerIdByStoreId(const QString& productId, StoreName store) const
 {
-    const auto search = [&](QString SKUData::*name) -> std::optional<QString> {
+    const auto search = [&](QString SKUData::* name) -> std::optional<QString> {
         const auto found = std::ranges::find(Items, productId, name);
         return found == Items.end() ? std::nullopt : std::optional(found->Id);
     };
     switch (store) {
-    case StoreName::GooglePlay:
-        return search(&SKUData::GoogleSKU);
-    case StoreName::AppStore:
-        return search(&SKUData::AppleSKU);
-    case StoreName::RuStore:
-        return search(&SKUData::RuStoreSKU);
-    default:
-        return "";
+    case StoreName::GooglePlay: return search(&SKUData::GoogleSKU);
+    case StoreName::AppStore: return search(&SKUData::AppleSKU);
+    case StoreName::RuStore: return search(&SKUData::RuStoreSKU);
+    default: return "";
     }
 }
 

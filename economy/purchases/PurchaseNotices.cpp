@@ -33,12 +33,9 @@ void PurchaseNotices::Tell(const PurchaseFailedSignal& purchase)
     switch (purchase.Error) {
     case PurchaseFailureError::StorePurchasingUnavailable:
     case PurchaseFailureError::StoreProductUnavailable:
-    case PurchaseFailureError::StorePaymentDeclined:
-        return ShowErrorWidget();
-    case PurchaseFailureError::StoreExistingPurchasePending:
-        return TellThatPending(purchase.IsAnothersInTheWay);
-    default:
-        return;
+    case PurchaseFailureError::StorePaymentDeclined: return ShowErrorWidget();
+    case PurchaseFailureError::StoreExistingPurchasePending: return TellThatPending(purchase.IsAnothersInTheWay);
+    default: return;
     }
 }
 
@@ -47,7 +44,7 @@ void PurchaseNotices::TellThatPending(bool isAnothers)
     const QString texts = isAnothers ? "Purchase.Anothers." : "Purchase.Pending.";
     Forget(NewSimpleOkPopup(
         *_popups, texts + "Header", texts + "Description", "GameUpdateWidget.Ok", "PurchaseNotices.Pending")
-               .CreateAndShow());
+            .CreateAndShow());
 }
 
 void PurchaseNotices::ShowErrorWidget()

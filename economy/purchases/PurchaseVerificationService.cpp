@@ -120,7 +120,7 @@ void PurchaseVerificationService::SendEventError(const Verdict& verdict)
 {
     Forget(CreatePurchaseVerificationErrorWidget());
     Log::Error(QString("VerificationResult: %1. %2")
-                   .arg(boost::describe::enum_to_string(verdict.Result, ""), verdict.Message));
+            .arg(boost::describe::enum_to_string(verdict.Result, ""), verdict.Message));
 }
 
 Task<> PurchaseVerificationService::CreatePurchaseVerificationErrorWidget()

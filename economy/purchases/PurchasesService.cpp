@@ -163,12 +163,9 @@ QString PurchasesService::GetSKUById(const QString& innerId) const
         return {};
     }
     switch (_settings->ReleaseStoreName) {
-    case StoreName::GooglePlay:
-        return product->GoogleSKU;
-    case StoreName::AppStore:
-        return product->AppleSKU;
-    default:
-        return {};
+    case StoreName::GooglePlay: return product->GoogleSKU;
+    case StoreName::AppStore: return product->AppleSKU;
+    default: return {};
     }
 }
 
@@ -219,7 +216,7 @@ void PurchasesService::Refuse(const QString& why)
     _signalBus->Fire(PurchaseFailedSignal{PurchaseFailureError::Unknown});
 }
 
-Task<bool> PurchasesService::CheckAndWait(bool Code::PurchaseInitializationStatus::*what)
+Task<bool> PurchasesService::CheckAndWait(bool Code::PurchaseInitializationStatus::* what)
 {
     for (int waited = 0; !(_status.*what) && _status.Reason.isEmpty() && waited < WAITING_TIME; ++waited)
         co_await Delay(1s);

@@ -49,7 +49,7 @@ private:
 
     QString GetSKUById(const QString& innerId) const;
     QString GetInnerId(const StoreOrder& order) const;
-    Task<bool> CheckAndWait(bool Code::PurchaseInitializationStatus::*what);
+    Task<bool> CheckAndWait(bool Code::PurchaseInitializationStatus::* what);
     std::optional<IMobileStore::Orders> FindActiveSubscriptionsFromStore() const;
 
     IMobileStore* _store = nullptr;

@@ -35,7 +35,7 @@ void OnRuStorePaymentException(const RuStoreError& error)
 {
     if (const auto* network = dynamic_cast<const RuStoreNetworkError*>(&error))
         return Log::Error(QString("Network error: %1 : %2\ncode: %3\nid: %4")
-                              .arg(error.Name, error.Description, network->Code, network->Id));
+                .arg(error.Name, error.Description, network->Code, network->Id));
     Log::Error(error.Name + " : " + error.Description);
 }
 

@@ -121,7 +121,7 @@ Task<> WebShop::WaitForPurchase(Task<> firstReading, std::stop_token overtaken)
     ThrowIfStopped(overtaken);
     const auto end = FrameLoop::Current().RealTime() + LongestWait;
     for (auto pause = FirstPauseInShop; IsCustomerHere() && !HasSomethingCome();
-         pause = std::min(2 * pause, LongestPauseInShop))
+        pause = std::min(2 * pause, LongestPauseInShop))
     {
         if (FrameLoop::Current().RealTime() >= end)
             co_return;

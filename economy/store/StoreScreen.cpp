@@ -32,8 +32,8 @@ void StoreScreen::Construct(bool inStory, const AppSettingsConfig& settings, IPu
 
 void StoreScreen::Awake()
 {
-    _subscriptions += _toggleButtons->ChangedStoreButtonAction.Subscribe(
-        [this](StoreButtonType tab) { SelectTab(tab); });
+    _subscriptions +=
+        _toggleButtons->ChangedStoreButtonAction.Subscribe([this](StoreButtonType tab) { SelectTab(tab); });
     _subscriptions += _bannerButton->Clicked.Subscribe([this] {
         AnalyticsEvent::OpenStoreBanner();
         _webShop->Open();

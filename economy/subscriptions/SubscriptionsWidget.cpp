@@ -8,9 +8,8 @@
 
 namespace Code {
 
-void SubscriptionsWidget::Construct(
-    IMainMenuScreensManager& mainMenuScreensManager, const SubscriptionsSettings& settings,
-    ISubscriptionsService& subscriptionsService)
+void SubscriptionsWidget::Construct(IMainMenuScreensManager& mainMenuScreensManager,
+    const SubscriptionsSettings& settings, ISubscriptionsService& subscriptionsService)
 {
     _subscriptionsService = &subscriptionsService;
     _mainMenuScreensManager = &mainMenuScreensManager;

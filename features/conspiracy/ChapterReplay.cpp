@@ -48,7 +48,7 @@ Task<> ChapterReplay::RestartChapter()
     cover.reset();
     if (failure)
         Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok")
-                   .CreateAndShow());
+                .CreateAndShow());
 }
 
 Task<const char*> ChapterReplay::Restart()

@@ -20,11 +20,10 @@ void GlossaryDtoService::Construct(IAppServerService& appServerService, IRequest
 
 RequestData GlossaryDtoService::MakeRequest(int storyId, const QString& locale, std::stop_token stop) const
 {
-    auto request =
-        RequestData::Get(QString("%1/%2/GlossaryArticles/%3?locale=%4")
-                             .arg(_appServerService->GetAdminPanelUrl(), NameOf(_appServerService->AdminPanelRout()))
-                             .arg(storyId)
-                             .arg(locale));
+    auto request = RequestData::Get(QString("%1/%2/GlossaryArticles/%3?locale=%4")
+            .arg(_appServerService->GetAdminPanelUrl(), NameOf(_appServerService->AdminPanelRout()))
+            .arg(storyId)
+            .arg(locale));
     request.Source = std::move(stop);
     return request;
 }

@@ -11,7 +11,7 @@ void DailyBonusSubItem::SetAmount(CurrencyType currency, std::optional<int> amou
     const auto item = std::ranges::find(_items, name, &DailyBonusItemType::_currencyType);
     if (item == _items.end()) {
         Log::Error(QString("you're trying to get %1 but it's not present in the cache of view %2")
-                       .arg(name, parentItem() ? parentItem()->objectName() : QString()));
+                .arg(name, parentItem() ? parentItem()->objectName() : QString()));
         return;
     }
     SetShown((*item)->_element, amount.has_value());

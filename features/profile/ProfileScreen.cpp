@@ -105,9 +105,8 @@ void ProfileScreen::openSubscription()
     if (IsSubscribed() || CanSubscribe())
         _subscriptionScreen = &_subscriptionFactory->Create();
     else
-        Forget(NewSimpleOkPopup(
-            *_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok")
-                   .CreateAndShow());
+        Forget(NewSimpleOkPopup(*_popupBuilder, "Profile.PopUp.Header", "Profile.PopUp.Text", "GameUpdateWidget.Ok")
+                .CreateAndShow());
 }
 
 bool ProfileScreen::HasGallery() const
@@ -159,12 +158,9 @@ void ProfileScreen::ShowRestored(RestoreOutcome outcome)
             text(header), text(description).replace("{0}", NameForPlayers(_appSettingsConfig->ReleaseStoreName)));
     };
     switch (outcome) {
-    case RestoreOutcome::Restored:
-        return show("Settings.Success.Exclamation", "RetoreTransactions.Success");
-    case RestoreOutcome::NothingFound:
-        return show("Resrart.Attention", "RetoreTransactions.Nothing");
-    case RestoreOutcome::Failed:
-        return show("Settings.Error.Exclamation", "RetoreTransactions.Error");
+    case RestoreOutcome::Restored: return show("Settings.Success.Exclamation", "RetoreTransactions.Success");
+    case RestoreOutcome::NothingFound: return show("Resrart.Attention", "RetoreTransactions.Nothing");
+    case RestoreOutcome::Failed: return show("Settings.Error.Exclamation", "RetoreTransactions.Error");
     }
 }
 

@@ -102,10 +102,10 @@ Task<> PromoCodeService::UpdateBalances()
 void PromoCodeService::ShowErrorPopup(const QString& key)
 {
     Forget(_builderService->NewAnimatedPopup("ShowErrorPopup")
-               .WithTopCloseButton()
-               .WithErrorTitle("Settings.Error.Exclamation")
-               .AddContent(key)
-               .CreateAndShow());
+            .WithTopCloseButton()
+            .WithErrorTitle("Settings.Error.Exclamation")
+            .AddContent(key)
+            .CreateAndShow());
 }
 
 } // namespace Code

@@ -11,15 +11,11 @@ namespace {
 BottomBarView::Place PlaceOf(ScreenName name)
 {
     switch (name) {
-    case ScreenName::Store:
-        return BottomBarView::Store;
-    case ScreenName::Mail:
-        return BottomBarView::Mail;
+    case ScreenName::Store: return BottomBarView::Store;
+    case ScreenName::Mail: return BottomBarView::Mail;
     case ScreenName::Profile:
-    case ScreenName::OutfitGallery:
-        return BottomBarView::Profile;
-    default:
-        return BottomBarView::Home;
+    case ScreenName::OutfitGallery: return BottomBarView::Profile;
+    default: return BottomBarView::Home;
     }
 }
 
@@ -77,16 +73,11 @@ void ControlScreen::OpenPlaces()
 void ControlScreen::GoTo(BottomBarView::Place place)
 {
     switch (place) {
-    case BottomBarView::Home:
-        return _mainMenuScreensManager->CloseAllScreens();
-    case BottomBarView::Store:
-        return _mainMenuScreensManager->OpenScreen(ScreenName::Store, StoreButtonType::Donuts);
-    case BottomBarView::Wheel:
-        return ShowWheel();
-    case BottomBarView::Mail:
-        return _mainMenuScreensManager->OpenScreen(ScreenName::Mail);
-    case BottomBarView::Profile:
-        return _mainMenuScreensManager->OpenScreen(ScreenName::Profile);
+    case BottomBarView::Home: return _mainMenuScreensManager->CloseAllScreens();
+    case BottomBarView::Store: return _mainMenuScreensManager->OpenScreen(ScreenName::Store, StoreButtonType::Donuts);
+    case BottomBarView::Wheel: return ShowWheel();
+    case BottomBarView::Mail: return _mainMenuScreensManager->OpenScreen(ScreenName::Mail);
+    case BottomBarView::Profile: return _mainMenuScreensManager->OpenScreen(ScreenName::Profile);
     }
 }
 

@@ -20,7 +20,7 @@ constexpr Seconds Patience = 5s;
 // As large as a card among others is ever shown. Its title takes as much height as it needs.
 constexpr QSize CardRoom(360, 450), TitleRoom(360, 1);
 
-Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::*place, Task<QImage> picture)
+Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, Task<QImage> picture)
 {
     try {
         (*card).*place = co_await picture;

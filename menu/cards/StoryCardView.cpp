@@ -9,14 +9,11 @@ namespace Code {
 QString StoryStatusText(const StoryCardData& card, const ILocalizationManager& localization)
 {
     switch (card.StoryUserStatus) {
-    case StoryUserStatusEnum::Progress:
-        return card.NextChapterSeasonAndChapterProgressText;
+    case StoryUserStatusEnum::Progress: return card.NextChapterSeasonAndChapterProgressText;
     case StoryUserStatusEnum::ReadExistFurther:
         return localization.GetLocalizedValueWithoutAsync("StoriesInfo.ToBeContinued");
-    case StoryUserStatusEnum::ReadNoFurther:
-        return localization.GetLocalizedValueWithoutAsync("StoriesInfo.End");
-    case StoryUserStatusEnum::Soon:
-        break;
+    case StoryUserStatusEnum::ReadNoFurther: return localization.GetLocalizedValueWithoutAsync("StoriesInfo.End");
+    case StoryUserStatusEnum::Soon: break;
     }
     return localization.GetLocalizedValueWithoutAsync("StoriesInfo.Soon");
 }
@@ -35,12 +32,10 @@ QString StoryCardView::Tags() const
 double StoryCardView::Progress() const
 {
     switch (_card->StoryUserStatus) {
-    case StoryUserStatusEnum::Soon:
-        return -1;
+    case StoryUserStatusEnum::Soon: return -1;
     case StoryUserStatusEnum::Progress:
         return _card->ChaptersTotal > 0 ? double(std::max(0, _card->ChapterOrder - 1)) / _card->ChaptersTotal : 0;
-    default:
-        return 1;
+    default: return 1;
     }
 }
 

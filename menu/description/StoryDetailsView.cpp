@@ -14,10 +14,8 @@ const char* StatusKey(StoryStatusEnum status)
 {
     switch (status) {
     case StoryStatusEnum::New:
-    case StoryStatusEnum::InProgress:
-        return "StatusNovel.InProgress";
-    case StoryStatusEnum::Finish:
-        return "StatusNovel.Finish";
+    case StoryStatusEnum::InProgress: return "StatusNovel.InProgress";
+    case StoryStatusEnum::Finish: return "StatusNovel.Finish";
     default: // of one that is still to come the button's place tells
         return nullptr;
     }

@@ -49,7 +49,7 @@ private:
     QString _description;
     QString _releaseStatus; // empty when the catalogue doesn't say
     bool _isFinished = false;
-    QString _translation; // empty while it isn't known
+    QString _translation;                // empty while it isn't known
     std::pair<int, QString> _translated; // the chapter and the language of which it tells
     Routine _translating;
 };

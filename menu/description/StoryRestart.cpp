@@ -117,7 +117,7 @@ Task<bool> StoryRestart::IsResetAllTheSame(StorySlot slot, int chapterId)
 void StoryRestart::Tell(const char* what) const
 {
     Forget(NewSimpleErrorOkPopup(*_popupBuilderService, "Settings.Error.Exclamation", what, "GameUpdateWidget.Ok")
-               .CreateAndShow());
+            .CreateAndShow());
 }
 
 } // namespace Code

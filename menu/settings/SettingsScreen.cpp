@@ -28,9 +28,9 @@ void ShowReopenAppPopup(IPopupBuilderService& popups)
 {
     Log::Info("Creating ReopenAppPopup");
     Forget(popups.NewAnimatedPopup("ShowReopenAppPopup")
-               .WithErrorTitle("Resrart.Attention")
-               .AddContent("Restart.RestartApp")
-               .CreateAndShow());
+            .WithErrorTitle("Resrart.Attention")
+            .AddContent("Restart.RestartApp")
+            .CreateAndShow());
 }
 
 SettingsScreen::FreeSpace Assess(double freeMegabytes)

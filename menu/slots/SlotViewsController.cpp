@@ -190,14 +190,10 @@ void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
     if (IsUncertain(slotKey))
         return _storyRestart->TellUncertain();
     switch (viewState) {
-    case SlotViewState::Active:
-        return CreateEditWidget(slotKey);
-    case SlotViewState::Inactive:
-        return Forget(SelectSlotAsync(slotKey));
-    case SlotViewState::Available:
-        return Forget(CreateConfirmWidgetAsync(slotKey));
-    case SlotViewState::Blocked:
-        return Forget(CreateUnlockWidgetAsync());
+    case SlotViewState::Active: return CreateEditWidget(slotKey);
+    case SlotViewState::Inactive: return Forget(SelectSlotAsync(slotKey));
+    case SlotViewState::Available: return Forget(CreateConfirmWidgetAsync(slotKey));
+    case SlotViewState::Blocked: return Forget(CreateUnlockWidgetAsync());
     }
 }
 
@@ -252,8 +248,7 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
 {
     const BusyPhase busy(*this);
     const auto isConfirmed = std::make_shared<bool>(false);
-    co_await ShowUntilClosed(
-        _popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
+    co_await ShowUntilClosed(_popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
             .WithTopCloseButton()
             .WithTitle("UseNewSlotWidget.Header")
             .AddContent("UseNewSlotWidget.Description")
@@ -287,8 +282,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
                      .WithTopCloseButton();
     const auto price = _slotsService->GetSlotPrice(_storyId);
     if (price && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
-        popup.AddButton(
-            FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
+        popup.AddButton(FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
     if (_subscriptionsService && _subscriptionsService->IsOnSale() && _screens && _screens->CanOpen(ScreenName::Store))
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",
@@ -314,7 +308,7 @@ Task<> SlotViewsController::InvokePurchaseAsync()
         Forget(ShowLater(Settled(buying)));
         Forget(NewSimpleOkPopup(*_popupBuilderService, "Purchase.Late.Header", "UnlockSlotWidget.Late",
             "GameUpdateWidget.Ok", "UnlockSlotWidget.Late")
-                   .CreateAndShow(Life()));
+                .CreateAndShow(Life()));
         co_return;
     }
     auto result = SlotPurchaseResult::Failed;

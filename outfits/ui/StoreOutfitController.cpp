@@ -13,12 +13,9 @@ PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
 {
     switch (offer) {
     case OutfitOffer::Buy:
-    case OutfitOffer::Subscribe:
-        return PreviewScreen::ButtonViewType::Purchase;
-    case OutfitOffer::TakeFree:
-        return PreviewScreen::ButtonViewType::GetForFree;
-    default:
-        return PreviewScreen::ButtonViewType::None;
+    case OutfitOffer::Subscribe: return PreviewScreen::ButtonViewType::Purchase;
+    case OutfitOffer::TakeFree: return PreviewScreen::ButtonViewType::GetForFree;
+    default: return PreviewScreen::ButtonViewType::None;
     }
 }
 

@@ -62,27 +62,13 @@ void SkeletonPose::Set(float seconds)
             const float value = track.At(seconds);
             const auto target = size_t(track.target);
             switch (track.moves) {
-            case Moves::X:
-                _moved[target].x += value;
-                break;
-            case Moves::Y:
-                _moved[target].y += value;
-                break;
-            case Moves::Angle:
-                _moved[target].angle += value;
-                break;
-            case Moves::ScaleX:
-                _moved[target].scaleX *= value;
-                break;
-            case Moves::ScaleY:
-                _moved[target].scaleY *= value;
-                break;
-            case Moves::Alpha:
-                _slots[target].alpha *= value;
-                break;
-            case Moves::Shape:
-                _slots[target].shape = int(value);
-                break;
+            case Moves::X: _moved[target].x += value; break;
+            case Moves::Y: _moved[target].y += value; break;
+            case Moves::Angle: _moved[target].angle += value; break;
+            case Moves::ScaleX: _moved[target].scaleX *= value; break;
+            case Moves::ScaleY: _moved[target].scaleY *= value; break;
+            case Moves::Alpha: _slots[target].alpha *= value; break;
+            case Moves::Shape: _slots[target].shape = int(value); break;
             }
         }
     PlaceBones(_moved);

@@ -185,9 +185,9 @@ Task<> SlotsLoading::RepairActiveSlot(int storyId)
     if (!first || first->ActiveSlot <= slotsCount)
         co_return;
     Log::Error(QString("active slot is %1 for story %2 is more than slots count %3, rewriting active slot")
-                   .arg(first->ActiveSlot)
-                   .arg(storyId)
-                   .arg(slotsCount));
+            .arg(first->ActiveSlot)
+            .arg(storyId)
+            .arg(slotsCount));
     if (!co_await LoadStoryModelAsync(slot))
         co_return;
     _cache->Select(slot, slot.Index);

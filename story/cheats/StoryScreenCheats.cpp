@@ -154,7 +154,7 @@ void StoryScreenCheats::GoToSlide(int id)
     _storyScreen->ShowSlideBySlideId(id);
 }
 
-void StoryScreenCheats::Switch(bool StoryCheatsService::*flag)
+void StoryScreenCheats::Switch(bool StoryCheatsService::* flag)
 {
     _storyCheatsService->*flag = !(_storyCheatsService->*flag);
     emit changed();

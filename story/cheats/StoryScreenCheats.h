@@ -66,7 +66,7 @@ private:
     bool HasHints() const { return _storyCheatsService->IsHintsAwalable; }
     bool HasRewind() const { return _storyCheatsService->IsRewindAwalable; }
     bool ShowsMenu() const { return _storyCheatsService->IsAlwaysShowMenu; }
-    void Switch(bool StoryCheatsService::*flag);
+    void Switch(bool StoryCheatsService::* flag);
     bool IsOpen() const { return _hold != nullptr; }
     void SetOpen(bool isOpen);
     QString CurrentSlide() const;

@@ -13,8 +13,8 @@ class IMainAudioSource;
 class ISlotsService;
 class PlayerPreferences;
 
-// What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new start
-// of the game.
+// What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new
+// start of the game.
 class ChapterBonuses
 {
 public:

@@ -19,7 +19,8 @@ class ChapterFiles
 {
 public:
     // Without looks, people come as their slides describe them.
-    void Construct(const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files, const ActorLooks* looks);
+    void Construct(
+        const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files, const ActorLooks* looks);
 
     // Ends when the first slides have theirs, or don't get them. All others come behind the reader.
     Task<> Bring(Progress progress, std::stop_token stop) const;

@@ -146,12 +146,10 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
     switch (offer.purchase.Currency) {
     case PriceKind::None:
     case PriceKind::Donut:
-    case PriceKind::Coffee:
-        co_return co_await _payments->Pay(offer.purchase, Life());
+    case PriceKind::Coffee: co_return co_await _payments->Pay(offer.purchase, Life());
     case PriceKind::Star: // only shown
         co_return Payment();
-    case PriceKind::Stat:
-        co_return co_await PayWithStat(offer);
+    case PriceKind::Stat: co_return co_await PayWithStat(offer);
     }
     LogUnpayable(offer.purchase);
     co_return Payment();

@@ -360,8 +360,8 @@ bool GameplayService::FindPlace(bool moveOnNextChapter)
                         (chapter->newId != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
     if (!chapter || isGone) {
         Log::Error(QString("Story %1 has nothing to read after chapter %2")
-                       .arg(slot.StoryId)
-                       .arg(_slotsService->GetLastChapter(slot)));
+                .arg(slot.StoryId)
+                .arg(_slotsService->GetLastChapter(slot)));
         _open->nextChapter = nullptr;
         return false;
     }

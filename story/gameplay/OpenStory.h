@@ -85,7 +85,7 @@ struct OpenStory : LookModels
     bool IsCurrentStoryFinished() const;
 
 private:
-    bool Has(bool StoryModel::*feature) const { return currentStoryModel && (*currentStoryModel).*feature; }
+    bool Has(bool StoryModel::* feature) const { return currentStoryModel && (*currentStoryModel).*feature; }
 };
 
 } // namespace Code

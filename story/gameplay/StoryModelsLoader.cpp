@@ -47,9 +47,8 @@ std::vector<int> FindOtherChapters(const OpenStory& open)
     const int current = open.currentChapter->order;
     auto chapters = open.chapters;
     std::erase_if(chapters, [=](const auto& chapter) { return chapter->order == current || !chapter->isEnabled; });
-    std::ranges::stable_sort(chapters, {}, [=](const auto& chapter) {
-        return std::pair(chapter->order > current, std::abs(chapter->order - current));
-    });
+    std::ranges::stable_sort(chapters, {},
+        [=](const auto& chapter) { return std::pair(chapter->order > current, std::abs(chapter->order - current)); });
     std::vector<int> ids;
     std::ranges::transform(chapters, std::back_inserter(ids), &ChapterModel::id);
     return ids;

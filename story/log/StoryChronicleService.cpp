@@ -11,7 +11,7 @@ namespace {
 constexpr auto PREFS_KEY = "StoryChronicleServicePlayerPrefsKey";
 
 template <class T>
-std::vector<int> IdsOf(const std::vector<T>& offered, int T::*id)
+std::vector<int> IdsOf(const std::vector<T>& offered, int T::* id)
 {
     std::vector<int> ids;
     std::ranges::transform(offered, std::back_inserter(ids), id);

@@ -45,7 +45,8 @@ public:
 
     // What was read, and answered. Empty when nothing of that chapter was read here.
     std::vector<ChoiceData> GetCache(StorySlot slot, int chapterId) const;
-    // The steps that have led to that slide, unless the reader has come there elsewhere: then the last leads to another.
+    // The steps that have led to that slide, unless the reader has come there elsewhere: then the last leads to
+    // another.
     std::vector<ChoiceData> GetWayTo(StorySlot slot, int slideId) const;
 
 private:

@@ -67,20 +67,13 @@ void StoryMenu::OnClick(MenuBarButton button)
     if (_panel)
         return;
     switch (button) {
-    case MenuBarButton::Exit:
-        return Forget(_screen->BackToMainMenuAsync());
-    case MenuBarButton::Logs:
-        return Forget(OpenPanel(_logs->Create(*_place)));
-    case MenuBarButton::Characteristics:
-        return Forget(OpenPanel(_stats->Create(*_place)));
-    case MenuBarButton::Settings:
-        return CoverStoryWhile(_settings->Open());
-    case MenuBarButton::Wardrobe:
-        return Forget(_wardrobe->Open());
-    case MenuBarButton::HowToPlay:
-        return Forget(ShowHowToPlay());
-    default:
-        return;
+    case MenuBarButton::Exit: return Forget(_screen->BackToMainMenuAsync());
+    case MenuBarButton::Logs: return Forget(OpenPanel(_logs->Create(*_place)));
+    case MenuBarButton::Characteristics: return Forget(OpenPanel(_stats->Create(*_place)));
+    case MenuBarButton::Settings: return CoverStoryWhile(_settings->Open());
+    case MenuBarButton::Wardrobe: return Forget(_wardrobe->Open());
+    case MenuBarButton::HowToPlay: return Forget(ShowHowToPlay());
+    default: return;
     }
 }
 

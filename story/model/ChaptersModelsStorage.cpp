@@ -75,8 +75,7 @@ Shared<Chapters> ChaptersModelsStorage::GetEnabledStoryChapters(int storyId) con
     if (!chapters || _settings->ShowHiddenChapters)
         return chapters;
     auto enabled = std::make_shared<Chapters>();
-    std::ranges::copy_if(
-        *chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
+    std::ranges::copy_if(*chapters, std::back_inserter(*enabled), &ChapterModel::isEnabled,
         [](const auto& chapter) -> auto& { return *chapter; });
     return enabled;
 }

@@ -22,20 +22,13 @@ ConditionOperation ConditionOperationUtils::ParseToEnum(const QString& condition
 bool ConditionOperationUtils::Holds(ConditionOperation operation, int left, int right)
 {
     switch (operation) {
-    case ConditionOperation::GreaterThan:
-        return left > right;
-    case ConditionOperation::LessThan:
-        return left < right;
-    case ConditionOperation::GreaterThanOrEqualTo:
-        return left >= right;
-    case ConditionOperation::LessThanOrEqualTo:
-        return left <= right;
-    case ConditionOperation::EqualTo:
-        return left == right;
-    case ConditionOperation::NotEqualTo:
-        return left != right;
-    case ConditionOperation::None:
-        return false;
+    case ConditionOperation::GreaterThan: return left > right;
+    case ConditionOperation::LessThan: return left < right;
+    case ConditionOperation::GreaterThanOrEqualTo: return left >= right;
+    case ConditionOperation::LessThanOrEqualTo: return left <= right;
+    case ConditionOperation::EqualTo: return left == right;
+    case ConditionOperation::NotEqualTo: return left != right;
+    case ConditionOperation::None: return false;
     }
     return false;
 }

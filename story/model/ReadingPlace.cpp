@@ -25,8 +25,9 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     return KnownAs(savedId, lost);
 }
 
-// Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have come
-// before it since. What holds the last slide of a finished chapter was read with that, under another id or as its part.
+// Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have
+// come before it since. What holds the last slide of a finished chapter was read with that, under another id or as its
+// part.
 Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
     int savedId, int order, const ChapterModel* current = nullptr)
 {

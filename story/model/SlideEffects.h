@@ -186,8 +186,8 @@ struct AudioFadeSettingsModel
     explicit AudioFadeSettingsModel(const AudioFadeSettingsDto& dto);
     // A slide without a fading object fades with the defaults; one whose object leaves the track out has none for it.
     template <class FadingTrackDto>
-    static std::optional<AudioFadeSettingsModel> Create(
-        const std::optional<FadingTrackDto>& fadingTrackDto, std::optional<AudioFadeSettingsDto> FadingTrackDto::*track)
+    static std::optional<AudioFadeSettingsModel> Create(const std::optional<FadingTrackDto>& fadingTrackDto,
+        std::optional<AudioFadeSettingsDto> FadingTrackDto::* track)
     {
         if (!fadingTrackDto)
             return AudioFadeSettingsModel();

@@ -66,7 +66,7 @@ void BuildCharacter(const SlideDto& dto, bool isComposite, SlideModel& slide, Sl
 // A link to a slide that doesn't exist would leave the reader in front of nothing.
 template <class T, class Name>
 void DropBrokenLinks(
-    std::vector<T>& links, int T::*target, const Name& name, const SlideWalk& slides, SlideMistakes& mistakes)
+    std::vector<T>& links, int T::* target, const Name& name, const SlideWalk& slides, SlideMistakes& mistakes)
 {
     std::erase_if(links, [&](const T& link) {
         if (slides.Exists(link.*target))
@@ -79,8 +79,7 @@ void DropBrokenLinks(
 void DropBrokenLinks(SlideModel& slide, const SlideWalk& slides, SlideMistakes& mistakes)
 {
     const bool hadWays = slide.HasWays();
-    DropBrokenLinks(
-        slide.childs, &ChildModel::id, [](const auto&) { return "childs.id"; }, slides, mistakes);
+    DropBrokenLinks(slide.childs, &ChildModel::id, [](const auto&) { return "childs.id"; }, slides, mistakes);
     DropBrokenLinks(
         slide.choices, &ChoiceModel::slide,
         [](const auto& choice) { return NameChoice("choices", choice.id) + ".slide"; }, slides, mistakes);
@@ -315,46 +314,29 @@ QString Describe(const SlideMistake& mistake)
 {
     const auto what = [&]() -> QString {
         switch (mistake.What) {
-        case Kind::RepeatedSlide:
-            return "the id is repeated, the first slide with it counts";
-        case Kind::LostSlide:
-            return "leads to slide %1, which doesn't exist";
-        case Kind::UncertainWay:
-            return "no way on when every condition fails";
-        case Kind::NoAnswer:
-            return "no answer when every condition fails";
-        case Kind::PaidAnswer:
-            return "no answer for whoever can't pay";
+        case Kind::RepeatedSlide: return "the id is repeated, the first slide with it counts";
+        case Kind::LostSlide: return "leads to slide %1, which doesn't exist";
+        case Kind::UncertainWay: return "no way on when every condition fails";
+        case Kind::NoAnswer: return "no answer when every condition fails";
+        case Kind::PaidAnswer: return "no answer for whoever can't pay";
         case Kind::RelationWord:
         case Kind::ConditionWord:
         case Kind::WardrobeWord:
         case Kind::VignetteWord:
         case Kind::LayerWord:
         case Kind::SideWord:
-        case Kind::HeightWord:
-            return "the word \"%1\" is unknown";
-        case Kind::ColorWord:
-            return "\"%1\" is no colour, white is taken";
-        case Kind::EmptyLayer:
-            return "the character's %1 has no options";
-        case Kind::NoEffects:
-            return "effects are enabled, but there are none";
-        case Kind::Currency:
-            return "the price is of the unknown kind %1";
-        case Kind::LostStat:
-            return "the story has no stat %1";
-        case Kind::LostPerson:
-            return "the story has no character %1";
-        case Kind::LostItem:
-            return "the story has no item %1";
-        case Kind::LostLook:
-            return "offers %1, which that person doesn't have";
-        case Kind::LostEmotion:
-            return "that person has no emotion %1";
-        case Kind::LostBody:
-            return "that person has no body %1";
-        case Kind::HeroMark:
-            return "the hero is character %1";
+        case Kind::HeightWord: return "the word \"%1\" is unknown";
+        case Kind::ColorWord: return "\"%1\" is no colour, white is taken";
+        case Kind::EmptyLayer: return "the character's %1 has no options";
+        case Kind::NoEffects: return "effects are enabled, but there are none";
+        case Kind::Currency: return "the price is of the unknown kind %1";
+        case Kind::LostStat: return "the story has no stat %1";
+        case Kind::LostPerson: return "the story has no character %1";
+        case Kind::LostItem: return "the story has no item %1";
+        case Kind::LostLook: return "offers %1, which that person doesn't have";
+        case Kind::LostEmotion: return "that person has no emotion %1";
+        case Kind::LostBody: return "that person has no body %1";
+        case Kind::HeroMark: return "the hero is character %1";
         }
         return {};
     }();

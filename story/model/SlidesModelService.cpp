@@ -34,17 +34,12 @@ void LogMistakes(int chapterId, int slideId, const SlideMistakes& mistakes)
 int DefaultOrder(CharacterLayerEnum layer)
 {
     switch (layer) {
-    case CharacterLayerEnum::Costume:
-        return 300;
-    case CharacterLayerEnum::Emotion:
-        return 400;
-    case CharacterLayerEnum::HairStyle:
-        return 600;
-    case CharacterLayerEnum::Accessory:
-        return 700;
+    case CharacterLayerEnum::Costume: return 300;
+    case CharacterLayerEnum::Emotion: return 400;
+    case CharacterLayerEnum::HairStyle: return 600;
+    case CharacterLayerEnum::Accessory: return 700;
     case CharacterLayerEnum::Body:
-    case CharacterLayerEnum::Makeup:
-        break;
+    case CharacterLayerEnum::Makeup: break;
     }
     return 100;
 }
@@ -270,7 +265,8 @@ void SlidesModelService::BringSounds(
 Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent content)
 {
     const auto owner = NameSlide(content.chapterId, places.front().first->id);
-    co_await WaitUntil([this, path = PathOf(source, content)] { return _loadImageFromWeb->IsThere(path); }, content.token);
+    co_await WaitUntil(
+        [this, path = PathOf(source, content)] { return _loadImageFromWeb->IsThere(path); }, content.token);
     for (Seconds pause = 10s;; pause *= 2) {
         try {
             const auto clip = co_await LoadClip(source, content);

@@ -138,8 +138,7 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
 Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
     Shared<StoryDto> record, std::vector<Shared<StoryCardConfig>> configs, std::stop_token token)
 {
-    const auto found =
-        std::ranges::find_if(configs, [&](const auto& card) { return card && card->Id == record->id; });
+    const auto found = std::ranges::find_if(configs, [&](const auto& card) { return card && card->Id == record->id; });
     if (found == configs.end()) {
         Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
         co_return nullptr;

@@ -153,7 +153,7 @@ Task<> ChapterEnding::WatchAds()
     if (outcome != AdOutcome::Closed)
         Forget(NewSimpleErrorOkPopup(
             *_popups, "UnavailableAds.Header", "UnavailableAds.Description", PopupBuilder::DEFAULT_CLOSE_BUTTON)
-                   .CreateAndShow());
+                .CreateAndShow());
     co_await FindAds();
 }
 
@@ -178,7 +178,7 @@ Task<> ChapterEnding::Continue()
         co_return ShowNow();
     }
     Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
-               .CreateAndShow());
+            .CreateAndShow());
 }
 
 // Who closes the screen before the loading screen stands has changed their mind.

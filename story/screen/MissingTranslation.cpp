@@ -48,9 +48,9 @@ Task<QString> MissingTranslation::FindLanguage(QString chosen)
 Task<QString> MissingTranslation::FindLanguageInBundles(QString chosen)
 {
     const int storyId = _open->currentStoryId();
-    const bool isKnown = (co_await _translations->GetTranslatedChaptersDataArray(
-                              storyId, _chapters->GetStoryChapters(storyId)))
-                             .has_value();
+    const bool isKnown =
+        (co_await _translations->GetTranslatedChaptersDataArray(storyId, _chapters->GetStoryChapters(storyId)))
+            .has_value();
     for (const auto& language : {chosen, QString("en")})
         if (!isKnown || _translations->IsChapterTranslated(storyId, _open->currentChapter->ContentId(), language))
             co_return language;

@@ -36,11 +36,11 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
     using enum CharacterLayerEnum;
     const auto &old = before.character, &next = now.character;
     const auto isSame = [&](CharacterLayerEnum layer) { return IsSameLayer(old, next, layer); };
-    const bool isSameLook = CanStay(old, next) && old.composite == next.composite && isSame(Body) && isSame(HairStyle) &&
-                            isSame(Costume) && isSame(Accessory) && before.force_clothes == now.force_clothes &&
-                            before.force_appearance == now.force_appearance &&
-                            before.force_accessory == now.force_accessory && before.force_makeup == now.force_makeup &&
-                            before.makeup_off == now.makeup_off;
+    const bool isSameLook =
+        CanStay(old, next) && old.composite == next.composite && isSame(Body) && isSame(HairStyle) && isSame(Costume) &&
+        isSame(Accessory) && before.force_clothes == now.force_clothes &&
+        before.force_appearance == now.force_appearance && before.force_accessory == now.force_accessory &&
+        before.force_makeup == now.force_makeup && before.makeup_off == now.makeup_off;
     if (!isSameLook)
         return Change::Whole;
     const bool isSameMakeup = !now.force_makeup || old.makeup_id == next.makeup_id;
@@ -51,8 +51,8 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
 
 void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation)
 {
-    const bool isStaying = _shown && HasPicture(now.character) && CanStay(_shown->character, now.character) &&
-                           !now.HasBackgroundDelay;
+    const bool isStaying =
+        _shown && HasPicture(now.character) && CanStay(_shown->character, now.character) && !now.HasBackgroundDelay;
     _isLeaving = stage.HasActor() && !isStaying;
     if (!_isLeaving)
         return;

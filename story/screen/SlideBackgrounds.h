@@ -40,8 +40,8 @@ private:
     void Begin(Stage& stage) const;
     Task<std::vector<BackLayerGroup>> Configure(
         Stage& stage, std::vector<SlideBackInfo> description, std::stop_token stop);
-    Task<> Complete(Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown,
-        std::stop_token stop);
+    Task<> Complete(
+        Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown, std::stop_token stop);
     LayerConditionsContext Now() const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
 

@@ -376,8 +376,8 @@ void StoryLoop::FadeLine(double alpha)
         return;
     auto& line = _screen->RootForReplica();
     _lineFade.Kill();
-    _lineFade = Tween(line.opacity(), alpha, duration, [&line](double now) { line.setOpacity(now); })
-                    .Start(_screen->Life());
+    _lineFade =
+        Tween(line.opacity(), alpha, duration, [&line](double now) { line.setOpacity(now); }).Start(_screen->Life());
 }
 
 void StoryLoop::ShowSlideBySlideId(int slideId)

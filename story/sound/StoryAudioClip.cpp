@@ -10,8 +10,7 @@ StoryAudioClip ResolveStoryAudioClip(const SlideModel& slide, StoryAudioTrackTyp
         return {slide.MusicPrimary, slide.PrimaryMusicFadeSettings, volume.MusicPrimary};
     case StoryAudioTrackType::MusicSecondary:
         return {slide.MusicSecondary, slide.SecondaryMusicFadeSettings, volume.MusicSecondary};
-    case StoryAudioTrackType::Sound:
-        return {slide.Sound, slide.SoundFadeSettings, volume.Sound};
+    case StoryAudioTrackType::Sound: return {slide.Sound, slide.SoundFadeSettings, volume.Sound};
     }
     return {};
 }

@@ -4,7 +4,7 @@ namespace Code {
 
 namespace {
 
-Seconds Length(const StoryAudioClip& clip, float AudioFadeSettingsModel::*which, bool skipFade)
+Seconds Length(const StoryAudioClip& clip, float AudioFadeSettingsModel::* which, bool skipFade)
 {
     return Seconds(skipFade || !clip.fadeSettings ? 0 : std::max(0.f, *clip.fadeSettings.*which));
 }

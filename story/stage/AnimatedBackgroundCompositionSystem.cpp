@@ -58,8 +58,9 @@ void AnimatedBackgroundCompositionSystem::SetSpriteAnimated(BackgroundLayer& lay
     const auto old = layer.GetSprites();
     layer.SetSprites(change.Sprites, change.Composed);
     if (change.IsFirst)
-        Tween(0, 1, FirstFadeTime, [&layer](double opacity) { layer.Picture().setOpacity(opacity); })
-            .Start(layer.Life());
+        Tween(0, 1, FirstFadeTime, [&layer](double opacity) {
+            layer.Picture().setOpacity(opacity);
+        }).Start(layer.Life());
     if (change.Fading.empty())
         return;
     auto& base = layer.Picture();

@@ -112,9 +112,11 @@ VideoPlayerManager& BackgroundComposition::VideoClipLayer()
 void BackgroundComposition::DestroyVideoClipLayer(Seconds fade)
 {
     if (const auto layer = std::exchange(_videoClipLayer, {}))
-        Tween(1, 0, fade, [layer](double opacity) { layer->setOpacity(opacity); })
-            .Then([layer] { layer->Destroy(); })
-            .Start(layer->Life());
+        Tween(1, 0, fade, [layer](double opacity) {
+            layer->setOpacity(opacity);
+        }).Then([layer] {
+              layer->Destroy();
+          }).Start(layer->Life());
 }
 
 void BackgroundComposition::SetParticlesLayers(const ParticlesTemplates& containers, bool forceStop)

@@ -57,7 +57,9 @@ Task<> BackgroundLoader::UntilMoreIsThere(const std::vector<BackLayerGroup>& sho
             if (layer.IsLate)
                 late.push_back(layer.Sprite.Path);
     return WaitUntil(
-        [=, this] { return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); }); },
+        [=, this] {
+            return std::ranges::any_of(late, [this](const QString& path) { return _sprites->IsThere(path); });
+        },
         std::move(stop));
 }
 

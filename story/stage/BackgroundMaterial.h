@@ -24,7 +24,7 @@ public:
     using QObject::QObject;
 
     template <class T>
-    void Set(T BackgroundMaterial::*value, const std::type_identity_t<T>& wanted)
+    void Set(T BackgroundMaterial::* value, const std::type_identity_t<T>& wanted)
     {
         if (this->*value == wanted)
             return;

@@ -240,7 +240,7 @@ TEST_F(PublishingTest, WhatAStoryNoLongerHasIsntTakenOver)
     const auto read = [&] {
         const auto path =
             folder.filePath(QString("lamplight/AssetBundles/Prod/TLT/TLT_Common/%1/common_texts_tlt_common/")
-                                .arg(films.empty() ? 2 : 1));
+                    .arg(films.empty() ? 2 : 1));
         return ReadFile(path + "video_clips_config.json");
     };
     BuildCommon();

@@ -104,9 +104,7 @@ struct WriterEveningsTest : BuilderFixture
             chapter.FirstSlide += 100;
             diary << ", slide ids of " << chapter.Id;
             break;
-        default:
-            ++chapter.Revision;
-            diary << ", lines of " << chapter.Id;
+        default: ++chapter.Revision; diary << ", lines of " << chapter.Id;
         }
         WriteContent();
     }

@@ -167,7 +167,8 @@ TEST_F(LookModelsTest, ItemsOfOutfitsAreMarked)
 
 TEST_F(LookModelsTest, WhoIsAbsentLooksAsInTheFirstChapterThatHasAllOfThem)
 {
-    Serve("Bodies?chapterId=7", R"([{"id": 1, "character": 12, "main": true}, {"id": 2, "character": 13, "main": true}])");
+    Serve("Bodies?chapterId=7",
+        R"([{"id": 1, "character": 12, "main": true}, {"id": 2, "character": 13, "main": true}])");
     Serve("Emotions?chapterId=7", R"([{"id": 3, "character": 13, "main": true, "sprite": "/calm"}])");
     Serve("Bodies?chapterId=6",
         R"([{"id": 4, "character": 12, "sprite": "/no"}, {"id": 5, "character": 12, "main": true, "sprite": "/lev"}])");

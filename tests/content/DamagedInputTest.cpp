@@ -140,20 +140,11 @@ QByteArray Damage(QByteArray bytes, std::mt19937& chance)
         // Most of a format's own words stand at its beginning.
         const auto at = pick(pick(2) ? bytes.size() : std::min<qsizetype>(bytes.size(), 64));
         switch (pick(6)) {
-        case 0:
-            bytes.insert(at, pieces[pick(std::size(pieces))]);
-            break;
-        case 1:
-            bytes.remove(at, 1 + pick(16));
-            break;
-        case 2:
-            bytes.insert(at, bytes.mid(pick(bytes.size()), 32));
-            break;
-        case 3:
-            bytes.replace(at, 4, pieces[pick(std::size(pieces))]);
-            break;
-        default:
-            bytes[at] = char(chance());
+        case 0: bytes.insert(at, pieces[pick(std::size(pieces))]); break;
+        case 1: bytes.remove(at, 1 + pick(16)); break;
+        case 2: bytes.insert(at, bytes.mid(pick(bytes.size()), 32)); break;
+        case 3: bytes.replace(at, 4, pieces[pick(std::size(pieces))]); break;
+        default: bytes[at] = char(chance());
         }
     }
     return pick(8) ? bytes : bytes.left(pick(bytes.size() + 1));

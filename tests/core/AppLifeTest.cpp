@@ -39,8 +39,7 @@ TEST(AppLifeTest, TheEndIsAPauseToo)
     QWindow window;
     window.show();
     life.Follow(window);
-    QMetaObject::invokeMethod(
-        qApp, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(qApp, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
     QCoreApplication::exec();
     EXPECT_EQ(told, "back paused end");
 }

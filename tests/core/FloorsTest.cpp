@@ -23,7 +23,8 @@ TEST(FloorsTest, NoRoomIncludesAnythingAboveIt)
     for (const auto& floor : floors) {
         below += floor;
         for (const auto& room : floor)
-            for (QDirIterator files(SOURCE_FOLDER "/" + room, {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+            for (QDirIterator files(
+                     SOURCE_FOLDER "/" + room, {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
                 files.hasNext();)
             {
                 QFile file(files.next());

@@ -2,11 +2,11 @@
 #include "core/LanguageProvider.h"
 #include "core/LocalizationManager.h"
 #include "core/LocalizationSelector.h"
-#include "server/LocalizationSenderServer.h"
-#include "story/SpecialCharReplaceService.h"
 #include "core/StringTables.h"
 #include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
+#include "server/LocalizationSenderServer.h"
+#include "story/SpecialCharReplaceService.h"
 #include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>

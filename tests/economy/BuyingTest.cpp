@@ -210,8 +210,7 @@ struct RandomPurchases : PurchaseWorld, WithParamInterface<int>
     void Live()
     {
         switch (Roll(12)) {
-        case 0:
-            return (void)Start(OneOf({"vera", "lev"}));
+        case 0: return (void)Start(OneOf({"vera", "lev"}));
         case 1:
             run->LogOut();
             Pass(OneOf({0s, 1s, 3s}));
@@ -220,8 +219,7 @@ struct RandomPurchases : PurchaseWorld, WithParamInterface<int>
             run->Get<AppLife>().PauseChanged(true);
             Pass(2s);
             return run->Get<AppLife>().PauseChanged(false);
-        case 3:
-            return Disturb();
+        case 3: return Disturb();
         default:
             using enum Sheet;
             run->Buy(OneOf({"donuts_30", "donuts_90", "stars_20", "donuts_1000"}),

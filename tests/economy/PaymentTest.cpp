@@ -127,7 +127,8 @@ TEST_F(PaymentTest, APriceThatChangesWhileTheServerAnswersIsntPaid)
 
 TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
 {
-    requests.Answers = {{"decrease_new", {{200, BalanceAfter}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
+    requests.Answers = {
+        {"decrease_new", {{200, BalanceAfter}}}, {"get_purchases", {{200, R"({"images": {"3": [31]}})"}}}};
     std::optional<bool> isFree = true;
     const auto ask = [&isFree](std::stop_token) { return Finished(isFree); };
     const Purchase outfit{.Type = PurchaseObjectType::Outfit, .Id = 30, .IsStillFree = ask, .Outfits = {30}};

@@ -4,8 +4,8 @@
 #include "economy/EconomyBindings.h"
 #include "economy/IInGamePurchasesService.h"
 #include "economy/IPaymentService.h"
-#include "platform/WaitUntilIdle.h"
 #include "platform/Log.h"
+#include "platform/WaitUntilIdle.h"
 #include "tests/support/FakeServer.h"
 
 #include <gmock/gmock.h>

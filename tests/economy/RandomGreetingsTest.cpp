@@ -312,11 +312,8 @@ private:
             else
                 player.subscription.until = 0;
             break;
-        case 2:
-            player.offers.clear();
-            break;
-        default:
-            Devserver::MakeOffer(player, {1 + Pick(5), end, 0});
+        case 2: player.offers.clear(); break;
+        default: Devserver::MakeOffer(player, {1 + Pick(5), end, 0});
         }
     }
     void DoSomething()
@@ -340,10 +337,8 @@ private:
             Note() << "closes what there is";
             Leave();
             break;
-        case 4:
-            return LackDonuts();
-        default:
-            return TakeWhatIsStruckThrough();
+        case 4: return LackDonuts();
+        default: return TakeWhatIsStruckThrough();
         }
         Pass(Seconds(Pick(20)));
     }

@@ -107,8 +107,7 @@ TEST_F(SubscriptionsTest, APaidOneIsAwaited)
 TEST_F(SubscriptionsTest, WhoHasPaidIsOfferedNoSecondOneWhileTheServerIsSilent)
 {
     const QString here = "tap buyPlan1\ntap pay\n",
-                  inWebShop =
-                      "tap Звёзды\ntap webShop\nfollow Дни подписки 30: 399 ₽\ntap backToGame\n";
+                  inWebShop = "tap Звёзды\ntap webShop\nfollow Дни подписки 30: 399 ₽\ntap backToGame\n";
     for (const auto& pay : {here, inWebShop}) {
         SCOPED_TRACE(pay.toStdString());
         BeginAnew();
@@ -136,8 +135,8 @@ TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
 
 TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSold)
 {
-    ASSERT_TRUE(
-        Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu + "wait 3\n"));
+    ASSERT_TRUE(Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu +
+                     "wait 3\n"));
     EXPECT_TRUE(IsActive());
 }
 
@@ -181,10 +180,8 @@ TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
     qputenv("LAMPLIGHT_SETTINGS", settings.fileName().toUtf8());
     BeginAnew();
     qunsetenv("LAMPLIGHT_SETTINGS");
-    EXPECT_TRUE(Play(
-        ComeIn +
-        "tap tileSubscription\ntap tryIt\ntap buyPlan2\nsee backToGame\n"
-        "follow Дни подписки 180: 1 990 ₽\ntap backToGame\nsee Подписка действует\n"));
+    EXPECT_TRUE(Play(ComeIn + "tap tileSubscription\ntap tryIt\ntap buyPlan2\nsee backToGame\n"
+                              "follow Дни подписки 180: 1 990 ₽\ntap backToGame\nsee Подписка действует\n"));
 }
 
 } // namespace Code

@@ -41,7 +41,8 @@ TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
     ASSERT_TRUE(Play(ComeIn));
     for (const QString path :
-        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"}) {
+        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"})
+    {
         SCOPED_TRACE(path.toStdString());
         EXPECT_TRUE(Play("server fault " + path +
                          " badjson times 0\nrestart\nsee Фонари не зажглись. Это бывает.\n"
@@ -134,8 +135,9 @@ TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerGetsASaveBeforeTheMenuOpen
 
 TEST_F(MainMenuTest, AStoryWhoseSaveCantBeReadYetKeepsNoMenuClosed)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
-                              "slide 101007\ntap Коснуться стекла\nsee Стекло было тёплым. Не как печка. Как ладонь.\n"));
+    ASSERT_TRUE(
+        Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                      "slide 101007\ntap Коснуться стекла\nsee Стекло было тёплым. Не как печка. Как ладонь.\n"));
     for (const QString address : {"load_story", "load_chapter"}) {
         SCOPED_TRACE(address.toStdString());
         ASSERT_TRUE(Play("wait 5\nserver fault " + address + " silence times 0\n"));
@@ -198,7 +200,7 @@ TEST_F(MainMenuTest, WhatTheBarsOpenLeavesNothingBehind)
         SCOPED_TRACE(int(name));
         const auto open = [&] {
             screens.OpenScreen(name);
-            EXPECT_TRUE(Play("wait 3")); // all has come
+            EXPECT_TRUE(Play("wait 3"));  // all has come
             const auto memory = Memory(); // when it is closed, its last picture may not have been drawn over yet
             screens.CloseAllScreens();
             EXPECT_TRUE(Play("wait 0.5"));

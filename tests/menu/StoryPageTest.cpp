@@ -130,8 +130,9 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
 
 TEST_F(StoryPageTest, OnlyChaptersThatWereBegunCanBeBegunAgain)
 {
-    EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartStory\ngone restartChapter\ngone restartFromChapter\n"
-                              "tap close\ngone RestartProgressWidget\n" +
+    EXPECT_TRUE(Play(ToPage +
+                     "tap restart\nsee restartStory\ngone restartChapter\ngone restartFromChapter\n"
+                     "tap close\ngone RestartProgressWidget\n" +
                      Back));
     ReadToSecondChapter();
     EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
@@ -210,9 +211,10 @@ TEST_F(StoryPageTest, WhoWasToldThatARestartIsUncertainHearsThatItWasGivenUp)
 {
     ReadToSecondChapter();
     SetCoffee(2);
-    EXPECT_TRUE(Play(ToPage + "server fault reset_chapter silence times 0\ntap restart\ntap restartStory\ntap confirm\n" +
-                     "see " + Uncertain + "\ntap Понятно\ngone " + Uncertain + "\nsee " + Untouched +
-                     "\ntap Понятно\ngone " + Untouched + "\nsee Вырезанная страница\n"));
+    EXPECT_TRUE(
+        Play(ToPage + "server fault reset_chapter silence times 0\ntap restart\ntap restartStory\ntap confirm\n" +
+             "see " + Uncertain + "\ntap Понятно\ngone " + Uncertain + "\nsee " + Untouched + "\ntap Понятно\ngone " +
+             Untouched + "\nsee Вырезанная страница\n"));
     EXPECT_TRUE(Slots().HasRegisteredChapter({1, 1}, 102));
 }
 

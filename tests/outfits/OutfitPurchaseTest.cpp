@@ -58,15 +58,9 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         {"a pack", InPack, nothing, nothing, {"PurchaseError.Buy 55"}, 45, true, true},
         {"too dear", Cape, [](auto& world) { world.Player().balance.stars = 39; }, nothing,
             {"LackingStars.Description"}, 39, false, false},
-        {"dearer now", Cape, nothing,
-            [](auto& world) {
-                world.server.backend.prices[{Outfit, Cape}] = 50;
-            },
+        {"dearer now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 50; },
             {"PurchaseError.Buy 40", "PurchaseError.Buy 50"}, 50, true, true},
-        {"cheaper now", Cape, nothing,
-            [](auto& world) {
-                world.server.backend.prices[{Outfit, Cape}] = 30;
-            },
+        {"cheaper now", Cape, nothing, [](auto& world) { world.server.backend.prices[{Outfit, Cape}] = 30; },
             {"PurchaseError.Buy 40"}, 70, true, true},
         {"spent on another device", Cape, nothing, [](auto& world) { world.Player().balance.stars = 10; },
             {"PurchaseError.Buy 40", "LackingStars.Description"}, 10, false, false},

@@ -76,7 +76,8 @@ TEST(ImagesTest, PicturesAreAsLargeAsTheyCanBeSeen)
     for (const QSize usual : {QSize(1440, 1920), QSize(900, 1600), QSize(1, 1), QSize(2800, 1900)})
         EXPECT_EQ(seen(usual), usual);
     for (const QSize huge :
-        {QSize(5700, 5700), QSize(16383, 2048), QSize(2048, 16383), QSize(16383, 1), QSize(1, 16383)}) {
+        {QSize(5700, 5700), QSize(16383, 2048), QSize(2048, 16383), QSize(16383, 1), QSize(1, 16383)})
+    {
         const auto size = seen(huge);
         EXPECT_FALSE(size.isEmpty());
         EXPECT_LE(size.width() * size.height(), 8'000'000) << huge.width();

@@ -19,7 +19,8 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме", "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
         {"three   blanks", "three \u00a0\u00a0blanks"},
         // what studios write besides
-        {"<u>k</u><size=60>e</size><font=\"Big One\">y</font><sprite name=\"key\"><SUP>s</SUP></align><nobr>!</nobr>", "keys!"},
+        {"<u>k</u><size=60>e</size><font=\"Big One\">y</font><sprite name=\"key\"><SUP>s</SUP></align><nobr>!</nobr>",
+            "keys!"},
         {"<strong><sizes=1><ub>", "&lt;strong&gt;&lt;sizes=1&gt;&lt;ub&gt;"},
         // what isn't closed, or was never opened
         {"<b>a<i>b", "<b>a<i>b</i></b>"},

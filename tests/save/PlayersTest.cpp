@@ -666,11 +666,11 @@ private:
         const int storyId = slot.StoryId;
         auto& book = person.slotBooks[slot];
         SCOPED_TRACE(QString("%1, story %2, slot %3, %4")
-                         .arg(person.name)
-                         .arg(storyId)
-                         .arg(slot.Index)
-                         .arg(&device == &phone ? "phone" : "tablet")
-                         .toStdString());
+                .arg(person.name)
+                .arg(storyId)
+                .arg(slot.Index)
+                .arg(&device == &phone ? "phone" : "tablet")
+                .toStdString());
 
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];

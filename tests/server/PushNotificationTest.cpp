@@ -49,7 +49,8 @@ TEST(PushNotificationTest, TheServerGetsTheTokenAndTheLogDoesnt)
         const auto sent = [](const char* token) {
             return QString(R"(POST user/set_firebase {"token":"%1","os":"Linux"})").arg(token);
         };
-        EXPECT_EQ(requests.Asked, isEnabled ? std::vector({sent("fetched"), sent("received")}) : std::vector<QString>());
+        EXPECT_EQ(
+            requests.Asked, isEnabled ? std::vector({sent("fetched"), sent("received")}) : std::vector<QString>());
     }
     EXPECT_FALSE(log.isEmpty());
     EXPECT_FALSE(log.join('\n').contains("fetched") || log.join('\n').contains("received"));

@@ -300,7 +300,8 @@ struct RandomPlaysTest : GameTest
     {
         const int last = std::exchange(tapped, 0);
         const auto log = Get<StoryChronicleService>().GetCache(Get<ISlotsService>().GetActiveSlot(story), chapter);
-        const auto found = std::find_if(log.rbegin(), log.rend(), [=](const auto& step) { return step.Slide == slide; });
+        const auto found =
+            std::find_if(log.rbegin(), log.rend(), [=](const auto& step) { return step.Slide == slide; });
         return found != log.rend() && found->AllChoiceIds ? found->SlideId : last;
     }
     // An answer may have counted already, together with the slide that it leads to.

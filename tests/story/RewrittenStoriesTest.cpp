@@ -157,8 +157,8 @@ struct RewrittenStoriesTest : Test
     std::vector<ItemChoiceModel> GetThings()
     {
         auto things = device->game->Chapter().Slide().items_choices;
-        std::erase_if(things,
-            [&](const auto& one) { return !FindById(ListOf(device->game->Story().ItemsModels), one.ItemId); });
+        std::erase_if(
+            things, [&](const auto& one) { return !FindById(ListOf(device->game->Story().ItemsModels), one.ItemId); });
         return things;
     }
     virtual void Dress(int answer)
@@ -221,23 +221,14 @@ TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
         Points points;
         bool isElsewhere = false;
     };
-    const auto second = [](Studio & studio) -> auto&
-    {
-        return studio.chapters[1];
-    };
+    const auto second = [](Studio& studio) -> auto& { return studio.chapters[1]; };
     const Case cases[] = {
         {"the chapter has a new id", [&](auto& studio) { second(studio).id = 999; }, 24, At24},
         {"the chapter is closed", [&](auto& studio) { second(studio).isOpen = false; }, 24, At24},
         {"the chapter is gone, another has its number",
-            [&](auto& studio) {
-                second(studio) = {999, 2, true, {{1011, 31}, {1012, 32}}};
-            },
-            31, AtBeginning},
+            [&](auto& studio) { second(studio) = {999, 2, true, {{1011, 31}, {1012, 32}}}; }, 31, AtBeginning},
         {"the chapter is gone, the next has another number",
-            [&](auto& studio) {
-                second(studio) = {999, 3, true, {{1011, 31}, {1012, 32}}};
-            },
-            31, AtBeginning},
+            [&](auto& studio) { second(studio) = {999, 3, true, {{1011, 31}, {1012, 32}}}; }, 31, AtBeginning},
         {"the slide has a new id", [&](auto& studio) { second(studio).slides[3].id = 99; }, 99, At24},
         {"so has the one before, whose point is taken back",
             [&](auto& studio) {
@@ -734,11 +725,8 @@ struct RandomRewriting : RewrittenStoriesTest
             slide.currency = Roll(3) ? 1 : 7;
             slide.detour = Roll(2) ? 1000 + ++lastName : 0;
             break;
-        case 1:
-            slide.things = {1901, 1902};
-            break;
-        case 2:
-            slide.dresses = {11304, std::array{11305, 11307, OutfitDress}[size_t(Roll(3))]};
+        case 1: slide.things = {1901, 1902}; break;
+        case 2: slide.dresses = {11304, std::array{11305, 11307, OutfitDress}[size_t(Roll(3))]};
         }
         return slide;
     }
@@ -767,7 +755,8 @@ struct RandomRewriting : RewrittenStoriesTest
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
                      "withdraws and renumbers chapter", "adds a chapter", "swaps chapter", "inserts a chapter before",
-                     "splits before", "empties chapter", "renames chapter and slide", "changes the catalogue"}[size_t(kind)]
+                     "splits before", "empties chapter", "renames chapter and slide",
+                     "changes the catalogue"}[size_t(kind)]
               << ' ' << place->id << " in " << chapter.id;
         switch (kind) {
         case 0:
@@ -778,19 +767,13 @@ struct RandomRewriting : RewrittenStoriesTest
             if (slides.size() > 1)
                 slides.erase(place);
             break;
-        case 2:
-            slides.insert(place, Write());
-            break;
-        case 3:
-            place->answers = std::min(place->answers, 1);
-            break;
+        case 2: slides.insert(place, Write()); break;
+        case 3: place->answers = std::min(place->answers, 1); break;
         case 4:
             origins[1000 + ++lastName] = origins[chapter.id];
             chapter.id = 1000 + lastName;
             break;
-        case 5:
-            chapter.isOpen = !chapter.isOpen;
-            break;
+        case 5: chapter.isOpen = !chapter.isOpen; break;
         case 6:
         case 7: {
             if (chapters.size() == 1)
@@ -802,9 +785,7 @@ struct RandomRewriting : RewrittenStoriesTest
                     --one.order;
             break;
         }
-        case 8:
-            chapters.push_back(WriteChapter(chapters.back().order + 1));
-            break;
+        case 8: chapters.push_back(WriteChapter(chapters.back().order + 1)); break;
         case 9: {
             auto& other = Any(chapters);
             diary << " and " << other.id;
@@ -826,17 +807,14 @@ struct RandomRewriting : RewrittenStoriesTest
             chapters.insert(chapters.begin() + (&chapter - chapters.data()) + 1, half);
             break;
         }
-        case 12:
-            slides.clear();
-            break;
+        case 12: slides.clear(); break;
         case 13:
             place->id = 1000 + ++lastName;
             points[place->id] = place->point;
             origins[1000 + ++lastName] = origins[chapter.id];
             chapter.id = 1000 + lastName;
             break;
-        default:
-            ChangeCatalogue();
+        default: ChangeCatalogue();
         }
     }
     // Things, clothes, the default dress and hair among them, and the outfit.
@@ -886,9 +864,8 @@ struct RandomRewriting : RewrittenStoriesTest
                 EXPECT_EQ(pieces.back().Offer, WardrobeOffer::Wear) << pieces.back().Model->Id << " is paid for";
         }
         EXPECT_THAT(pieces, Contains(Field(&WardrobePiece::Offer, WardrobeOffer::Wear))) << "only who pays can go on";
-        std::erase_if(pieces, [](const auto& one) {
-            return one.Offer != WardrobeOffer::Wear && one.Offer != WardrobeOffer::Buy;
-        });
+        std::erase_if(pieces,
+            [](const auto& one) { return one.Offer != WardrobeOffer::Wear && one.Offer != WardrobeOffer::Buy; });
         if (pieces.empty())
             return;
         const auto& taken = pieces[size_t(answer) % pieces.size()];
@@ -947,8 +924,7 @@ struct RandomRewriting : RewrittenStoriesTest
             finished[chapter.order].insert(point);
         lastEnded = chapter.ContentId();
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
-            return one.order > chapter.order &&
-                   !Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, one.id);
+            return one.order > chapter.order && !Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, one.id);
         });
         next = following == studio->chapters.end() ? 0 : following->id;
     }
@@ -956,8 +932,8 @@ struct RandomRewriting : RewrittenStoriesTest
     void CheckNothingIsSkipped()
     {
         const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
-        const auto following = std::ranges::find(
-            studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
+        const auto following =
+            std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
         if (next == 0 || following == studio->chapters.end() ||
             (find(next) == studio->chapters.end() && find(lastEnded) == studio->chapters.end()))
             return;

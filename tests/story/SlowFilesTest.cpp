@@ -48,8 +48,9 @@ struct SlowFilesTest : GameTest
         const bool hasPerson =
             !IsPerson(slide.character) || (FindItem<ActorBuilder>(Content())->IsComplete() &&
                                               !FindItem<Picture>(Content(), "figure")->Image().isNull());
-        const bool isAudible = slide.MusicPrimary || slide.MusicSecondary || slide.Sound ||
-                               std::ranges::none_of(slide.Files, [](const auto& file) { return file.endsWith(".mp3"); });
+        const bool isAudible =
+            slide.MusicPrimary || slide.MusicSecondary || slide.Sound ||
+            std::ranges::none_of(slide.Files, [](const auto& file) { return file.endsWith(".mp3"); });
         return hasBackground && hasPerson && isAudible;
     }
     void ReadUntil(const QString& target)
@@ -75,9 +76,9 @@ TEST_F(SlowFilesTest, WhoeverReadsFasterThanTheyComeMissesNothingForLong)
     ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\nserver fault / late times 0 lasts 0.5\ntap play\n"
                               "tap beginChapter"));
     lastWhole = loop.RealTime();
-    for (const QString answer : {"Свистнуть, как положено", "Посмотри на этот огонь. Что ты видишь?", "wear",
-             "Так и запишем", "Сорок два", "takeItem", "15", "wear", "Дело гильдии. Откройте реестр",
-             "Открыть ставни. Пусть посветит луна"})
+    for (const QString answer :
+        {"Свистнуть, как положено", "Посмотри на этот огонь. Что ты видишь?", "wear", "Так и запишем", "Сорок два",
+            "takeItem", "15", "wear", "Дело гильдии. Откройте реестр", "Открыть ставни. Пусть посветит луна"})
     {
         ReadUntil(answer);
         ASSERT_TRUE(Play("tap " + answer));

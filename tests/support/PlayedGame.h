@@ -121,7 +121,7 @@ public:
     {
         std::map<QString, QByteArray> left;
         for (QDirIterator files(_device.path(), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
-             files.hasNext();)
+            files.hasNext();)
             if (QFile file(files.next()); file.open(QFile::ReadOnly))
                 left[file.fileName()] = file.readAll();
         _game.reset();

@@ -58,7 +58,8 @@ public:
         WithoutPictures();
         for (const char* table : {"Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities", "ShopWardrobeEntities"})
             _catalogue[table] = Read(table);
-        for (const char* table : {"ChaptersAll", "Items/1", "outfits/1", "WardrobeEntities"}) // it writes in one language
+        for (const char* table :
+            {"ChaptersAll", "Items/1", "outfits/1", "WardrobeEntities"}) // it writes in one language
             QFile::remove(_folder.filePath(QString("api/Data/%1.en.json").arg(table)));
         Publish();
     }
@@ -105,7 +106,7 @@ private:
     {
         static const QRegularExpression path("\"/(img|audio|animations)/[^\"]*\"");
         for (QDirIterator files(_folder.filePath("api"), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
-             files.hasNext();)
+            files.hasNext();)
         {
             QFile file(files.next());
             if (!file.open(QFile::ReadWrite))
@@ -119,7 +120,8 @@ private:
     {
         const auto point = Json::Value::Array({Json::Value::Object(
             {{"charId", slide.point}, {"charName", "Point"}, {"operation", "add"}, {"points", 1}})});
-        auto record = Json::Value::Object({{"id", slide.id}, {"text", QString("Slide %1").arg(slide.id)}, {"slide_characters", point}});
+        auto record = Json::Value::Object(
+            {{"id", slide.id}, {"text", QString("Slide %1").arg(slide.id)}, {"slide_characters", point}});
         if (next == 0)
             return record;
         const auto offer = [&](int number) {

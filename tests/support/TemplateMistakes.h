@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// Tells what goes wrong in templates as long as it lives. Qt only warns of that, and the game's log leaves warnings out.
+// Tells what goes wrong in templates as long as it lives. Qt only warns of that, and the game's log leaves warnings
+// out.
 class TemplateMistakes
 {
 public:

@@ -1,6 +1,6 @@
+#include "gallery/GalleryWindow.h"
 #include "platform/HttpRequest.h"
 #include "platform/Log.h"
-#include "gallery/GalleryWindow.h"
 #include "ui/kit/Fonts.h"
 
 #include <QTcpServer>

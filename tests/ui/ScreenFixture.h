@@ -7,8 +7,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/SignalBus.h"
 #include "platform/Templates.h"
-#include "ui/parts/IconsService.h"
 #include "ui/UIBindings.h"
+#include "ui/parts/IconsService.h"
 #include "ui/screens/UIScreenService.h"
 
 #include <QQmlComponent>

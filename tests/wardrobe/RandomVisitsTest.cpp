@@ -326,19 +326,14 @@ private:
             if (Happens(0.2))
                 ChangeAPrice();
             switch (Pick(6)) {
-            case 0:
-                wardrobe.SelectTab(Tabs[Pick(5)]);
-                break;
-            case 1:
-                wardrobe.ToggleFilter();
-                break;
+            case 0: wardrobe.SelectTab(Tabs[Pick(5)]); break;
+            case 1: wardrobe.ToggleFilter(); break;
             case 2:
                 Confirm();
                 if (isAsked && scene && isDecided)
                     return;
                 break;
-            default:
-                wardrobe.CurrentWardrobePanel()->GoToNextItem();
+            default: wardrobe.CurrentWardrobePanel()->GoToNextItem();
             }
         }
         if (isAsked && scene && !HasFailure())

@@ -17,7 +17,8 @@ void TextRoutine::Start()
 Task<> TextRoutine::Run(std::stop_token stop)
 {
     constexpr double breath = std::numbers::pi;
-    double rest = 4.25 * breath; // where the wait is long it breathes once in a while, and is at its brightest meanwhile
+    double rest =
+        4.25 * breath; // where the wait is long it breathes once in a while, and is at its brightest meanwhile
     for (double time = 0; _text; time += FrameLoop::Current().DeltaTime()) {
         auto colour = _text->color();
         colour.setAlphaF(0.75 + 0.25 * std::sin(time * 2));

@@ -4,8 +4,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Label.h"
 #include "platform/Ref.h"
-#include "ui/loading/IProgressUpdateStrategy.h"
 #include "platform/Routine.h"
+#include "ui/loading/IProgressUpdateStrategy.h"
 
 #include <array>
 

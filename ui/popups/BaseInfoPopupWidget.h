@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/Routine.h"
+#include "ui/popups/PopupComponents.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIWidget.h"
-#include "ui/popups/PopupComponents.h"
 
 #include <QQmlComponent>
 

@@ -30,18 +30,12 @@ void PopupButton::Refresh()
         if (!given.isEmpty() || !type)
             return given;
         switch (*type) {
-        case PopupIconType::Donut:
-            return _iconsService->GetStoryIcon(IconTypeEnum::Donut);
-        case PopupIconType::Check:
-            return _iconsService->GetStoryIcon(IconTypeEnum::Check);
-        case PopupIconType::Star:
-            return _iconsService->GetStoryIcon(IconTypeEnum::Star);
-        case PopupIconType::Subscription:
-            return _iconsService->GetStoryIcon(IconTypeEnum::Subscription);
-        case PopupIconType::Wheel:
-            return _iconsService->GetStoryIcon(IconTypeEnum::Wheel);
-        case PopupIconType::Disabled:
-            break;
+        case PopupIconType::Donut: return _iconsService->GetStoryIcon(IconTypeEnum::Donut);
+        case PopupIconType::Check: return _iconsService->GetStoryIcon(IconTypeEnum::Check);
+        case PopupIconType::Star: return _iconsService->GetStoryIcon(IconTypeEnum::Star);
+        case PopupIconType::Subscription: return _iconsService->GetStoryIcon(IconTypeEnum::Subscription);
+        case PopupIconType::Wheel: return _iconsService->GetStoryIcon(IconTypeEnum::Wheel);
+        case PopupIconType::Disabled: break;
         }
         return QString();
     };

@@ -208,16 +208,11 @@ constexpr WardrobeKind Makeup{
 const WardrobeKind& WardrobeKind::Get(WardrobeButtonType type, bool isComposite)
 {
     switch (type) {
-    case WardrobeButtonType::Appearances:
-        return Appearances;
-    case WardrobeButtonType::Hairs:
-        return HairStyles;
-    case WardrobeButtonType::Accessories:
-        return Accessories;
-    case WardrobeButtonType::Makeup:
-        return Makeup;
-    case WardrobeButtonType::Costumes:
-        break;
+    case WardrobeButtonType::Appearances: return Appearances;
+    case WardrobeButtonType::Hairs: return HairStyles;
+    case WardrobeButtonType::Accessories: return Accessories;
+    case WardrobeButtonType::Makeup: return Makeup;
+    case WardrobeButtonType::Costumes: break;
     }
     return isComposite ? Costumes : WholeCostumes;
 }

@@ -54,7 +54,7 @@ struct WardrobeKind
     const char* Names;             // the table of their translations
     Task<std::map<int, QString>> (*LoadNames)(LookDtoService& records, StoryContent content); // from the server
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
-    std::vector<int> WardrobeChoiceModel::*Offered;                              // on a slide that asks
+    std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
     std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, StorySlot slot, int characterId);

@@ -34,20 +34,14 @@ bool HasAny(const Models<T>& models)
 std::optional<WardrobeButtonType> FindTab(ShowInWardrobeEnum show)
 {
     switch (show) {
-    case ShowInWardrobeEnum::HairStyle:
-        return Hairs;
-    case ShowInWardrobeEnum::Costumes:
-        return Costumes;
-    case ShowInWardrobeEnum::Appearances:
-        return Appearances;
-    case ShowInWardrobeEnum::Accessories:
-        return Accessories;
-    case ShowInWardrobeEnum::Makeup:
-        return Makeup;
+    case ShowInWardrobeEnum::HairStyle: return Hairs;
+    case ShowInWardrobeEnum::Costumes: return Costumes;
+    case ShowInWardrobeEnum::Appearances: return Appearances;
+    case ShowInWardrobeEnum::Accessories: return Accessories;
+    case ShowInWardrobeEnum::Makeup: return Makeup;
     case ShowInWardrobeEnum::None:
     case ShowInWardrobeEnum::AllAvailable:
-    case ShowInWardrobeEnum::All:
-        break;
+    case ShowInWardrobeEnum::All: break;
     }
     return std::nullopt;
 }
@@ -86,9 +80,8 @@ void WardrobeController::Construct(WardrobeSources& sources, WardrobePurchase& p
     _analytics = analytics;
     _goldRush = goldRush;
     _story = story;
-    boost::mp11::mp_for_each<boost::describe::describe_enumerators<WardrobeButtonType>>([&](auto tab) {
-        _panels.push_back(std::make_unique<WardrobePanel>(tab.value, sources, *this));
-    });
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<WardrobeButtonType>>(
+        [&](auto tab) { _panels.push_back(std::make_unique<WardrobePanel>(tab.value, sources, *this)); });
 }
 
 void WardrobeController::Dispose()

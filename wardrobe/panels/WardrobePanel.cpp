@@ -54,11 +54,11 @@ bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offe
     const auto& ids = offer.*Kind().Offered;
     const auto closet = GetCloset();
     _pieces = closet.GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
-    // What was written as a gift may be gone, or belong to an outfit by now. Whoever hasn't got that goes on in what they
-    // wear. Nobody is asked who could only pay.
+    // What was written as a gift may be gone, or belong to an outfit by now. Whoever hasn't got that goes on in what
+    // they wear. Nobody is asked who could only pay.
     const auto offered = FindAll(_items.Items(), ids);
-    const bool hadGift = offered.size() < ids.size() ||
-                         std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
+    const bool hadGift =
+        offered.size() < ids.size() || std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
     if (hadGift && IsPaidOnly())
         _pieces = closet.GetOfferedPieces(ids, true, isInOrder);
     if (hadGift && IsPaidOnly())
@@ -74,8 +74,8 @@ WardrobeCloset WardrobePanel::GetCloset() const
         .DefaultItem = _items.DefaultItem(),
         .SavedId = _items.GetCurrentItemId(),
         .Included = _items.GetIncludedItems(),
-        .IsPurchased =
-            [this](const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item); },
+        .IsPurchased = [this](
+                           const auto& item) { return _paid.contains(item.Id) || _items.CheckItemIsPurchased(item); },
         .IsPassed =
             [relations, chapter = _sources->Open->currentChapterId](const auto& item) {
                 return std::ranges::all_of(item.Conditions, [&](const ConditionModel& condition) {

@@ -47,18 +47,11 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
     if (!isChanged)
         co_return Outcome{AlreadySelected};
     switch (piece.Offer) {
-    case WardrobeOffer::Nothing:
-        break;
-    case WardrobeOffer::Store:
-        co_await LeadToStore();
-        break;
-    case WardrobeOffer::Wheel:
-        co_await LeadToWheel();
-        break;
-    case WardrobeOffer::Buy:
-        co_return co_await Pay(piece, type, closed);
-    case WardrobeOffer::Wear:
-        co_return Outcome{Selected};
+    case WardrobeOffer::Nothing: break;
+    case WardrobeOffer::Store: co_await LeadToStore(); break;
+    case WardrobeOffer::Wheel: co_await LeadToWheel(); break;
+    case WardrobeOffer::Buy: co_return co_await Pay(piece, type, closed);
+    case WardrobeOffer::Wear: co_return Outcome{Selected};
     }
     co_return Outcome{Error};
 }

@@ -14,8 +14,8 @@ struct WardrobeCloset
 
     WardrobePieces Items;
     Shared<BaseWardrobeItemModel> DefaultItem;
-    int SavedId = 0;         // worn; 0: nothing was ever chosen
-    WardrobePieces Included; // the story has given them, or offered them for their price
+    int SavedId = 0;                                      // worn; 0: nothing was ever chosen
+    WardrobePieces Included;                              // the story has given them, or offered them for their price
     Test IsPurchased = [](const auto&) { return false; }; // by itself, or in an outfit
     Test IsPassed = [](const auto&) { return true; };     // the piece's conditions
     bool IsGoldRush = false;

@@ -66,9 +66,9 @@ Task<> WardrobeStoryScreen::OnStartAsync()
     _gameplayService->HideLoadingScreen();
     if (!opening.IsFailed())
         co_return;
-    Forget(NewSimpleErrorOkPopup(*_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong",
-        "GameUpdateWidget.Ok")
-               .CreateAndShow());
+    Forget(NewSimpleErrorOkPopup(
+        *_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong", "GameUpdateWidget.Ok")
+            .CreateAndShow());
     CloseWardrobeScreen();
 }
 

@@ -37,7 +37,8 @@ std::vector<Shared<CharacterModel>> ListWardrobeHeads(
 }
 
 void WardrobeCharactersPanel::Construct(const OpenStory& open, StoryPeople& people,
-    IWardrobeCharactersOrderService& charactersOrder, ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder)
+    IWardrobeCharactersOrderService& charactersOrder, ActorSpritesStorage& actorSpritesStorage,
+    IPopupBuilderService& popupBuilder)
 {
     _open = &open;
     _people = &people;
@@ -125,10 +126,10 @@ void WardrobeCharactersPanel::choose(int index)
 void WardrobeCharactersPanel::ExplainLock()
 {
     Forget(_popupBuilder->NewStoryPopup("CreateWardrobeCharacterClosedPopup")
-               .WithTitle("WardrobeCharacterClosedPopup.Title")
-               .AddContent("WardrobeCharacterClosedPopup.Description")
-               .WithCloseButtons("Button.Close", false)
-               .CreateAndShow());
+            .WithTitle("WardrobeCharacterClosedPopup.Title")
+            .AddContent("WardrobeCharacterClosedPopup.Description")
+            .WithCloseButtons("Button.Close", false)
+            .CreateAndShow());
 }
 
 } // namespace Code

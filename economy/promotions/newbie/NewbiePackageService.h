@@ -67,7 +67,7 @@ private:
 
     Observable<NewbiePackageStatus> _status;
     bool _isPaymentProcessed = false; // by RuStore: whoever has perhaps paid isn't offered it again in this run
-    bool _hasGreeted = false; // once a run is enough
+    bool _hasGreeted = false;         // once a run is enough
     bool _isReadingDue = false;
     std::optional<Task<>> _reading;
     std::optional<Task<>> _telling;

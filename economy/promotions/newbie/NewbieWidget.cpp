@@ -18,11 +18,11 @@ void NewbieWidget::Expire()
         popup.Close();
     };
     Forget(_popups->NewAnimatedPopup("NewbieExpired")
-               .WithTitle("Offer.Over")
-               .AddContent("Offer.Newbie.Over")
-               .AddPrimaryButton("MenuWidget.ToShop.Exclamation", openStore)
-               .WithTopCloseButton()
-               .CreateAndShow());
+            .WithTitle("Offer.Over")
+            .AddContent("Offer.Newbie.Over")
+            .AddPrimaryButton("MenuWidget.ToShop.Exclamation", openStore)
+            .WithTopCloseButton()
+            .CreateAndShow());
     Close();
 }
 

@@ -44,17 +44,12 @@ void FortuneRewardWidget::Answer(bool isClosed)
 QString FortuneRewardWidget::IconOf(FortuneSectorRewardType type)
 {
     switch (type) {
-    case FortuneSectorRewardType::Donut:
-        return "donut";
-    case FortuneSectorRewardType::Coffee:
-        return "coffee";
-    case FortuneSectorRewardType::Star:
-        return "star";
+    case FortuneSectorRewardType::Donut: return "donut";
+    case FortuneSectorRewardType::Coffee: return "coffee";
+    case FortuneSectorRewardType::Star: return "star";
     case FortuneSectorRewardType::Outfit:
-    case FortuneSectorRewardType::Selection:
-        return "costume";
-    case FortuneSectorRewardType::Mixed:
-        break;
+    case FortuneSectorRewardType::Selection: return "costume";
+    case FortuneSectorRewardType::Mixed: break;
     }
     return "gift";
 }

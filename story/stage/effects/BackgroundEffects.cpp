@@ -30,16 +30,11 @@ bool IsTimeToMove()
 QPointF PivotOf(ZoomPivot pivot)
 {
     switch (pivot) {
-    case ZoomPivot::UpperLeft:
-        return {0.25, 0.75};
-    case ZoomPivot::UpperRight:
-        return {0.75, 0.75};
-    case ZoomPivot::BottomLeft:
-        return {0.25, 0.25};
-    case ZoomPivot::BottomRight:
-        return {0.75, 0.25};
-    default:
-        return {0.5, 0.5};
+    case ZoomPivot::UpperLeft: return {0.25, 0.75};
+    case ZoomPivot::UpperRight: return {0.75, 0.75};
+    case ZoomPivot::BottomLeft: return {0.25, 0.25};
+    case ZoomPivot::BottomRight: return {0.75, 0.25};
+    default: return {0.5, 0.5};
     }
 }
 
@@ -57,7 +52,7 @@ Seconds DurationAt(double speed, Seconds atOne)
     return speed > 0 ? atOne / speed : 0s;
 }
 
-void BackgroundEffect::FadeTo(double BackgroundMaterial::*value, double wanted, Seconds duration)
+void BackgroundEffect::FadeTo(double BackgroundMaterial::* value, double wanted, Seconds duration)
 {
     Tween(
         _material.*value, wanted, duration, [this, value](double now) { _material.Set(value, now); }, SmoothEase())

@@ -14,7 +14,7 @@ public:
     explicit BackgroundEffect(BackgroundMaterial& material) : _material(material) {}
 
 protected:
-    void FadeTo(double BackgroundMaterial::*value, double wanted, Seconds duration);
+    void FadeTo(double BackgroundMaterial::* value, double wanted, Seconds duration);
 
     BackgroundMaterial& _material;
     Routine _running;

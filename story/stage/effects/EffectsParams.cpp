@@ -60,7 +60,7 @@ EffectsParams EffectsParamsConfigurator::Calculate(const std::optional<SlideEffe
         if (current->Shake)
             effects.Shake = {*current->Shake, isShakeDelayed, delayDuration};
     }
-    const auto stopIfGone = [&](auto SlideEffectsModel::*effect, StopMask mask) {
+    const auto stopIfGone = [&](auto SlideEffectsModel::* effect, StopMask mask) {
         if (previous && *previous.*effect && !(current && *current.*effect))
             effects = EffectsParamsBuilder::WithStop(effects, mask);
     };

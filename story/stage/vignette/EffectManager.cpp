@@ -13,14 +13,10 @@ struct Impact
 Impact ImpactOf(EffectImpactLevel level)
 {
     switch (level) {
-    case EffectImpactLevel::Strong:
-        return {0.65, 1, 1, 5s};
-    case EffectImpactLevel::Medium:
-        return {0.55, 0.8, 0.4, 1s / 0.6};
-    case EffectImpactLevel::Poor:
-        return {0.4, 0.65, 0, 1s};
-    default:
-        return {0.4, 0, 0, 1s};
+    case EffectImpactLevel::Strong: return {0.65, 1, 1, 5s};
+    case EffectImpactLevel::Medium: return {0.55, 0.8, 0.4, 1s / 0.6};
+    case EffectImpactLevel::Poor: return {0.4, 0.65, 0, 1s};
+    default: return {0.4, 0, 0, 1s};
     }
 }
 

@@ -28,7 +28,7 @@ ZoomTarget ZoomTarget::Of(const ZoomPointModel& point, QSizeF picture, double sc
             return -offset;
         Log::Error(QString("With the current %1-axis offset, the background extends "
                            "beyond the boundaries. I have limited the maximum offset.")
-                       .arg(axis));
+                .arg(axis));
         return offset < 0 ? reach : -reach;
     };
     return {{bounded(picture.width() / 2 * point.PosX / 100 * zoom,

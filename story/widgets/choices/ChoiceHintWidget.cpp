@@ -54,17 +54,10 @@ Task<> ChoiceHintWidget::Init(std::vector<RelationChangeDto> relationChanges)
     const auto hint = FindHint(relationChanges, *_statGroups,
         [&](int characterId) { return _statsService->GetStatModel(storyId, characterId).has_value(); });
     switch (hint.Type) {
-    case HintSpriteType::None:
-        co_return;
-    case HintSpriteType::Friendship:
-        _icon = "friendship";
-        break;
-    case HintSpriteType::Love:
-        _icon = "heart";
-        break;
-    case HintSpriteType::MultipleRelations:
-        _icon = "stats";
-        break;
+    case HintSpriteType::None: co_return;
+    case HintSpriteType::Friendship: _icon = "friendship"; break;
+    case HintSpriteType::Love: _icon = "heart"; break;
+    case HintSpriteType::MultipleRelations: _icon = "stats"; break;
     case HintSpriteType::Stat:
         const QString path = _statsService->GetStatModel(storyId, hint.CharacterId)->ImagePath;
         _image = co_await _spriteCreateService->CreateSpriteFromPath(path, AssetsGroups::Stats, Life());

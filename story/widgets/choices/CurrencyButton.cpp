@@ -11,14 +11,10 @@ QString IconOf(PriceKind currency, const IconsService& icons)
 {
     switch (currency) {
     case PriceKind::None:
-    case PriceKind::Donut:
-        return icons.GetStoryIcon(IconTypeEnum::Donut);
-    case PriceKind::Coffee:
-        return icons.GetStoryIcon(IconTypeEnum::Coffee);
-    case PriceKind::Star:
-        return icons.GetStoryIcon(IconTypeEnum::Star);
-    default:
-        return {};
+    case PriceKind::Donut: return icons.GetStoryIcon(IconTypeEnum::Donut);
+    case PriceKind::Coffee: return icons.GetStoryIcon(IconTypeEnum::Coffee);
+    case PriceKind::Star: return icons.GetStoryIcon(IconTypeEnum::Star);
+    default: return {};
     }
 }
 

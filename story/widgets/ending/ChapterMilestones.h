@@ -16,8 +16,8 @@ class Interruptions;
 class SignalBus;
 class StoriesModelsStorage;
 
-// Congratulates on a story's first chapter and on a season's last one, as soon as their bonus has come: at the chapter's
-// end, or in the menu when the player has left by then.
+// Congratulates on a story's first chapter and on a season's last one, as soon as their bonus has come: at the
+// chapter's end, or in the menu when the player has left by then.
 class ChapterMilestones : public IInitializable
 {
 public:

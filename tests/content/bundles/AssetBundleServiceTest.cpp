@@ -76,7 +76,7 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
 
     for (QDirIterator files(tool->Get<FileCacheService>().GetCacheFolderPath() + "/Bundles", QDir::Files,
              QDirIterator::Subdirectories);
-         files.hasNext();)
+        files.hasNext();)
     {
         QFile file(files.next());
         ASSERT_TRUE(file.resize(file.size() / 2));
@@ -106,8 +106,8 @@ TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
     };
     for (const auto& [path, kind, opens] :
         {Case{"StoryBundlesManifest", "status", false}, Case{"chapter_texts", "half", false},
-            Case{"common_texts", "badjson", false}, Case{"backgrounds", "half", true},
-            Case{"audios", "status", true}, Case{".bundle", "silence", false}, Case{"costumes", "silence", true}})
+            Case{"common_texts", "badjson", false}, Case{"backgrounds", "half", true}, Case{"audios", "status", true},
+            Case{".bundle", "silence", false}, Case{"costumes", "silence", true}})
     {
         SCOPED_TRACE(path);
         BundledGame game(*this);

@@ -103,7 +103,7 @@ struct BundleFaultsTest : GameTest
         QStringList files;
         for (QDirIterator all(Get<FileCacheService>().GetCacheFolderPath() + "/Bundles", {name}, QDir::Files,
                  QDirIterator::Subdirectories);
-             all.hasNext();)
+            all.hasNext();)
             files += all.next();
         files.sort();
         return files;

@@ -152,7 +152,7 @@ TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
         BeginAnew();
         ASSERT_TRUE(Play(QString("server fault everyday_reward %1 times 0\nenter\ntap Профиль\ntap dailyReward\n"
                                  "see Календарь не открылся. Загляните ещё раз чуть позже.\ntap Понятно\ngone popup\n")
-                             .arg(fault)));
+                .arg(fault)));
         // An answer that can't be read has brought the gift all the same: the balance may tell it.
         EXPECT_THAT(Coffee(), fault == QString("badjson") ? AnyOf(5, 6) : AnyOf(5, 5));
         ASSERT_TRUE(Play("server faults off\nwait 70\n"));

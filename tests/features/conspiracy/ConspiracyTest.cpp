@@ -55,7 +55,8 @@ TEST_F(ConspiracyTest, TheCardsOpenWhateverTheirSaveDoes)
         ExpectStoryLeadsTo("С кем я говорю?");
         DealToFour(4);
         ASSERT_TRUE(Play("slide 201005\nsee Вас четверо"));
-        EXPECT_EQ(GreyestCard(*Get<Scenes>().Current()->Get<IStoryScreen>().Blackout().parentItem()), 1) << "who hasn't joined is seen before it is explained";
+        EXPECT_EQ(GreyestCard(*Get<Scenes>().Current()->Get<IStoryScreen>().Blackout().parentItem()), 1)
+            << "who hasn't joined is seen before it is explained";
         ASSERT_TRUE(Play(PutAway));
         ExpectStoryLeadsTo("Вольно, фикус.");
         EXPECT_EQ(GetMark(220), 2);

@@ -86,7 +86,7 @@ struct WheelVisitsTest : WheelGame
         game->Server().Control(QString("balance donuts %1").arg(Donuts));
         if (evening.Happens(0.5))
             game->Server().Control(QString("prize stars 3 %1 unknown coffee 1 %1")
-                                       .arg(std::array{"choice", "outfit", "donuts 7", "empty"}[evening.Pick(4)]));
+                    .arg(std::array{"choice", "outfit", "donuts 7", "empty"}[evening.Pick(4)]));
         for (int i = 0; i < 3; ++i) {
             if (!Wait(evening.Try("enter\nwheel open\nwait 3")))
                 continue;
