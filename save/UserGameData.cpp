@@ -49,8 +49,10 @@ void AddItems(std::optional<Record>& to, const std::optional<Record>& others)
 {
     if (!others)
         return;
-    if (!to)
-        to.emplace();
+    if (!to) {
+        to = others; // with what was worn last
+        return;
+    }
     if constexpr (requires { to->IncludedCostumes; })
         AddItems(to->IncludedCostumes, others->IncludedCostumes);
     if constexpr (requires { to->Included; })

@@ -317,7 +317,6 @@ TEST_F(WardrobeTest, WhatIsChosenAgainHoldsOverWhatAnotherDeviceHasPutOnSince)
 
     // Otherwise there is nothing to save.
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
-    Wardrobe().SelectTab(Hairs);
     Pass(10s);
     server.calls.clear();
     Confirm();
