@@ -50,16 +50,12 @@ Person::SavedLook StoryPeople::GetSavedLook(const CharacterModel& character) con
 {
     auto& save = *_slotsService;
     const auto slot = _open->Slot();
-    const int id = character.Id;
-    if (id == 0)
+    if (character.Id == 0)
         return {};
-    if (character.Main)
-        return {IdIn(save.GetSaveCostumes(slot, false)), IdIn(save.GetSaveHairStyles(slot, false)),
-            IdIn(save.GetSaveAccessories(slot, false)), IdIn(save.GetSaveMakeup(slot, false)),
-            IdIn(save.GetSaveAppearances(slot, false))};
-    return {IdIn(save.GetCharacterSaveCostumes(slot, id, false)),
-        IdIn(save.GetCharacterSaveHairStyles(slot, id, false)), IdIn(save.GetCharacterSaveAccessories(slot, id, false)),
-        IdIn(save.GetCharacterSaveMakeup(slot, id, false)), IdIn(save.GetCharacterSaveAppearances(slot, id, false))};
+    const int id = character.Main ? 0 : character.Id;
+    return {IdIn(save.Get<CostumesSaveData>(slot, id)), IdIn(save.Get<HairStylesSaveData>(slot, id)),
+        IdIn(save.Get<AccessoriesSaveData>(slot, id)), IdIn(save.Get<MakeupSaveData>(slot, id)),
+        IdIn(save.Get<AppearancesSaveData>(slot, id))};
 }
 
 } // namespace Code

@@ -133,39 +133,39 @@ ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) 
 
 void ChaptersEquippedItemsService::PutOn(StorySlot slot, const ChapterEquippedItems& items)
 {
-    const auto wear = [&](auto record, int itemId, auto set) {
+    const auto wear = [&](auto record, int itemId) {
         if (!record)
             return;
         CurrentItem(*record) = itemId;
-        (_slots->*set)(slot, *record);
+        _slots->Set(slot, 0, *record);
     };
-    wear(_slots->GetSaveCostumes(slot, false), items.CostumeId, &ISlotsService::SetCostumesData);
-    wear(_slots->GetSaveHairStyles(slot, false), items.HairStyleId, &ISlotsService::SetHairStylesData);
-    wear(_slots->GetSaveAccessories(slot, false), items.AccessoryId, &ISlotsService::SetAccessoriesData);
-    wear(_slots->GetSaveAppearances(slot, false), items.AppearanceId, &ISlotsService::SetAppearancesData);
-    wear(_slots->GetSaveMakeup(slot, false), items.MakeupId, &ISlotsService::SetMakeupData);
+    wear(_slots->GetSaveCostumes(slot, false), items.CostumeId);
+    wear(_slots->GetSaveHairStyles(slot, false), items.HairStyleId);
+    wear(_slots->GetSaveAccessories(slot, false), items.AccessoryId);
+    wear(_slots->GetSaveAppearances(slot, false), items.AppearanceId);
+    wear(_slots->GetSaveMakeup(slot, false), items.MakeupId);
     for (const int id : DressedCharacters())
         PutOnCharacter(slot, id, items);
 }
 
 void ChaptersEquippedItemsService::PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items)
 {
-    const auto wear = [&](auto record, const CharacterItems& worn, const auto& defaultItem, auto set) {
+    const auto wear = [&](auto record, const CharacterItems& worn, const auto& defaultItem) {
         if (!record || (!worn.contains(characterId) && !defaultItem))
             return;
         CurrentItem(*record) = worn.contains(characterId) ? worn.at(characterId) : defaultItem->Id;
-        (_slots->*set)(slot, characterId, *record);
+        _slots->Set(slot, characterId, *record);
     };
     wear(_slots->GetCharacterSaveCostumes(slot, characterId, false), items.CharactersCostumes,
-        _otherCharacters->GetDefaultCostume(characterId), &ISlotsService::SetCharacterCostumesData);
+        _otherCharacters->GetDefaultCostume(characterId));
     wear(_slots->GetCharacterSaveHairStyles(slot, characterId, false), items.CharactersHairStyles,
-        _otherCharacters->GetDefaultHairStyle(characterId), &ISlotsService::SetCharacterHairStylesData);
+        _otherCharacters->GetDefaultHairStyle(characterId));
     wear(_slots->GetCharacterSaveAccessories(slot, characterId, false), items.CharactersAccessories,
-        _otherCharacters->GetDefaultAccessoryOrNull(characterId), &ISlotsService::SetCharacterAccessoriesData);
+        _otherCharacters->GetDefaultAccessoryOrNull(characterId));
     wear(_slots->GetCharacterSaveAppearances(slot, characterId, false), items.CharactersAppearances,
-        _otherCharacters->GetDefaultAppearance(characterId), &ISlotsService::SetCharacterAppearancesData);
+        _otherCharacters->GetDefaultAppearance(characterId));
     wear(_slots->GetCharacterSaveMakeup(slot, characterId, false), items.CharactersMakeup,
-        _otherCharacters->GetDefaultMakeupOrNull(characterId), &ISlotsService::SetCharacterMakeupData);
+        _otherCharacters->GetDefaultMakeupOrNull(characterId));
 }
 
 Task<> ChaptersEquippedItemsService::OnEquippedItem(

@@ -7,6 +7,7 @@
 #include "save/SlotViewModel.h"
 #include "save/StoriesProgress.h"
 #include "save/UserGameData.h"
+#include "save/WardrobeSaves.h"
 #include "save/slots/SlotPurchaseResult.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/Relations.h"
@@ -24,13 +25,11 @@ enum class SlotsLoadingMode
 // The save slots of every story, numbered from 1. Asynchronous operations throw SaveError when the server didn't
 // confirm them, and std::invalid_argument when the slot's save couldn't be read; they run to their end even when nobody
 // waits any more.
-class ISlotsService
+class ISlotsService : public WardrobeSaves
 {
 public:
     static constexpr int MAX_SLOTS = 10;
     static constexpr int DEFAULT_START_SLOT = 1;
-
-    virtual ~ISlotsService() = default;
 
     // The subscription has changed: the slots that were on show have to be loaded again.
     Event<> OnSlotModelsCacheCleared;
@@ -66,35 +65,9 @@ public:
     virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
-    // What everybody owns in the story, with what they wear in the slot. With ignoreSlots as last worn in any.
     virtual bool HasWardrobeSaveData(int storyId) const = 0;
-    virtual std::optional<CostumesSaveData> GetSaveCostumes(StorySlot slot, bool ignoreSlots) = 0;
-    virtual std::optional<HairStylesSaveData> GetSaveHairStyles(StorySlot slot, bool ignoreSlots) = 0;
-    virtual std::optional<AccessoriesSaveData> GetSaveAccessories(StorySlot slot, bool ignoreSlots) = 0;
-    virtual std::optional<AppearancesSaveData> GetSaveAppearances(StorySlot slot, bool ignoreSlots) = 0;
-    virtual std::optional<MakeupSaveData> GetSaveMakeup(StorySlot slot, bool ignoreSlots) = 0;
-    virtual std::optional<CostumesSaveData> GetCharacterSaveCostumes(
-        StorySlot slot, int characterId, bool ignoreSlots) = 0;
-    virtual std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(
-        StorySlot slot, int characterId, bool ignoreSlots) = 0;
-    virtual std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(
-        StorySlot slot, int characterId, bool ignoreSlots) = 0;
-    virtual std::optional<AppearancesSaveData> GetCharacterSaveAppearances(
-        StorySlot slot, int characterId, bool ignoreSlots) = 0;
-    virtual std::optional<MakeupSaveData> GetCharacterSaveMakeup(StorySlot slot, int characterId, bool ignoreSlots) = 0;
-    // Kept on the device until SaveStoryAndGameData.
-    virtual void SetCostumesData(StorySlot slot, CostumesSaveData saveData) = 0;
-    virtual void SetHairStylesData(StorySlot slot, HairStylesSaveData saveData) = 0;
-    virtual void SetAccessoriesData(StorySlot slot, AccessoriesSaveData saveData) = 0;
-    virtual void SetAppearancesData(StorySlot slot, AppearancesSaveData saveData) = 0;
-    virtual void SetMakeupData(StorySlot slot, MakeupSaveData saveData) = 0;
-    virtual void SetCharacterCostumesData(StorySlot slot, int characterId, CostumesSaveData saveData) = 0;
-    virtual void SetCharacterHairStylesData(StorySlot slot, int characterId, HairStylesSaveData saveData) = 0;
-    virtual void SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData) = 0;
-    virtual void SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData) = 0;
-    virtual void SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData) = 0;
     // What the player chooses holds, also where it is worn already and another device has put on something else since.
-    // `wear` sets the item with the functions above; it is called with another one first.
+    // `wear` sets the item; it is called with another one first.
     virtual void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) = 0;
     virtual std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) = 0;
     virtual std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) = 0;

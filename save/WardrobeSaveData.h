@@ -2,6 +2,7 @@
 
 #include "platform/Json.h"
 
+#include <variant>
 #include <vector>
 
 namespace Code {
@@ -43,6 +44,10 @@ struct MakeupSaveData
     std::optional<std::vector<int>> Purchased;
     friend bool operator==(const MakeupSaveData&, const MakeupSaveData&) = default;
 };
+
+// One of any kind; nothing where the story has given nobody any.
+using WardrobeRecord = std::variant<std::optional<CostumesSaveData>, std::optional<HairStylesSaveData>,
+    std::optional<AccessoriesSaveData>, std::optional<AppearancesSaveData>, std::optional<MakeupSaveData>>;
 
 // What is worn now; 0 for nothing.
 auto& CurrentItem(auto& record)

@@ -33,16 +33,10 @@ std::set<QString> PicturesOfWornClothes(
     std::set<QString> pictures;
     for (const int id : people) {
         const auto isHero = [id](const CharacterDto& one) { return one.id == id && one.main; };
-        const bool isMain = records.Characters && std::ranges::any_of(*records.Characters, isHero);
-        AddWorn(pictures, records.SlicedCostumes, id,
-            isMain ? slotsService.GetSaveCostumes(slot, false)
-                   : slotsService.GetCharacterSaveCostumes(slot, id, false));
-        AddWorn(pictures, records.HairStyles, id,
-            isMain ? slotsService.GetSaveHairStyles(slot, false)
-                   : slotsService.GetCharacterSaveHairStyles(slot, id, false));
-        AddWorn(pictures, records.Accessories, id,
-            isMain ? slotsService.GetSaveAccessories(slot, false)
-                   : slotsService.GetCharacterSaveAccessories(slot, id, false));
+        const int wearer = records.Characters && std::ranges::any_of(*records.Characters, isHero) ? 0 : id;
+        AddWorn(pictures, records.SlicedCostumes, id, slotsService.Get<CostumesSaveData>(slot, wearer));
+        AddWorn(pictures, records.HairStyles, id, slotsService.Get<HairStylesSaveData>(slot, wearer));
+        AddWorn(pictures, records.Accessories, id, slotsService.Get<AccessoriesSaveData>(slot, wearer));
     }
     pictures.erase(QString());
     return pictures;

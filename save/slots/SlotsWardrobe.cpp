@@ -11,56 +11,41 @@ using CharacterData = StoryWardrobeCharactersData::CharacterData;
 
 // Where each kind of item lies: in the global game data, in its own record, in the slot's data, and there in what was
 // worn in a chapter.
-struct Costumes
+template <class Record>
+struct Places
 {
-    using Record = CostumesSaveData;
-    static constexpr auto OfHero = &UserGameData::savedCostumes;
-    static constexpr auto OfCharacters = &UserGameData::savedCharactersCostumes;
-    static constexpr auto InSlot = &StoryGameData::currentCostumeId;
-    static constexpr auto InSlotOfCharacter = &CharacterData::currentCostumeId;
-    static constexpr auto InChapter = &ChapterEquippedItems::CostumeId;
-    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersCostumes;
+    RecordsByStory<Record> UserGameData::* OfHero;
+    RecordsByStoryAndCharacter<Record> UserGameData::* OfCharacters;
+    int StoryGameData::* InSlot;
+    int CharacterData::* InSlotOfCharacter;
+    int ChapterEquippedItems::* InChapter;
+    OrderedMap<int, int> ChapterEquippedItems::* InChapterOfCharacters;
 };
-struct HairStyles
+constexpr std::tuple Kinds{
+    Places<CostumesSaveData>{&UserGameData::savedCostumes, &UserGameData::savedCharactersCostumes,
+        &StoryGameData::currentCostumeId, &CharacterData::currentCostumeId, &ChapterEquippedItems::CostumeId,
+        &ChapterEquippedItems::CharactersCostumes},
+    Places<HairStylesSaveData>{&UserGameData::savedHairStyles, &UserGameData::savedCharactersHairStyles,
+        &StoryGameData::currentHairStylesId, &CharacterData::currentHairStylesId, &ChapterEquippedItems::HairStyleId,
+        &ChapterEquippedItems::CharactersHairStyles},
+    Places<AccessoriesSaveData>{&UserGameData::savedAccessories, &UserGameData::savedCharactersAccessories,
+        &StoryGameData::currentAccessoryId, &CharacterData::currentAccessoryId, &ChapterEquippedItems::AccessoryId,
+        &ChapterEquippedItems::CharactersAccessories},
+    Places<AppearancesSaveData>{&UserGameData::savedAppearances, &UserGameData::savedCharactersAppearances,
+        &StoryGameData::currentAppearanceId, &CharacterData::currentAppearanceId, &ChapterEquippedItems::AppearanceId,
+        &ChapterEquippedItems::CharactersAppearances},
+    Places<MakeupSaveData>{&UserGameData::savedMakeup, &UserGameData::savedCharactersMakeup,
+        &StoryGameData::currentMakeupId, &CharacterData::currentMakeupId, &ChapterEquippedItems::MakeupId,
+        &ChapterEquippedItems::CharactersMakeup},
+};
+template <class Record>
+constexpr auto& Kind = std::get<Places<Record>>(Kinds);
+
+template <class Value>
+Value ValueIn(const OrderedMap<int, Value>& values, int key)
 {
-    using Record = HairStylesSaveData;
-    static constexpr auto OfHero = &UserGameData::savedHairStyles;
-    static constexpr auto OfCharacters = &UserGameData::savedCharactersHairStyles;
-    static constexpr auto InSlot = &StoryGameData::currentHairStylesId;
-    static constexpr auto InSlotOfCharacter = &CharacterData::currentHairStylesId;
-    static constexpr auto InChapter = &ChapterEquippedItems::HairStyleId;
-    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersHairStyles;
-};
-struct Accessories
-{
-    using Record = AccessoriesSaveData;
-    static constexpr auto OfHero = &UserGameData::savedAccessories;
-    static constexpr auto OfCharacters = &UserGameData::savedCharactersAccessories;
-    static constexpr auto InSlot = &StoryGameData::currentAccessoryId;
-    static constexpr auto InSlotOfCharacter = &CharacterData::currentAccessoryId;
-    static constexpr auto InChapter = &ChapterEquippedItems::AccessoryId;
-    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersAccessories;
-};
-struct Appearances
-{
-    using Record = AppearancesSaveData;
-    static constexpr auto OfHero = &UserGameData::savedAppearances;
-    static constexpr auto OfCharacters = &UserGameData::savedCharactersAppearances;
-    static constexpr auto InSlot = &StoryGameData::currentAppearanceId;
-    static constexpr auto InSlotOfCharacter = &CharacterData::currentAppearanceId;
-    static constexpr auto InChapter = &ChapterEquippedItems::AppearanceId;
-    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersAppearances;
-};
-struct Makeup
-{
-    using Record = MakeupSaveData;
-    static constexpr auto OfHero = &UserGameData::savedMakeup;
-    static constexpr auto OfCharacters = &UserGameData::savedCharactersMakeup;
-    static constexpr auto InSlot = &StoryGameData::currentMakeupId;
-    static constexpr auto InSlotOfCharacter = &CharacterData::currentMakeupId;
-    static constexpr auto InChapter = &ChapterEquippedItems::MakeupId;
-    static constexpr auto InChapterOfCharacters = &ChapterEquippedItems::CharactersMakeup;
-};
+    return values.contains(key) ? values.at(key) : Value();
+}
 
 // Who was dressed on another device may wear something before this one has heard what they own.
 template <class Record>
@@ -73,17 +58,14 @@ void Wear(std::optional<Record>& record, int itemId)
 }
 
 // With a difference of 0; any other puts on something else instead.
-template <class Kind>
-void PutOn(StoryGameData& slot, const ChapterEquippedItems& items, int difference)
+void PutOn(const auto& kind, StoryGameData& slot, const ChapterEquippedItems& items, int difference)
 {
-    slot.*Kind::InSlot = items.*Kind::InChapter + difference;
+    slot.*kind.InSlot = items.*kind.InChapter + difference;
     if (!slot.wardrobeCharactersData)
         return;
-    const auto& ofCharacters = items.*Kind::InChapterOfCharacters;
     auto& characters = slot.wardrobeCharactersData->wardrobeCharactersData;
     for (auto one = characters.begin(); one != characters.end(); ++one)
-        one.value().*Kind::InSlotOfCharacter =
-            (ofCharacters.contains(one.key()) ? ofCharacters.at(one.key()) : 0) + difference;
+        one.value().*kind.InSlotOfCharacter = ValueIn(items.*kind.InChapterOfCharacters, one.key()) + difference;
 }
 
 } // namespace
@@ -102,48 +84,46 @@ const StoryGameData& SlotsWardrobe::DataOf(StorySlot slot)
 }
 
 // Where a story was never begun there is no slot to ask, and nobody wears anything.
-template <class Kind>
-std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, bool ignoreSlots)
+WardrobeRecord SlotsWardrobe::GetRecord(StorySlot slot, int characterId, WardrobeRecord kind, bool ignoreSlots)
 {
-    const auto& records = _saver->GetGameData().*Kind::OfHero;
-    auto record = records.contains(slot.StoryId) ? records.at(slot.StoryId) : std::nullopt;
-    if (!ignoreSlots && (record || _cache->Find(slot)))
-        Wear(record, DataOf(slot).*Kind::InSlot);
-    return record;
+    const auto get = [&]<class Record>(std::optional<Record>& record) {
+        const auto& data = _saver->GetGameData();
+        const auto& ofCharacters = data.*Kind<Record>.OfCharacters;
+        if (characterId == 0)
+            record = ValueIn(data.*Kind<Record>.OfHero, slot.StoryId);
+        else if (ofCharacters.contains(slot.StoryId))
+            record = ValueIn(ofCharacters.at(slot.StoryId), characterId);
+        if (ignoreSlots || (!record && !_cache->Find(slot)))
+            return;
+        const auto& inSlot = DataOf(slot);
+        const auto& characters = inSlot.wardrobeCharactersData;
+        int worn = 0;
+        if (characterId == 0)
+            worn = inSlot.*Kind<Record>.InSlot;
+        else if (characters)
+            worn = ValueIn(characters->wardrobeCharactersData, characterId).*Kind<Record>.InSlotOfCharacter;
+        Wear(record, worn);
+    };
+    std::visit(get, kind);
+    return kind;
 }
 
-template <class Kind>
-std::optional<typename Kind::Record> SlotsWardrobe::Get(StorySlot slot, int characterId, bool ignoreSlots)
+void SlotsWardrobe::SetRecord(StorySlot slot, int characterId, WardrobeRecord record)
 {
-    const auto& stories = _saver->GetGameData().*Kind::OfCharacters;
-    const bool hasRecord = stories.contains(slot.StoryId) && stories.at(slot.StoryId).contains(characterId);
-    auto record = hasRecord ? stories.at(slot.StoryId).at(characterId) : std::nullopt;
-    if (!ignoreSlots && (record || _cache->Find(slot))) {
-        const auto& characters = DataOf(slot).wardrobeCharactersData;
-        const bool isKnown = characters && characters->wardrobeCharactersData.contains(characterId);
-        Wear(record, isKnown ? characters->wardrobeCharactersData.at(characterId).*Kind::InSlotOfCharacter : 0);
-    }
-    return record;
-}
-
-template <class Kind>
-void SlotsWardrobe::Set(StorySlot slot, typename Kind::Record record)
-{
-    _cache->Change(slot, [&](StoryGameData& data) { data.*Kind::InSlot = CurrentItem(record); });
     UserGameData changes;
-    (changes.*Kind::OfHero)[slot.StoryId] = std::move(record);
-    _saver->ChangeGameData(changes);
-}
-
-template <class Kind>
-void SlotsWardrobe::Set(StorySlot slot, int characterId, typename Kind::Record record)
-{
-    _cache->Change(slot, [&](StoryGameData& data) {
-        if (auto& characters = data.wardrobeCharactersData)
-            characters->wardrobeCharactersData[characterId].*Kind::InSlotOfCharacter = CurrentItem(record);
-    });
-    UserGameData changes;
-    (changes.*Kind::OfCharacters)[slot.StoryId][characterId] = std::move(record);
+    const auto set = [&]<class Record>(const std::optional<Record>& one) {
+        _cache->Change(slot, [&](StoryGameData& data) {
+            if (characterId == 0)
+                data.*Kind<Record>.InSlot = CurrentItem(*one);
+            else if (auto& characters = data.wardrobeCharactersData)
+                characters->wardrobeCharactersData[characterId].*Kind<Record>.InSlotOfCharacter = CurrentItem(*one);
+        });
+        if (characterId == 0)
+            (changes.*Kind<Record>.OfHero)[slot.StoryId] = one;
+        else
+            (changes.*Kind<Record>.OfCharacters)[slot.StoryId][characterId] = one;
+    };
+    std::visit(set, record);
     _saver->ChangeGameData(changes);
 }
 
@@ -168,11 +148,7 @@ void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
     });
     Choose(slot, 0, [&](int difference) {
         _cache->Change(slot, [&](StoryGameData& data) {
-            PutOn<Costumes>(data, before, difference);
-            PutOn<HairStyles>(data, before, difference);
-            PutOn<Accessories>(data, before, difference);
-            PutOn<Appearances>(data, before, difference);
-            PutOn<Makeup>(data, before, difference);
+            std::apply([&](const auto&... kind) { (PutOn(kind, data, before, difference), ...); }, Kinds);
         });
     });
 }
@@ -180,95 +156,6 @@ void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
 bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const
 {
     return _saver->HasWardrobeSaveData(storyId);
-}
-
-std::optional<CostumesSaveData> SlotsWardrobe::GetSaveCostumes(StorySlot slot, bool ignoreSlots)
-{
-    return Get<Costumes>(slot, ignoreSlots);
-}
-std::optional<CostumesSaveData> SlotsWardrobe::GetCharacterSaveCostumes(
-    StorySlot slot, int characterId, bool ignoreSlots)
-{
-    return Get<Costumes>(slot, characterId, ignoreSlots);
-}
-void SlotsWardrobe::SetCostumesData(StorySlot slot, CostumesSaveData saveData)
-{
-    Set<Costumes>(slot, std::move(saveData));
-}
-void SlotsWardrobe::SetCharacterCostumesData(StorySlot slot, int characterId, CostumesSaveData saveData)
-{
-    Set<Costumes>(slot, characterId, std::move(saveData));
-}
-
-std::optional<HairStylesSaveData> SlotsWardrobe::GetSaveHairStyles(StorySlot slot, bool ignoreSlots)
-{
-    return Get<HairStyles>(slot, ignoreSlots);
-}
-std::optional<HairStylesSaveData> SlotsWardrobe::GetCharacterSaveHairStyles(
-    StorySlot slot, int characterId, bool ignoreSlots)
-{
-    return Get<HairStyles>(slot, characterId, ignoreSlots);
-}
-void SlotsWardrobe::SetHairStylesData(StorySlot slot, HairStylesSaveData saveData)
-{
-    Set<HairStyles>(slot, std::move(saveData));
-}
-void SlotsWardrobe::SetCharacterHairStylesData(StorySlot slot, int characterId, HairStylesSaveData saveData)
-{
-    Set<HairStyles>(slot, characterId, std::move(saveData));
-}
-
-std::optional<AccessoriesSaveData> SlotsWardrobe::GetSaveAccessories(StorySlot slot, bool ignoreSlots)
-{
-    return Get<Accessories>(slot, ignoreSlots);
-}
-std::optional<AccessoriesSaveData> SlotsWardrobe::GetCharacterSaveAccessories(
-    StorySlot slot, int characterId, bool ignoreSlots)
-{
-    return Get<Accessories>(slot, characterId, ignoreSlots);
-}
-void SlotsWardrobe::SetAccessoriesData(StorySlot slot, AccessoriesSaveData saveData)
-{
-    Set<Accessories>(slot, std::move(saveData));
-}
-void SlotsWardrobe::SetCharacterAccessoriesData(StorySlot slot, int characterId, AccessoriesSaveData saveData)
-{
-    Set<Accessories>(slot, characterId, std::move(saveData));
-}
-
-std::optional<AppearancesSaveData> SlotsWardrobe::GetSaveAppearances(StorySlot slot, bool ignoreSlots)
-{
-    return Get<Appearances>(slot, ignoreSlots);
-}
-std::optional<AppearancesSaveData> SlotsWardrobe::GetCharacterSaveAppearances(
-    StorySlot slot, int characterId, bool ignoreSlots)
-{
-    return Get<Appearances>(slot, characterId, ignoreSlots);
-}
-void SlotsWardrobe::SetAppearancesData(StorySlot slot, AppearancesSaveData saveData)
-{
-    Set<Appearances>(slot, std::move(saveData));
-}
-void SlotsWardrobe::SetCharacterAppearancesData(StorySlot slot, int characterId, AppearancesSaveData saveData)
-{
-    Set<Appearances>(slot, characterId, std::move(saveData));
-}
-
-std::optional<MakeupSaveData> SlotsWardrobe::GetSaveMakeup(StorySlot slot, bool ignoreSlots)
-{
-    return Get<Makeup>(slot, ignoreSlots);
-}
-std::optional<MakeupSaveData> SlotsWardrobe::GetCharacterSaveMakeup(StorySlot slot, int characterId, bool ignoreSlots)
-{
-    return Get<Makeup>(slot, characterId, ignoreSlots);
-}
-void SlotsWardrobe::SetMakeupData(StorySlot slot, MakeupSaveData saveData)
-{
-    Set<Makeup>(slot, std::move(saveData));
-}
-void SlotsWardrobe::SetCharacterMakeupData(StorySlot slot, int characterId, MakeupSaveData saveData)
-{
-    Set<Makeup>(slot, characterId, std::move(saveData));
 }
 
 } // namespace Code

@@ -17,9 +17,9 @@ struct FakeSlots : ISlotsService, INewChapters
     std::set<int> done;
     std::optional<CostumesSaveData> costumes, friendsCostumes;
     std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
-    std::optional<AppearancesSaveData> appearances;
+    std::optional<AppearancesSaveData> appearances, friendsAppearances;
     std::optional<AccessoriesSaveData> accessories, friendsAccessories;
-    std::optional<MakeupSaveData> makeup;
+    std::optional<MakeupSaveData> makeup, friendsMakeup;
     StorySave save;
     int savedStats = 0;
     int savedSlide = -1;
@@ -73,32 +73,6 @@ struct FakeSlots : ISlotsService, INewChapters
         return int(std::ranges::count_if(chapters[slot.StoryId], [this](int id) { return done.contains(id); }));
     }
     bool HasWardrobeSaveData(int) const override { NotFaked(); }
-    std::optional<CostumesSaveData> GetSaveCostumes(StorySlot, bool) override { return costumes; }
-    std::optional<HairStylesSaveData> GetSaveHairStyles(StorySlot, bool) override { return hairStyles; }
-    std::optional<AccessoriesSaveData> GetSaveAccessories(StorySlot, bool) override { return accessories; }
-    std::optional<AppearancesSaveData> GetSaveAppearances(StorySlot, bool) override { return appearances; }
-    std::optional<MakeupSaveData> GetSaveMakeup(StorySlot, bool) override { return makeup; }
-    std::optional<CostumesSaveData> GetCharacterSaveCostumes(StorySlot, int, bool) override { return friendsCostumes; }
-    std::optional<HairStylesSaveData> GetCharacterSaveHairStyles(StorySlot, int, bool) override
-    {
-        return friendsHairStyles;
-    }
-    std::optional<AccessoriesSaveData> GetCharacterSaveAccessories(StorySlot, int, bool) override
-    {
-        return friendsAccessories;
-    }
-    std::optional<AppearancesSaveData> GetCharacterSaveAppearances(StorySlot, int, bool) override { NotFaked(); }
-    std::optional<MakeupSaveData> GetCharacterSaveMakeup(StorySlot, int, bool) override { return std::nullopt; }
-    void SetCostumesData(StorySlot, CostumesSaveData data) override { costumes = data; }
-    void SetHairStylesData(StorySlot, HairStylesSaveData data) override { hairStyles = data; }
-    void SetAccessoriesData(StorySlot, AccessoriesSaveData data) override { accessories = data; }
-    void SetAppearancesData(StorySlot, AppearancesSaveData data) override { appearances = data; }
-    void SetMakeupData(StorySlot, MakeupSaveData data) override { makeup = data; }
-    void SetCharacterCostumesData(StorySlot, int, CostumesSaveData data) override { friendsCostumes = data; }
-    void SetCharacterHairStylesData(StorySlot, int, HairStylesSaveData data) override { friendsHairStyles = data; }
-    void SetCharacterAccessoriesData(StorySlot, int, AccessoriesSaveData data) override { friendsAccessories = data; }
-    void SetCharacterAppearancesData(StorySlot, int, AppearancesSaveData) override { NotFaked(); }
-    void SetCharacterMakeupData(StorySlot, int, MakeupSaveData) override { NotFaked(); }
     void Choose(StorySlot, int itemId, const std::function<void(int)>& wear) override { wear(itemId); }
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot) override { NotFaked(); }
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot) override { NotFaked(); }
@@ -150,6 +124,23 @@ struct FakeSlots : ISlotsService, INewChapters
     Task<> ClearToChapterData(StorySlot, Shared<ChapterModel>) override { NotFaked(); }
 
 private:
+    template <class Record>
+    Record& ClothesOf(int characterId)
+    {
+        auto hero = std::tie(costumes, hairStyles, appearances, accessories, makeup);
+        auto others =
+            std::tie(friendsCostumes, friendsHairStyles, friendsAppearances, friendsAccessories, friendsMakeup);
+        return std::get<Record&>(characterId == 0 ? hero : others);
+    }
+    WardrobeRecord GetRecord(StorySlot, int characterId, WardrobeRecord kind, bool) override
+    {
+        std::visit([&]<class Record>(Record& record) { record = ClothesOf<Record>(characterId); }, kind);
+        return kind;
+    }
+    void SetRecord(StorySlot, int characterId, WardrobeRecord record) override
+    {
+        std::visit([&]<class Record>(Record& one) { ClothesOf<Record>(characterId) = one; }, record);
+    }
     [[noreturn]] static void NotFaked(const char* what = __builtin_FUNCTION())
     {
         throw std::logic_error(std::string("not faked: ") + what);

@@ -95,33 +95,23 @@ auto& IncludedItems(auto& record)
         return record.Included;
 }
 
-template <auto Get, auto GetOfCharacter>
-auto LoadRecord(ISlotsService& slotsService, StorySlot slot, int characterId)
-{
-    return characterId == 0 ? (slotsService.*Get)(slot, false)
-                            : (slotsService.*GetOfCharacter)(slot, characterId, false);
-}
-
-template <auto Get, auto GetOfCharacter>
+template <class Record>
 std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, StorySlot slot, int characterId)
 {
-    const auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
+    const auto record = slotsService.Get<Record>(slot, characterId);
     return record ? std::optional(WardrobeItemSaveData{CurrentItem(*record), IncludedItems(*record)}) : std::nullopt;
 }
 
 // Whatever else the record holds stays.
-template <auto Get, auto GetOfCharacter, auto Set, auto SetOfCharacter>
+template <class Record>
 void Store(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data)
 {
-    auto record = LoadRecord<Get, GetOfCharacter>(slotsService, slot, characterId);
-    if (!record)
-        record.emplace();
-    CurrentItem(*record) = data.CurrentId;
-    IncludedItems(*record) = data.Included;
-    characterId == 0 ? (slotsService.*Set)(slot, *record) : (slotsService.*SetOfCharacter)(slot, characterId, *record);
+    auto record = slotsService.Get<Record>(slot, characterId).value_or(Record());
+    CurrentItem(record) = data.CurrentId;
+    IncludedItems(record) = data.Included;
+    slotsService.Set(slot, characterId, std::move(record));
 }
 
-using Slots = ISlotsService;
 using Purchases = IInGamePurchasesService;
 
 constexpr WardrobeKind Appearances{
@@ -134,9 +124,8 @@ constexpr WardrobeKind Appearances{
     &WardrobeChoiceModel::appearances,
     FindAppearances,
     FindAppearanceRelation,
-    Load<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances>,
-    Store<&Slots::GetSaveAppearances, &Slots::GetCharacterSaveAppearances, &Slots::SetAppearancesData,
-        &Slots::SetCharacterAppearancesData>,
+    Load<AppearancesSaveData>,
+    Store<AppearancesSaveData>,
 };
 constexpr WardrobeKind Costumes{
     WardrobeButtonType::Costumes,
@@ -148,9 +137,8 @@ constexpr WardrobeKind Costumes{
     &WardrobeChoiceModel::costumes,
     FindCostumes,
     FindCostumeRelation,
-    Load<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes>,
-    Store<&Slots::GetSaveCostumes, &Slots::GetCharacterSaveCostumes, &Slots::SetCostumesData,
-        &Slots::SetCharacterCostumesData>,
+    Load<CostumesSaveData>,
+    Store<CostumesSaveData>,
 };
 constexpr WardrobeKind WholeCostumes = [] {
     auto kind = Costumes;
@@ -171,9 +159,8 @@ constexpr WardrobeKind HairStyles{
     &WardrobeChoiceModel::hairstyles,
     FindHairStyles,
     NoRelation,
-    Load<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles>,
-    Store<&Slots::GetSaveHairStyles, &Slots::GetCharacterSaveHairStyles, &Slots::SetHairStylesData,
-        &Slots::SetCharacterHairStylesData>,
+    Load<HairStylesSaveData>,
+    Store<HairStylesSaveData>,
 };
 constexpr WardrobeKind Accessories{
     WardrobeButtonType::Accessories,
@@ -185,9 +172,8 @@ constexpr WardrobeKind Accessories{
     &WardrobeChoiceModel::accessories,
     FindAccessories,
     NoRelation,
-    Load<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories>,
-    Store<&Slots::GetSaveAccessories, &Slots::GetCharacterSaveAccessories, &Slots::SetAccessoriesData,
-        &Slots::SetCharacterAccessoriesData>,
+    Load<AccessoriesSaveData>,
+    Store<AccessoriesSaveData>,
 };
 constexpr WardrobeKind Makeup{
     WardrobeButtonType::Makeup,
@@ -199,8 +185,8 @@ constexpr WardrobeKind Makeup{
     &WardrobeChoiceModel::makeup,
     FindMakeup,
     NoRelation,
-    Load<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup>,
-    Store<&Slots::GetSaveMakeup, &Slots::GetCharacterSaveMakeup, &Slots::SetMakeupData, &Slots::SetCharacterMakeupData>,
+    Load<MakeupSaveData>,
+    Store<MakeupSaveData>,
 };
 
 } // namespace

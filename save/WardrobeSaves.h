@@ -1,0 +1,76 @@
+#pragma once
+
+#include "save/StorySlot.h"
+#include "save/WardrobeSaveData.h"
+
+namespace Code {
+
+// What everybody owns in a story, with what they wear in the slot: by slot, person (0 is the hero) and kind.
+class WardrobeSaves
+{
+public:
+    virtual ~WardrobeSaves() = default;
+
+    // With ignoreSlots as last worn in any.
+    template <class Record>
+    std::optional<Record> Get(StorySlot slot, int characterId, bool ignoreSlots = false)
+    {
+        return std::get<std::optional<Record>>(GetRecord(slot, characterId, std::optional<Record>(), ignoreSlots));
+    }
+    // Kept on the device until the slot is saved.
+    template <class Record>
+    void Set(StorySlot slot, int characterId, Record record)
+    {
+        SetRecord(slot, characterId, std::optional(std::move(record)));
+    }
+
+    // The same, each by its name.
+    auto GetSaveCostumes(StorySlot slot, bool ignoreSlots) { return Get<CostumesSaveData>(slot, 0, ignoreSlots); }
+    auto GetSaveHairStyles(StorySlot slot, bool ignoreSlots) { return Get<HairStylesSaveData>(slot, 0, ignoreSlots); }
+    auto GetSaveAccessories(StorySlot slot, bool ignoreSlots) { return Get<AccessoriesSaveData>(slot, 0, ignoreSlots); }
+    auto GetSaveAppearances(StorySlot slot, bool ignoreSlots) { return Get<AppearancesSaveData>(slot, 0, ignoreSlots); }
+    auto GetSaveMakeup(StorySlot slot, bool ignoreSlots) { return Get<MakeupSaveData>(slot, 0, ignoreSlots); }
+    auto GetCharacterSaveCostumes(StorySlot slot, int id, bool ignoreSlots)
+    {
+        return Get<CostumesSaveData>(slot, id, ignoreSlots);
+    }
+    auto GetCharacterSaveHairStyles(StorySlot slot, int id, bool ignoreSlots)
+    {
+        return Get<HairStylesSaveData>(slot, id, ignoreSlots);
+    }
+    auto GetCharacterSaveAccessories(StorySlot slot, int id, bool ignoreSlots)
+    {
+        return Get<AccessoriesSaveData>(slot, id, ignoreSlots);
+    }
+    auto GetCharacterSaveAppearances(StorySlot slot, int id, bool ignoreSlots)
+    {
+        return Get<AppearancesSaveData>(slot, id, ignoreSlots);
+    }
+    auto GetCharacterSaveMakeup(StorySlot slot, int id, bool ignoreSlots)
+    {
+        return Get<MakeupSaveData>(slot, id, ignoreSlots);
+    }
+    void SetCostumesData(StorySlot slot, CostumesSaveData data) { Set(slot, 0, std::move(data)); }
+    void SetHairStylesData(StorySlot slot, HairStylesSaveData data) { Set(slot, 0, std::move(data)); }
+    void SetAccessoriesData(StorySlot slot, AccessoriesSaveData data) { Set(slot, 0, std::move(data)); }
+    void SetAppearancesData(StorySlot slot, AppearancesSaveData data) { Set(slot, 0, std::move(data)); }
+    void SetMakeupData(StorySlot slot, MakeupSaveData data) { Set(slot, 0, std::move(data)); }
+    void SetCharacterCostumesData(StorySlot slot, int id, CostumesSaveData data) { Set(slot, id, std::move(data)); }
+    void SetCharacterHairStylesData(StorySlot slot, int id, HairStylesSaveData data) { Set(slot, id, std::move(data)); }
+    void SetCharacterAccessoriesData(StorySlot slot, int id, AccessoriesSaveData data)
+    {
+        Set(slot, id, std::move(data));
+    }
+    void SetCharacterAppearancesData(StorySlot slot, int id, AppearancesSaveData data)
+    {
+        Set(slot, id, std::move(data));
+    }
+    void SetCharacterMakeupData(StorySlot slot, int id, MakeupSaveData data) { Set(slot, id, std::move(data)); }
+
+protected:
+    // An empty record says which kind is meant.
+    virtual WardrobeRecord GetRecord(StorySlot slot, int characterId, WardrobeRecord kind, bool ignoreSlots) = 0;
+    virtual void SetRecord(StorySlot slot, int characterId, WardrobeRecord record) = 0;
+};
+
+} // namespace Code
