@@ -7,6 +7,7 @@
 #include "save/SaveLanes.h"
 #include "server/IAppServerService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/log/IStoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
@@ -32,8 +33,21 @@ struct SavedGameData
     ChapterRelations RelationProgress;
     int LastSlideId = 0;
     int NextChapterId = 0;
+    std::vector<int> Slides;
+    qint64 BegunAt = 0;
 };
-BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, NextChapterId))
+BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, NextChapterId, Slides, BegunAt))
+
+std::vector<int> RowsOf(const std::set<int>& ids)
+{
+    std::vector<int> rows;
+    for (const int id : ids)
+        if (!rows.empty() && rows.back() + 1 == id)
+            rows.back() = id;
+        else
+            rows.insert(rows.end(), {id, id});
+    return rows;
+}
 
 SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, ChapterPlace place, bool isDone,
     bool dontReset, const ChapterRelations& relations)
@@ -44,7 +58,7 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
         .chapterNumber = place.Number,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData = Json::Write(SavedGameData{relations, slideId, place.NextId}),
+        .gameData = Json::Write(SavedGameData{relations, slideId, place.NextId, place.Slides, place.BegunAt}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -67,7 +81,7 @@ std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
     IAppServerService& appServerService, IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves,
-    ILocalStoryProgressService& localProgress)
+    ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
 {
     _chapters = &chapters;
     _relations = &relations;
@@ -76,6 +90,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _lanes = &lanes;
     _saves = &saves;
     _localProgress = &localProgress;
+    _log = log;
     _offers = lanes.OfferAgain.Subscribe([this] {
         for (const auto& slot : _saves->Places())
             Forget(SendUnsent(slot));
@@ -97,6 +112,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     if (previousModel)
         co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
+    _places[slot][currentModel->id] = {.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
 
@@ -119,7 +135,11 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     // The points count from here on: a reader who came back to an earlier slide would earn them twice.
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
-    const ChapterPlace place{chapter->order, _chapters->GetFollowingChapterId(slot, *chapter)};
+    auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
+    place.Number = chapter->order;
+    place.NextId = _chapters->GetFollowingChapterId(slot, *chapter);
+    if (isDone && place.Slides.empty()) // it may lose some later
+        place.Slides = RowsOf(chapter->slides->value_or(std::set<int>()));
     co_return co_await Save(MakeSave(
         slot, slideId, chapter->id, place, isDone, dontReset, *_relations->GetAllCharactersRelations(chapter->id)));
 }
@@ -130,7 +150,7 @@ Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, 
     ChapterModel chapter;
     chapter.id = chapterId;
     chapter.order = chapterOrder;
-    const ChapterPlace place{chapterOrder, _chapters->GetFollowingChapterId(nextSlot, chapter)};
+    const ChapterPlace place{.Number = chapterOrder, .NextId = _chapters->GetFollowingChapterId(nextSlot, chapter)};
     return Save(MakeSave(nextSlot, slideId, chapterId, place, isDone, dontReset, std::move(relationData)));
 }
 
@@ -158,7 +178,10 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
     const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
-    _places[slot][*save.chapterID] = {*save.chapterNumber, data["NextChapterId"].Int()};
+    auto& place = _places[slot][*save.chapterID] = {
+        .Number = *save.chapterNumber, .NextId = data["NextChapterId"].Int(), .BegunAt = data["BegunAt"].Int64()};
+    for (const auto& slide : data["Slides"].Items())
+        place.Slides.push_back(slide.Int());
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
@@ -316,6 +339,8 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     const auto onServer = ChapterState::Of(save);
     if (!_saves->IsOurs(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
+    if (_log && _saves->IsBegunAnew(slot, onServer))
+        _log->ClearData(slot);
     _saves->GoOnFrom(slot, onServer);
     _readAt[slot] = askedAt;
     co_return save;
@@ -323,11 +348,26 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
 
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
-    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}));
-    ThrowIfStopped(player);
-    if (save)
-        NotePlace(slot, *save);
-    co_return save;
+    return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), std::move(player));
+}
+
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadChapterById(
+    StorySlot slot, int chapterId, std::stop_token player)
+{
+    return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), std::move(player));
+}
+
+Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterIds)
+{
+    std::erase_if(chapterIds, [&](int id) { return GetChapterPlace(slot, id).has_value(); });
+    if (chapterIds.empty())
+        co_return;
+    const auto turn = co_await _lanes->EnterSoon(slot);
+    co_await _lanes->UntilTold(slot);
+    std::vector<Task<std::optional<ChapterDto>>> readings;
+    for (const int id : chapterIds)
+        readings.push_back(LoadChapterById(slot, id, turn.Player));
+    co_await WhenAll(std::move(readings));
 }
 
 // Whether the server has nothing at all of the slot. After a restart elsewhere it still has the hero's name.
@@ -347,17 +387,20 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     if (own != unsent.end())
         co_return GameDataOf(*own)->RelationProgress;
     co_await _lanes->UntilTold(slot);
-    const auto save = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}));
-    ThrowIfStopped(turn.Player);
-    if (save)
-        NotePlace(slot, *save);
+    const auto save = co_await LoadChapterById(slot, chapterId, turn.Player);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
     co_return gameData ? gameData->RelationProgress : std::nullopt;
 }
 
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Load(QString path)
+Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Load(
+    StorySlot slot, QString path, std::stop_token player)
 {
-    return LoadSaved<std::optional<ChapterDto>>(*_requests, _appServerService->GetBackendURL() + path, ReadChapter);
+    const auto save = co_await LoadSaved<std::optional<ChapterDto>>(
+        *_requests, _appServerService->GetBackendURL() + path, ReadChapter);
+    ThrowIfStopped(player);
+    if (save)
+        NotePlace(slot, *save);
+    co_return save;
 }
 
 } // namespace Code

@@ -10,13 +10,15 @@ class IAppServerService;
 class ILocalStoryProgressService;
 class IRelationController;
 class IRequestService;
+class IStoryChronicleService;
 class SaveLanes;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress);
+        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress,
+        IStoryChronicleService* log);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(
@@ -28,6 +30,7 @@ public:
     Task<> ReadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int chapterOrder) override;
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
+    Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
@@ -50,7 +53,8 @@ private:
     Task<std::optional<ChapterDto>> LoadLastChapter(StorySlot slot, std::stop_token player);
     Task<bool> IsLost(StorySlot slot, ChapterState onServer);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
-    Task<std::optional<ChapterDto>> Load(QString path);
+    Task<std::optional<ChapterDto>> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
+    Task<std::optional<ChapterDto>> Load(StorySlot slot, QString path, std::stop_token player);
 
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;
@@ -59,6 +63,7 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
+    IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;

@@ -16,6 +16,12 @@ constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
 constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
 
+struct Beginning
+{
+    qint64 BegunAt = 0;
+};
+BOOST_DESCRIBE_STRUCT(Beginning, (), (BegunAt))
+
 auto IsOf(StorySlot slot)
 {
     return [slot](const auto& unsent) { return unsent.save.Slot() == slot; };
@@ -47,7 +53,8 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
     if (!save)
         return {};
     const auto data = Json::Read<ChapterGameData>(save->gameData).value_or(ChapterGameData());
-    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}};
+    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {},
+        Json::Read<Beginning>(save->gameData).value_or(Beginning()).BegunAt};
     if (data.RelationProgress)
         for (const auto& [id, relation] : *data.RelationProgress)
             state.Points[id] = relation.Points;
@@ -178,7 +185,8 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
 
 void ChapterSaves::IsVoid(StorySlot slot)
 {
-    _sent[slot] = {{ChapterState{.ChapterId = Nowhere}}};
+    auto& sent = _sent[slot];
+    sent = {{ChapterState{.ChapterId = Nowhere, .BegunAt = sent.empty() ? 0 : sent.back().state.BegunAt}}};
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
     Keep();
 }
@@ -202,6 +210,12 @@ bool ChapterSaves::IsOurs(StorySlot slot, const ChapterState& onServer, Seconds 
     if (sent.empty())
         sent.push_back({onServer});
     return std::ranges::find(sent, onServer, &Sent::state) != sent.end();
+}
+
+bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) const
+{
+    const auto sent = _sent.find(slot);
+    return sent != _sent.end() && !sent->second.empty() && sent->second.back().state.BegunAt != onServer.BegunAt;
 }
 
 void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)

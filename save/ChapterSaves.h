@@ -19,11 +19,15 @@ struct ChapterState
     int SlideId = 0;
     bool IsDone = false;
     std::map<int, int> Points; // by character
-    friend bool operator==(const ChapterState&, const ChapterState&) = default;
+    qint64 BegunAt = 0;        // two devices that begin it in the same moment stand at the same place
+    friend bool operator==(const ChapterState& a, const ChapterState& b)
+    {
+        return a.ChapterId == b.ChapterId && a.SlideId == b.SlideId && a.IsDone == b.IsDone && a.Points == b.Points;
+    }
 
     static ChapterState Of(const std::optional<SaverSystem::ChapterDto>& save);
 };
-BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points))
+BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt))
 
 // The chapter saves of this device: those that the server hasn't taken yet, and the state in which it left each slot
 // there. The device keeps them: they hold relation points, which would be lost when the game ends meanwhile.
@@ -51,6 +55,8 @@ public:
 
     // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.
     bool IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
+    // Whether what was read here last has been forgotten since, on another device, and is read anew.
+    bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
     // Another device has read on: what this one still had to say is void.
     void IsVoid(StorySlot slot);
     // The story is opened anew, from there.

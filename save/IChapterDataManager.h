@@ -12,7 +12,9 @@ namespace Code {
 struct ChapterPlace
 {
     int Number = 0;
-    int NextId = 0; // 0: none came behind it
+    int NextId = 0;          // 0: none came behind it
+    std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
+    qint64 BegunAt = 0;      // in UTC milliseconds, by the clock of its device
 };
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
@@ -37,6 +39,8 @@ public:
     virtual Task<> ResetChapterData(StorySlot slot, int chapterOrder) = 0;
     // As far as any save of it has been seen since the player came.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
+    // Reads the saves of those chapters for it.
+    virtual Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
     virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has

@@ -85,7 +85,7 @@ void BindStories(Container& app)
     app.Bind<ChapterAhead>();
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
-    app.Bind<GameplayService>().As<IGameplayService>();
+    app.Bind<GameplayService>().As<IGameplayService, IPlayerMemory>();
     app.Bind<ChapterBonuses>();
     app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(

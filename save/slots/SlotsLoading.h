@@ -22,6 +22,7 @@ public:
     SlotViewModels GetSlotViewModels(int storyId) const override;
     int GetChapterNumber(StorySlot slot, int chapterId) const override;
     int GetFollowingChapter(StorySlot slot, int chapterId) const override;
+    int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
 
 protected:
     Task<> Refresh();

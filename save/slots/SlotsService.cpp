@@ -339,21 +339,23 @@ Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> cha
     if (!chapterModel)
         co_return;
     // The first of today's begins the story anew.
-    const bool isKnown = chapterModel->order > 1 && HasRegisteredChapter(slot, chapterModel->id);
-    co_await ResetToChapter(slot, isKnown ? co_await ReadNumber(slot, chapterModel->id) : chapterModel->order);
+    int number = chapterModel->order;
+    if (number > 1 && HasRegisteredChapter(slot, chapterModel->id)) {
+        co_await ReadNumbers(slot, {chapterModel->id});
+        number = GetChapterNumber(slot, chapterModel->id);
+    }
+    co_await ResetToChapter(slot, number);
 }
 
-// Which its saves have had since it was begun. An earlier one would take more from the reader than they have agreed to.
-Task<int> SlotsService::ReadNumber(StorySlot slot, int chapterId)
+// Which the saves have had since they were begun. An earlier one would take more from the reader than they have agreed
+// to.
+Task<> SlotsService::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)
 {
-    if (!_chapters->GetChapterPlace(slot, chapterId)) {
-        const auto reading = _chapters->LoadRemoteChapterDataById(slot, chapterId);
-        co_await SettledWithin(PatienceForSave, reading, _lanes->Player());
-        if (!reading.IsDone())
-            throw SaveError("the chapter's save can't be read");
-        co_await reading;
-    }
-    co_return GetChapterNumber(slot, chapterId);
+    const auto reading = _chapters->ReadPlaces(slot, std::move(chapterIds));
+    co_await SettledWithin(PatienceForSave, reading, _lanes->Player());
+    if (!reading.IsDone())
+        throw SaveError("the chapters' saves can't be read");
+    co_await reading;
 }
 
 // With its chapters the server forgets these.
@@ -362,9 +364,8 @@ Task<> SlotsService::ReadNumbersOfGrants(StorySlot slot)
     std::vector<int> chapters;
     if (const auto& granted = _cache->Find(slot)->GameData->statsCostumes; granted && granted->DataByChapters)
         std::ranges::copy(*granted->DataByChapters | std::views::keys, std::back_inserter(chapters));
-    for (const int chapterId : chapters)
-        if (HasRegisteredChapter(slot, chapterId))
-            co_await ReadNumber(slot, chapterId);
+    std::erase_if(chapters, [&](int id) { return !HasRegisteredChapter(slot, id); });
+    return ReadNumbers(slot, std::move(chapters));
 }
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that

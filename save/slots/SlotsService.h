@@ -69,7 +69,7 @@ private:
     Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
     Task<> SaveSlot(StorySlot slot);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
-    Task<int> ReadNumber(StorySlot slot, int chapterId);
+    Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> ReadNumbersOfGrants(StorySlot slot);
     void ForgetLostGrants(StorySlot slot);
     Task<> ResetToChapter(StorySlot slot, int chapterOrder);

@@ -128,6 +128,13 @@ void GameplayService::Dispose()
     _lazyBundlesReady.End();
 }
 
+// What was still opening for the last one.
+void GameplayService::BeginPlayer()
+{
+    _loading.request_stop();
+    HideLoadingScreen();
+}
+
 bool GameplayService::IsUpdateNeeded() const
 {
     if (!_gameUpdateService || !_gameUpdateService->IsNeedUpdate())

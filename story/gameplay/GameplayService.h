@@ -6,6 +6,7 @@
 #include "platform/Ref.h"
 #include "platform/Routine.h"
 #include "platform/SignalBus.h"
+#include "save/IPlayerMemory.h"
 #include "save/StorySaveRecords.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/StoryModelsLoader.h"
@@ -33,7 +34,7 @@ class IconsService;
 class StoriesModelsStorage;
 class StoryBanners;
 
-class GameplayService : public IGameplayService, public IInitializable, public IDisposable
+class GameplayService : public IGameplayService, public IPlayerMemory, public IInitializable, public IDisposable
 {
 public:
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
@@ -49,6 +50,7 @@ public:
         IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
+    void BeginPlayer() override;
 
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;

@@ -28,7 +28,6 @@ struct ChapterModel
 
     // What the content calls it, and the server where something is sold or given.
     int ContentId() const { return newId != 0 ? newId : id; }
-    bool HasSlide(int slideId) const { return *slides && (*slides)->contains(slideId); }
     bool IsEmpty() const { return *slides && (*slides)->empty(); }
 
     int id = 0;    // unique over all stories; saves go by it

@@ -25,9 +25,20 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     return KnownAs(savedId, lost);
 }
 
+// Whether a chapter was read with a finished one, under another id or as a part of it. A new one may begin with a scene
+// that has ended the old one.
+bool IsReadWith(
+    const ChapterProgressDto& finished, const ChapterModel& chapter, const ISlotsService& slotsService, StorySlot slot)
+{
+    if (!finished.done || !*chapter.slides)
+        return false;
+    const auto& slides = **chapter.slides;
+    const int known = slotsService.CountSlidesOf(slot, finished.chapterID, slides);
+    return known > 0 ? 2 * known >= int(slides.size()) : finished.slideID && slides.contains(*finished.slideID);
+}
+
 // Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have
-// come before it since. What holds the last slide of a finished chapter was read with that, under another id or as its
-// part.
+// come before it since.
 Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
     int savedId, int order, const ChapterModel* current = nullptr)
 {
@@ -36,7 +47,7 @@ Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& s
     const auto isRead = [&](const ChapterModel& chapter) {
         const bool isCurrent = current && chapter.slides == current->slides; // whatever the saves call it
         return isCurrent || begun.contains(chapter.id) || std::ranges::any_of(begun, [&](const auto& one) {
-            return one.second.done && one.second.slideID && chapter.HasSlide(*one.second.slideID);
+            return IsReadWith(one.second, chapter, slotsService, slot);
         });
     };
     Shared<ChapterModel> first;

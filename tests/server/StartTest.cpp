@@ -120,6 +120,7 @@ TEST_F(StartTest, WhoHasToLogInAgainCanAndLosesNoPlace)
     const QString toStory = "tap Все истории\ntap Фонарщица\ntap play\n", line = "see Ну? Чего застыла?\n";
     const std::pair<QString, QString> places[] = {
         {"tap tileOutfits\ntap outfit0_0\nsee PreviewScreen\n", "gone PreviewScreen\n"},
+        {"server fault Data/Slides silence times 0\n" + toStory + "see LoadingScreen\n", "gone LoadingScreen\n"},
         {toStory + "tap beginChapter\nsee phrase\nslide 101024\n" + line, "gone StoryScreen\n"},
     };
     ASSERT_TRUE(Play(ComeIn));

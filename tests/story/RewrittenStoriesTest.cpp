@@ -526,22 +526,35 @@ TEST_F(RewrittenStoriesTest, AChapterWithoutSlidesIsntOutYet)
     EXPECT_EQ(Spent().first, 2);
 }
 
-// Its second half is a chapter of its own by now.
 TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
 {
-    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
-    ASSERT_TRUE(Open());
-    while (Read()) {
+    const struct
+    {
+        const char* what;
+        std::vector<Studio::Chapter> chapters; // behind its first slide
+        int slide;
+    } cases[] = {
+        {"in two", {{150, 2, true, {{1002, 12}, {1003, 13}}}, {102, 3, true, {{1004, 21}}}}, 21},
+        {"in three", {{150, 2, true, {{1002, 12}}}, {160, 3, true, {{1003, 13}}}, {102, 4, true, {{1004, 21}}}}, 21},
+        {"in two, and its last slide is another",
+            {{150, 2, true, {{1002, 12}, {1003, 99}}}, {102, 3, true, {{1004, 21}}}}, 21},
+        {"its end begins the next one", {{102, 2, true, {{1003, 13}, {1004, 21}, {1005, 22}}}}, 13},
+    };
+    for (const auto& [what, chapters, slide] : cases) {
+        SCOPED_TRACE(what);
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        studio->chapters = {{101, 1, true, {{1001, 11}}}};
+        std::ranges::copy(chapters, std::back_inserter(studio->chapters));
+        studio->Publish();
+        TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}}));
+        EXPECT_EQ(Spent().first, 2);
     }
-    auto& chapters = studio->chapters;
-    chapters[0].slides = {{1001, 11}};
-    chapters[1].order = 3;
-    chapters.insert(chapters.begin() + 1, {150, 2, true, {{1002, 12}, {1003, 13}}});
-    studio->Publish();
-    ASSERT_TRUE(Open());
-    EXPECT_EQ(Slide(), 21);
-    EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}}));
-    EXPECT_EQ(Spent().first, 2);
 }
 
 TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfThat)
@@ -571,6 +584,29 @@ TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfTh
         EXPECT_EQ(Get<StoryChronicleService>().GetCache(slot, 101).size(), 1) << "the log tells of what was forgotten";
         EXPECT_TRUE(Read());
         EXPECT_EQ(Spent().first, 2);
+    }
+}
+
+// Another device goes on in the same chapter, or begins it anew first.
+TEST_F(RewrittenStoriesTest, TheLogKeepsWhatWasReadUntilItIsForgotten)
+{
+    const StorySlot slot{Studio::Story, 1};
+    for (const bool isBegunAnew : {false, true}) {
+        SCOPED_TRACE(isBegunAnew);
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
+        ASSERT_TRUE(Open());
+        ReadTo(12);
+        TakeOtherDevice();
+        if (isBegunAnew) {
+            Finish(Get<ISlotsService>().PrepareSlot(slot));
+            Finish(Get<IResetProgressService>().ResetStoryProgress(slot));
+        }
+        ASSERT_TRUE(Open());
+        ReadTo(13);
+        TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 13);
+        EXPECT_EQ(Get<StoryChronicleService>().GetCache(slot, 101).size(), isBegunAnew ? 1 : 3);
     }
 }
 
@@ -703,6 +739,8 @@ struct RandomRewriting : RewrittenStoriesTest
     std::optional<int> outfit;  // owned under that id
     int worn = 0;               // 0: what they wore before the story began anew
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
+    std::set<int> known;        // the slides of finished chapters, by the ids that they had then
+    std::set<int> again;        // points of slides that nobody could know again
     int lastEnded = 0, next = 0;
     int ends = 0, restarts = 0;
     std::ostringstream diary;
@@ -880,7 +918,7 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const auto earned = Earned();
         for (const auto& [point, times] : earned)
-            if (since.contains(point))
+            if (since.contains(point) && !again.contains(point))
                 ASSERT_EQ(times, 1) << "slide " << point;
         for (const auto& [_, brought] : finished)
             for (const int point : brought)
@@ -912,10 +950,30 @@ struct RandomRewriting : RewrittenStoriesTest
         }
         return Read(answer);
     }
+    bool IsFinished(const Studio::Slide& slide) const
+    {
+        return std::ranges::any_of(
+            finished | std::views::values, [&](const auto& brought) { return brought.contains(slide.point); });
+    }
+    // What was split off a finished chapter and has hardly a slide left that was read with it is a new one.
+    void NoteUnknown()
+    {
+        const auto chapter = std::ranges::find(
+            studio->chapters, device->game->Story().currentChapter->ContentId(), &Studio::Chapter::id);
+        if (chapter == studio->chapters.end())
+            return;
+        const auto isKnown = [&](const auto& slide) { return known.contains(slide.id); };
+        if (2 * std::ranges::count_if(chapter->slides, isKnown) < std::ssize(chapter->slides))
+            for (const auto& slide : chapter->slides)
+                if (IsFinished(slide))
+                    again.insert(slide.point);
+    }
     void EndChapter()
     {
         ++ends;
         const auto earned = Earned();
+        for (const auto& slide : *device->game->Story().slides)
+            known.insert(slide->id);
         for (const auto& slide : *device->game->Story().slides)
             if (const int point = points[slide->id]; since[point] < begun && !missed.contains(point))
                 ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
@@ -924,7 +982,9 @@ struct RandomRewriting : RewrittenStoriesTest
             finished[chapter.order].insert(point);
         lastEnded = chapter.ContentId();
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
-            return one.order > chapter.order && !Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, one.id);
+            return one.order > chapter.order &&
+                   std::ranges::none_of(one.slides, [&](auto& slide) { return IsFinished(slide); }) &&
+                   !Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, one.id);
         });
         next = following == studio->chapters.end() ? 0 : following->id;
     }
@@ -984,10 +1044,14 @@ struct RandomRewriting : RewrittenStoriesTest
         // With nothing new the last chapter opens again, and nothing counts there.
         const bool isAgain =
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
-        if (Slide() == device->game->Story().slides->front()->id)
+        if (Slide() == device->game->Story().slides->front()->id) {
             begun = round;
+            if (!isAgain)
+                NoteUnknown();
+        }
         ASSERT_NO_FATAL_FAILURE(Check());
-        ASSERT_NO_FATAL_FAILURE(CheckNothingIsSkipped());
+        if (!isAgain)
+            ASSERT_NO_FATAL_FAILURE(CheckNothingIsSkipped());
         if (worn != 0)
             ASSERT_EQ(WornDress(), worn) << "the dress isn't on any more";
         if (!isAgain)
@@ -1020,6 +1084,8 @@ struct RandomRewriting : RewrittenStoriesTest
         since.clear();
         points.clear();
         missed = {0}; // detours
+        known.clear();
+        again.clear();
         finished.clear();
         bought.clear();
         prices = {{11305, 25}, {11307, 15}};
@@ -1050,8 +1116,18 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             if (Roll(8) == 0)
                 BuyOutfit();
-            if (Open())
+            const bool isOpen = Open();
+            if (Roll(6) == 0) {
+                diary << ", the login expires";
+                server->Control("expire");
+            }
+            if (isOpen)
                 ASSERT_NO_FATAL_FAILURE(ReadOn(Roll(12)));
+            if (Roll(5) == 0) {
+                diary << ", the game ends";
+                device->game.reset();
+                Start();
+            }
             ASSERT_NO_FATAL_FAILURE(CheckMoney());
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();

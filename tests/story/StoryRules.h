@@ -39,6 +39,7 @@ struct FakeChapterSaves : IChapterDataManager
     Task<> ReadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
     std::optional<ChapterPlace> GetChapterPlace(StorySlot, int) const override { return std::nullopt; }
+    Task<> ReadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
     Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
     {
