@@ -2,6 +2,7 @@
 
 #include "platform/Download.h"
 #include "platform/Log.h"
+#include "server/AnswerMeaning.h"
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
 #include "server/INetworkService.h"
@@ -13,17 +14,11 @@ namespace Code {
 
 namespace {
 
-// 429 asks to come back later.
-bool IsRefused(const HttpAnswer& answer)
-{
-    return answer.Code >= 400 && answer.Code < 500 && answer.Code != 429;
-}
-
 // The same request would end so again. A file that is too large would come almost whole each time: it isn't asked for
 // any more in this run.
 bool IsInVain(const HttpAnswer& answer)
 {
-    return IsRefused(answer) || answer.Outcome == HttpOutcome::DataError;
+    return IsFinal(MeaningOf(answer)) || answer.Outcome == HttpOutcome::DataError;
 }
 
 } // namespace
@@ -72,10 +67,8 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        auto answer = co_await Download(
-            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
-        if (answer.IsSuccess() && answer.IsPage())
-            answer = {.Error = "somebody else has answered, with a page"};
+        const auto answer = OfServer(co_await Download(
+            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop));
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())
             co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
@@ -91,7 +84,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
                              : IsInVain(answer) ? now() + PauseAfterRefusal
                                                 : now() + PauseAfterGivingUp;
             const auto why = (url + ": " + answer.Error).toStdString();
-            IsRefused(answer) ? throw DownloadRefused(why) : throw DownloadError(why);
+            IsFinal(MeaningOf(answer)) ? throw DownloadRefused(why) : throw DownloadError(why);
         }
         if (isWait)
             co_await Delay(300ms * (1 << (failures - 1)), stop);

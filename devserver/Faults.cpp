@@ -47,6 +47,8 @@ constexpr FaultKind Kinds[] = {
     {"silence", Undone, [](auto& at) { at.writer.Withhold(at.socket); }},
     // The page with which a provider or a hotel answers in the server's place.
     {"page", Undone, [](auto& at) { at.Hear(ForeignPage, "text/html"); }},
+    // The way to such a page.
+    {"hotel", Undone, [](auto& at) { at.Hear("", "text/html", 302, {{"Location", "/"}}); }},
 
     // The right answer, its body spread over `lasts`.
     {"slow", Done, [](auto& at) { Forget(at.writer.WriteSlowly(&at.socket, at.right, at.fault.lasts)); }},

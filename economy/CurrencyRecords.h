@@ -13,7 +13,7 @@ struct PurchaseDebitDto
 };
 BOOST_DESCRIBE_STRUCT(PurchaseDebitDto, (), (type, id, chapter_id))
 
-// Whether something can be bought now. Code 409: it is owned already.
+// Whether something can be bought now.
 struct PurchaseDebitResponseDto
 {
     static constexpr std::array Needed{"price", "available"};

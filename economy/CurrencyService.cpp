@@ -18,7 +18,6 @@ constexpr auto ADDITIVE_ACCRUAL_BONUS_URL = "user/add_chapter_bonus";
 constexpr Seconds RefreshDelay = 1s;
 constexpr Seconds RefreshPatience = 5s;
 constexpr Seconds LongestDoubt = 10s; // whether a debit without an answer was carried out
-constexpr int AlreadyOwned = 409;
 
 template <class Record>
 std::optional<Record> WithOutcome(ServerAnswer<Record> answer)
@@ -31,11 +30,14 @@ std::optional<Record> WithOutcome(ServerAnswer<Record> answer)
     return record;
 }
 
-// No answer came, or only a gateway's: the server may have done what it was asked.
 bool IsUnknown(const RequestResponse& response)
 {
-    return response.Status == RequestProcessStatus::Error &&
-           (response.ResponseCode == 0 || response.ResponseCode >= 500);
+    return response.Status == RequestProcessStatus::Error && MeaningOf(response.ResponseCode) == AnswerMeaning::Unclear;
+}
+
+bool IsOwned(const RequestResponse& response)
+{
+    return MeaningOf(response.ResponseCode) == AnswerMeaning::Owned;
 }
 
 } // namespace
@@ -87,8 +89,8 @@ Task<std::optional<BalanceDto>> CurrencyService::MakeCurrencyDebit(PurchaseObjec
     const PurchaseDebitDto debit{int(type), id, chapterId};
     const auto answer = co_await SendDebitRequest<BalanceDto>(MAKE_DEBIT_URL, debit);
     // The answer may have been lost on its way when the server had already taken the currency.
-    const bool isBought = answer.IsCompleted() || answer.ResponseCode == AlreadyOwned ||
-                          (IsUnknown(answer) && co_await WasBoughtAfterAll(debit));
+    const bool isBought =
+        answer.IsCompleted() || IsOwned(answer) || (IsUnknown(answer) && co_await WasBoughtAfterAll(debit));
     auto balance = WithOutcome(answer);
     if (!isBought) {
         if (IsUnknown(answer)) // should it be bought after all, the game learns it from the server
@@ -107,7 +109,7 @@ Task<bool> CurrencyService::WasBoughtAfterAll(PurchaseDebitDto debit)
     while (!patience.stop_requested()) {
         const auto answer = co_await SendDebitRequest<PurchaseDebitResponseDto>(CHECK_DEBIT_URL, debit, patience);
         if (!IsUnknown(answer))
-            co_return answer.ResponseCode == AlreadyOwned;
+            co_return IsOwned(answer);
         co_await IsCancelled(DelayRealtime(1s, patience));
     }
     co_return false;

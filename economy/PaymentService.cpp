@@ -14,7 +14,6 @@ constexpr Seconds CheckPatience = 10s;
 // An answer is as old as its question: after one that took long the price is asked for again, since a gold rush may
 // have ended meanwhile. A server that is always that slow is believed.
 constexpr Seconds LongestCheck = 1s;
-constexpr int OwnedBefore = 409;
 
 // Stops with the given token, or when the time is up.
 class Patience
@@ -37,10 +36,11 @@ private:
     std::stop_callback<End> _with;
 };
 
+// An answer that was called off is none.
 template <class Answer>
-bool IsClear(const std::optional<Answer>& answer)
+AnswerMeaning Verdict(const std::optional<Answer>& answer)
 {
-    return answer && answer->ResponseCode != 0 && answer->ResponseCode < 500;
+    return answer ? Code::MeaningOf(answer->ResponseCode) : AnswerMeaning::Unclear;
 }
 
 StoryCurrencyPanel::CurrencyType Named(StoryCurrencyPanel::CurrencyType currency)
@@ -103,10 +103,10 @@ Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, st
         co_return co_await FindObjectionToGift(purchase, stop);
     const auto answer =
         co_await _currencyService->CheckCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId, stop);
-    if (!IsClear(answer))
+    if (Verdict(answer) == AnswerMeaning::Unclear)
         co_return Payment{PaymentResult::Unreached};
     if (answer->Status != RequestProcessStatus::Completed)
-        co_return Payment{answer->ResponseCode == OwnedBefore ? PaymentResult::Owned : PaymentResult::Refused};
+        co_return Payment{Verdict(answer) == AnswerMeaning::Owned ? PaymentResult::Owned : PaymentResult::Refused};
     const auto currency = StoryCurrencyPanel::CurrencyType(answer->currency);
     if (!IsShown(*answer, purchase))
         co_return Payment{PaymentResult::PriceChanged, answer->price, currency};
@@ -137,12 +137,12 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
 {
     const auto balance = co_await _currencyService->MakeCurrencyDebit(purchase.Type, purchase.Id, purchase.ChapterId);
     if (balance && balance->Status == RequestProcessStatus::Completed) {
-        const bool isPaidNow = balance->ResponseCode != OwnedBefore;
+        const bool isPaidNow = Verdict(balance) != AnswerMeaning::Owned;
         if (isPaidNow && !purchase.IsStillFree && _sounds)
             _sounds->PlayPaymentSound();
         co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = isPaidNow};
     }
-    if (!IsClear(balance))
+    if (Verdict(balance) == AnswerMeaning::Unclear)
         co_return Payment{PaymentResult::Unknown};
     // Something has changed since the check: price, balance, owner.
     const Patience patience(CheckPatience, {});

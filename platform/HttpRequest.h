@@ -56,8 +56,6 @@ struct HttpAnswer
     bool IsBeforeFirstByte = false;
 
     bool IsSuccess() const { return Outcome == HttpOutcome::Success; }
-    // What a provider, a hotel or an airport answers in the server's place, with a good status.
-    bool IsPage() const { return QByteArrayView(Body).trimmed().startsWith('<'); }
 };
 
 // Whatever happens is an answer; only a stopped token ends it as Cancelled.

@@ -41,7 +41,7 @@ Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt at
     const auto response = co_await requests.SendWebRequest(std::move(change));
     if (response.Status == RequestProcessStatus::Cancelled && !attempt.Stop.stop_requested())
         throw Cancelled();
-    const bool isAnError = response.ResponseCode >= 500 && !response.IsCompleted();
+    const bool isAnError = response.ResponseCode != 0 && MeaningOf(response.ResponseCode) == AnswerMeaning::Unclear;
     if (response.IsRefused() || (isAnError && attempt.FailedBefore >= MostErrors))
         throw SaveRefused(Tell(url, response.ResponseCode));
     co_return response.IsCompleted();

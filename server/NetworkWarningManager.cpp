@@ -3,6 +3,7 @@
 #include "core/Settings.h"
 #include "platform/Scenes.h"
 #include "server/AnalyticsEvent.h"
+#include "server/AnswerMeaning.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
@@ -91,7 +92,8 @@ bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int c
         return false;
     _hasAnyoneSucceeded = false;
     _inTrouble = {path};
-    const bool isRefused = code >= 400 && code < 500;
+    const auto meaning = MeaningOf(code);
+    const bool isRefused = meaning == AnswerMeaning::Later || IsFinal(meaning);
     auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
     AddSupportButton(AddCopyUidButton(popup, KnownUserId()));
     Forget(_requestError.Show(popup, *_interruptions));

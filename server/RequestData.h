@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/Json.h"
+#include "server/AnswerMeaning.h"
 
-#include <algorithm>
 #include <array>
 #include <functional>
 #include <optional>
@@ -83,12 +83,8 @@ struct RequestResponse
     RequestProcessStatus Status = RequestProcessStatus::Error;
 
     bool IsCompleted() const { return Status == RequestProcessStatus::Completed; }
-    // The server won't do it, and asking again doesn't help. 401 and 403 want a login, 423 is a ban, 408 and 429 pass.
-    bool IsRefused() const
-    {
-        constexpr std::array passing = {401, 403, 408, 423, 429};
-        return ResponseCode >= 400 && ResponseCode < 500 && std::ranges::find(passing, ResponseCode) == passing.end();
-    }
+    // The server won't do it, and asking again doesn't help.
+    bool IsRefused() const { return IsRefusal(MeaningOf(ResponseCode)); }
 };
 
 // The same with what the answer says; without a record it isn't completed.

@@ -25,9 +25,6 @@ constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
 constexpr Seconds LongSilence = 10s;
 constexpr Seconds LongestAhead = 1min;
 
-constexpr int AuthorisationError = 403;
-constexpr int UserBanned = 423;
-
 // The login's own requests can't wait for a login.
 bool IsLogin(const QString& url)
 {
@@ -36,8 +33,7 @@ bool IsLogin(const QString& url)
 
 bool IsServerFailure(const HttpAnswer& answer)
 {
-    return answer.Outcome != HttpOutcome::DataError &&
-           (answer.Outcome != HttpOutcome::ProtocolError || answer.Code >= 500);
+    return answer.Outcome != HttpOutcome::DataError && MeaningOf(answer) == AnswerMeaning::Unclear;
 }
 
 RequestTurn TurnOf(const RequestData& request)
@@ -87,8 +83,9 @@ struct RequestService::RequestProcess
 bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& answer)
 {
     const auto& request = process.Data;
-    const bool isEndedByAnswer = process.LeftToken || (answer.Code == AuthorisationError && IsLogin(process.Url)) ||
-                                 (request.IsEndedByRefusal && process.Answer(answer).IsRefused()) ||
+    const auto meaning = MeaningOf(answer);
+    const bool isEndedByAnswer = process.LeftToken || (meaning == AnswerMeaning::Login && IsLogin(process.Url)) ||
+                                 (request.IsEndedByRefusal && IsRefusal(meaning)) ||
                                  (request.Read && answer.Outcome == HttpOutcome::DataError);
     return request.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
 }
@@ -183,12 +180,12 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         const auto answer = co_await SendPass(process, pass);
         if (answer.IsSuccess())
             co_return process->Answer(answer);
-        if (answer.Code == UserBanned)
+        if (MeaningOf(answer) == AnswerMeaning::Banned)
             co_await KeepBannedUser(stop);
         if (request.IsNeedPingServer && IsServerFailure(answer))
             co_await MoveToMirror(process);
 
-        const bool isTokenRefused = answer.Code == AuthorisationError;
+        const bool isTokenRefused = MeaningOf(answer) == AnswerMeaning::Login;
         if (!isTokenRefused)
             logins = 0;
         const int longest = request.FailedBefore ? 1 : MAX_LOGINS;

@@ -3,6 +3,7 @@
 #include "platform/JsonValue.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "server/AnswerMeaning.h"
 
 #include <QScopeGuard>
 
@@ -31,8 +32,7 @@ bool IsIdempotent(const QByteArray& method)
 
 bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
 {
-    const bool isRefused = answer.Outcome == HttpOutcome::ProtocolError && answer.Code < 500 && answer.Code != 429;
-    return KindOf(answer) == Connect || (isRepeatable && !isRefused);
+    return KindOf(answer) == Connect || (isRepeatable && !IsFinal(MeaningOf(answer)));
 }
 
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
@@ -86,8 +86,6 @@ Task<HttpAnswer> SendBesideSilence(
 Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop)
 {
     constexpr int large = 50'000;
-    if (answer.IsPage()) // the game's server sends none
-        co_return HttpAnswer{.Error = "somebody else has answered, with a page"};
     try {
         if (read && answer.Body.size() > large)
             co_await OnWorker([=] { read(answer.Body); }, stop);
@@ -114,8 +112,9 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
 
         const bool isAskedAgain = options.AskAgainAfter > 0s && request.Method == "GET" && !request.IsSentOnce &&
                                   options.ConnectTimeout > options.AskAgainAfter;
-        auto answer = co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, silences, stop)
-                                             : Send(std::move(request), stop));
+        auto answer =
+            OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, silences, stop)
+                                            : Send(std::move(request), stop)));
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess())

@@ -19,13 +19,11 @@ struct WebOptions
     std::function<Task<>(int silences)> WhenUnanswered{};
 };
 
-// A good answer becomes a failure when somebody else has sent it, with a page, or `read` throws. It may run on a
-// worker.
+// A good answer becomes a failure when `read` throws. It may run on a worker.
 Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop);
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always
-// repeated; one that may have taken effect only if its method or the options allow it; a refusal (below 500, except
-// 429) never. A page with which somebody else answers in the server's place counts as a broken connection. The answer
+// repeated; one that may have taken effect only if its method or the options allow it; a final answer never. The answer
 // is the last one; when it failed, its Error tells the whole story.
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop);
 

@@ -2,6 +2,7 @@
 
 #include "content/bundles/BundlesDebugService.h"
 #include "platform/Log.h"
+#include "server/AnswerMeaning.h"
 
 namespace Code {
 
@@ -54,13 +55,11 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         if (info.IsWasCached) {
             bundle = co_await _cache->Open(request.Uri, request.Version, token);
         } else {
-            answer = co_await Send({.Url = request.Uri,
-                                       .IsDownload = true,
-                                       .ConnectTimeout = request.Patience,
-                                       .StallTimeout = StallTimeout},
-                token);
-            if (answer.IsSuccess() && answer.IsPage())
-                answer = {.Error = "somebody else has answered, with a page"};
+            answer = OfServer(co_await Send({.Url = request.Uri,
+                                                .IsDownload = true,
+                                                .ConnectTimeout = request.Patience,
+                                                .StallTimeout = StallTimeout},
+                token));
             if (answer.IsSuccess())
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);
         }
@@ -87,8 +86,8 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
 Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(
     QString url, Seconds patience, std::stop_token token)
 {
-    const auto answer =
-        co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = StallTimeout}, std::move(token));
+    const auto answer = OfServer(
+        co_await Send({.Url = url, .ConnectTimeout = patience, .StallTimeout = StallTimeout}, std::move(token)));
     if (answer.IsSuccess())
         co_return JsonDownloadResult{answer.Body.isNull() ? QByteArray("") : answer.Body, answer.Outcome, answer.Code};
     Log::Error(QString("Failed to download json. Result: %1. Error: %2.").arg(NameOf(answer.Outcome), answer.Error));

@@ -249,6 +249,7 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
         HttpOutcome outcome;
     } cases[] = {
         {"423", 423, "a fault was asked for", HttpOutcome::ProtocolError},
+        {"hotel", 302, "", HttpOutcome::ProtocolError},
         {"badjson", 200, "{\"broken\": [1, ", HttpOutcome::Success},
         {"silence", 0, "", HttpOutcome::ConnectionError},
         {"slow", 200, "false", HttpOutcome::Success},

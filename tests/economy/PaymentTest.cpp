@@ -90,6 +90,7 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         {"too dear", {tooDear}, {}, TooLittle},
         {"not sold", {{400}}, {}, Refused},
         {"no answer", {{0}}, {}, Unreached},
+        {"the way to a hotel's page", {{302}}, {}, Unreached},
         {"an answer that says nothing", {{200, "{}"}}, {}, Unreached},
         {"one that says nothing, then one that does", {{200, "{}"}, fine}, {paid}, Owned, 1, true},
         {"an unreadable answer", {{200, "<html>"}}, {}, Unreached},
@@ -98,6 +99,7 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         {"refused all the same", {fine}, {{400}}, Refused, 1},
         {"the debit's answer was lost", {fine, {409}}, {{0}}, Owned, 1, true},
         {"the debit was lost", {fine}, {{0}}, Unknown, 1},
+        {"the debit was led to a hotel's page", {fine}, {{302}}, Unknown, 1},
     };
     for (const auto& one : cases) {
         requests.Asked.clear();

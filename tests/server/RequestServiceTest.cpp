@@ -137,16 +137,20 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
         Fault fault;
         int code;
         int gets; // how often a GET is tried in its one pass
+        bool isRefused = false;
     };
     const Case cases[] = {
-        {{.status = 404}, 404, 1},
+        {{.status = 404}, 404, 1, true},
+        {{.status = 409}, 409, 1, true},
+        {{.status = 408}, 408, 10},
         {{.status = 429}, 429, 10},
         {{.status = 502}, 502, 10},
+        {{.kind = "hotel"}, 0, 10},
         {{.kind = "silence"}, 0, 10},
         {{.kind = "half"}, 0, 10},
         {{.kind = "hangup"}, 0, 10},
     };
-    for (auto [fault, code, gets] : cases) {
+    for (auto [fault, code, gets, isRefused] : cases) {
         fault.path = "Stories";
         fault.times = 1000;
         server.EndFaults();
@@ -156,6 +160,7 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
             const auto answer = Ask(OneShot(isPost ? RequestData::Post(Url(), "{}") : RequestData::Get(Url())));
             EXPECT_EQ(answer.Status, RequestProcessStatus::Error);
             EXPECT_EQ(answer.ResponseCode, code);
+            EXPECT_EQ(answer.IsRefused(), isRefused) << "code " << code;
             const int sent = server.CountRequests("Stories") - before;
             if (isPost)
                 EXPECT_EQ(sent, 1) << "a POST, code " << code;
@@ -317,18 +322,20 @@ TEST_F(RequestServiceTest, MovesToAnotherMirror)
 TEST_F(RequestServiceTest, LogsInAgainAfterARefusedToken)
 {
     auth.OnReLogin = [&] { return account.UpdateJwtToken("new"), true; };
-    server.Fail({.path = "Stories", .status = 403});
-    EXPECT_TRUE(Ask(OneShot(RequestData::Post(Url(), "{}"))).ResponseCode != 403); // repeated though it is a one-shot
-    EXPECT_EQ(auth.ReLogins, 1);
+    for (const int refused : {401, 403}) {
+        server.Fail({.path = "Stories", .status = refused});
+        EXPECT_NE(Ask(OneShot(RequestData::Post(Url(), "{}"))).ResponseCode, refused) << "repeated, though a one-shot";
+    }
+    EXPECT_EQ(auth.ReLogins, 2);
 
     // A login that doesn't help is not tried for ever.
     server.Fail({.path = "Stories", .status = 403, .times = 100});
     EXPECT_EQ(Ask(OneShot(RequestData::Get(Url()))).ResponseCode, 403);
-    EXPECT_EQ(auth.ReLogins, 3);
+    EXPECT_EQ(auth.ReLogins, 4);
     // The login's own requests never wait for one.
     server.Fail({.path = "auth/login", .status = 403});
     EXPECT_EQ(Ask(RequestData::Post(Url("apiv4/auth/login"), "{}")).ResponseCode, 403);
-    EXPECT_EQ(auth.ReLogins, 3);
+    EXPECT_EQ(auth.ReLogins, 4);
 }
 
 // What must happen once, and now: the server has done nothing when it refuses the token.

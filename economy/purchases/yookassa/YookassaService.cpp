@@ -1,8 +1,8 @@
 #include "economy/purchases/yookassa/YookassaService.h"
 
-#include "platform/HttpRequest.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
+#include "server/AnswerMeaning.h"
 
 #include <QUuid>
 
@@ -27,11 +27,6 @@ QByteArray GetPaymentJson(const QString& email, float value, const QString& desc
         .confirmation = {.type = "redirect", .return_url = ""},
         .receipt = {{.email = email}, {{.description = description, .amount = price}}},
         .description = description});
-}
-
-bool IsUnclear(const HttpAnswer& answer)
-{
-    return answer.Code == 0 || answer.Code >= 500;
 }
 
 } // namespace
@@ -74,8 +69,8 @@ Task<std::optional<Yookassa::PaymentDto>> YookassaService::Ask(HttpRequest reque
     for (int attempt = 0; attempt < MostAttempts; ++attempt) {
         if (attempt > 0)
             co_await DelayRealtime(Pause);
-        answer = co_await Send(request);
-        if (!IsUnclear(answer))
+        answer = OfServer(co_await Send(request));
+        if (MeaningOf(answer) != AnswerMeaning::Unclear)
             break;
     }
     if (!answer.IsSuccess())

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/HttpRequest.h"
+
+namespace Code {
+
+// What an answer says to whoever has asked. Nobody judges a status code by themselves.
+enum class AnswerMeaning
+{
+    Done,
+    Refused, // it would be each time
+    Owned,   // 409: bought before; where nothing is sold, refused
+    Login,   // 401, 403: not with this token
+    Banned,  // 423: nothing more for this player
+    Later,   // 408, 429: not now
+    Unclear, // none of the server that was asked, or only its gateway's: it may have been done
+};
+
+constexpr AnswerMeaning MeaningOf(int code)
+{
+    using enum AnswerMeaning;
+    switch (code) {
+    case 401:
+    case 403: return Login;
+    case 408:
+    case 429: return Later;
+    case 409: return Owned;
+    case 423: return Banned;
+    }
+    return code >= 200 && code < 300 ? Done : code >= 400 && code < 500 ? Refused : Unclear;
+}
+
+// One that broke off or makes no sense is none.
+inline AnswerMeaning MeaningOf(const HttpAnswer& answer)
+{
+    const bool isWhole = answer.IsSuccess() || answer.Outcome == HttpOutcome::ProtocolError;
+    return isWhole ? MeaningOf(answer.Code) : AnswerMeaning::Unclear;
+}
+
+constexpr bool IsRefusal(AnswerMeaning meaning)
+{
+    return meaning == AnswerMeaning::Refused || meaning == AnswerMeaning::Owned;
+}
+
+// The same request, with the same token, would be answered so again.
+constexpr bool IsFinal(AnswerMeaning meaning)
+{
+    return IsRefusal(meaning) || meaning == AnswerMeaning::Login || meaning == AnswerMeaning::Banned;
+}
+
+// A page, or the way to one, is what a provider, a hotel or an airport sends in the server's place: a broken connection.
+inline HttpAnswer OfServer(HttpAnswer answer)
+{
+    const bool isPage = answer.IsSuccess() && QByteArrayView(answer.Body).trimmed().startsWith('<');
+    if (!isPage && answer.Code / 100 != 3)
+        return answer;
+    return {.Error = "somebody else has answered, with a page. " + answer.Error};
+}
+
+} // namespace Code
