@@ -48,7 +48,8 @@ constexpr bool IsFinal(AnswerMeaning meaning)
     return IsRefusal(meaning) || meaning == AnswerMeaning::Login || meaning == AnswerMeaning::Banned;
 }
 
-// A page, or the way to one, is what a provider, a hotel or an airport sends in the server's place: a broken connection.
+// A page, or the way to one, is what a provider, a hotel or an airport sends in the server's place: a broken
+// connection.
 inline HttpAnswer OfServer(HttpAnswer answer)
 {
     const bool isPage = answer.IsSuccess() && QByteArrayView(answer.Body).trimmed().startsWith('<');

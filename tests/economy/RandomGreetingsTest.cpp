@@ -13,12 +13,11 @@
 #include "economy/subscriptions/SubscriptionsSettings.h"
 #include "platform/Scenes.h"
 #include "tests/outfits/OutfitWorld.h"
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 #include "tests/support/WithoutMenuScreens.h"
 #include "ui/parts/Rotator.h"
 #include "ui/screens/WidgetQueueService.h"
-
-#include <random>
 
 using namespace Code;
 using namespace testing;
@@ -125,19 +124,17 @@ struct InMenu : IScenes
 
 // Two players take turns on a device. Days pass, offers, the gold rush and a subscription come and go, the server fails
 // at anything, and the game is killed at any moment.
-class Household : public SaveWorld
+class Household : RandomPlay, public SaveWorld
 {
 public:
-    explicit Household(unsigned seed) : chance(seed)
+    explicit Household(unsigned seed) : RandomPlay(seed)
     {
-        server.fate = [this](const RequestData&) { return Fates(); };
+        server.fate = [this](const RequestData&) { return PickFate(); };
     }
     ~Household()
     {
         End();
         Close();
-        if (Test::HasFailure())
-            std::cerr << diary.str();
     }
 
     static constexpr int Evenings = 12;
@@ -162,16 +159,7 @@ public:
     }
 
 private:
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
-
-    Fate Fates()
-    {
-        if (isPeace || !isStormy || Happens(0.6))
-            return Fate::Answered;
-        return std::array{Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled}[size_t(Pick(5))];
-    }
 
     void Begin()
     {
@@ -381,8 +369,6 @@ private:
         EXPECT_EQ(shown.trophyCurrencyProperty(), balance.stars) << player.toStdString();
     }
 
-    std::mt19937 chance;
-    bool isStormy = false, isPeace = false;
     std::set<bool> rushWas; // on or off, since the tap
     SignalBus signals_;
     Customer customer;
@@ -395,7 +381,6 @@ private:
     Covers covers;
     std::shared_ptr<Container> scene;
     std::vector<std::shared_ptr<Container>> scenes; // also those that were killed
-    std::ostringstream diary;
 };
 
 // HOUSEHOLD_EVENINGS=2000 for many more, HOUSEHOLD_SEED=17 HOUSEHOLD_EVENINGS=1 for one household again.

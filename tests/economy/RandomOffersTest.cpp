@@ -8,9 +8,8 @@
 #include "economy/purchases/RuStorePurchasesService.h"
 #include "platform/SignalBus.h"
 #include "tests/outfits/OutfitWorld.h"
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
-
-#include <random>
 
 using namespace Code;
 using namespace testing;
@@ -63,10 +62,10 @@ struct Till : IRuStorePay
 
 // Somebody who takes each offer at once and again. Offers begin and end at any moment, what was paid is credited late,
 // money is spent meanwhile, answers are lost, and the game is killed.
-class Hunter : public SaveWorld
+class Hunter : RandomPlay, public SaveWorld
 {
 public:
-    explicit Hunter(unsigned seed) : chance(seed)
+    explicit Hunter(unsigned seed) : RandomPlay(seed)
     {
         server.backend.makesOffers = false;
         server.fate = [this](const RequestData&) {
@@ -80,8 +79,6 @@ public:
     {
         End();
         Close();
-        if (Test::HasFailure())
-            std::cerr << diary.str();
     }
     void Hunt(int payments)
     {
@@ -106,8 +103,6 @@ public:
     }
 
 private:
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
     Devserver::Player& Player() { return server.PlayerOf("vera"); }
 
@@ -183,14 +178,11 @@ private:
         return loop.RealTime() + confirmed;
     }
 
-    std::mt19937 chance;
-    bool isPeace = false;
     Till till;
     std::map<int, int> made; // how often each was offered
     std::set<std::pair<int, int>> paid;
     std::shared_ptr<Container> scene;
     std::vector<std::shared_ptr<Container>> scenes; // also those that were killed
-    std::ostringstream diary;
 };
 
 // OFFER_PAYMENTS=2000 for many more, HUNTER_SEED=17 OFFER_PAYMENTS=1 for one player again.

@@ -1,7 +1,7 @@
 #include "tests/outfits/OutfitWorld.h"
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 
-#include <random>
 #include <set>
 
 using namespace Code;
@@ -11,25 +11,20 @@ namespace {
 
 // A player with two devices who buys whatever is on show, while answers are lost, late or broken, prices change,
 // entries go and come, and the game is killed at any moment.
-class Collector : public OutfitWorld
+class Collector : RandomPlay, public OutfitWorld
 {
 public:
-    explicit Collector(unsigned seed) : chance(seed)
+    explicit Collector(unsigned seed) : RandomPlay(seed)
     {
         server.fate = [this](const RequestData& call) {
             if (call.Url.contains("decrease_check") || call.Url.contains("get_premium"))
                 isSaleAsked = true;
-            return Fates();
+            return PickFate({Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled, Fate::Empty});
         };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
                 CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
         };
-    }
-    ~Collector()
-    {
-        if (Test::HasFailure())
-            std::cerr << diary.str();
     }
 
     // How many were tried.
@@ -58,17 +53,8 @@ public:
     }
 
 private:
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
 
-    Fate Fates()
-    {
-        if (isPeace || !isStormy || Happens(0.6))
-            return Fate::Answered;
-        return std::array{
-            Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled, Fate::Empty}[size_t(Pick(6))];
-    }
     void ChangeShop()
     {
         isStormy = Happens(0.5);
@@ -155,15 +141,12 @@ private:
             EXPECT_TRUE(paid.insert(after.outfits[i]).second) << after.outfits[i] << " is paid twice";
     }
 
-    std::mt19937 chance;
-    bool isStormy = false, isPeace = false;
     bool isSaleAsked = false; // since it changed
     Device* buyer = nullptr;
     int wanted = 0;                               // entry of the shop
     std::map<Device*, std::optional<int>> agreed; // to pay
     std::set<int> paid;
     std::set<int> wasOff; // the rack, at some moment since the tap
-    std::ostringstream diary;
 };
 
 // OUTFIT_PURCHASES=2000 for many more, COLLECTOR_SEED=17 OUTFIT_PURCHASES=1 for one player again.

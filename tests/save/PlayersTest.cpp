@@ -1,7 +1,6 @@
-#include "tests/save/SaveWorld.h"
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 
-#include <random>
 #include <ranges>
 #include <span>
 
@@ -230,10 +229,10 @@ int WornBefore(const OrderedMap<int, ChapterEquippedItems>& chapters, int chapte
 // name their heroes, restart stories and change slots at any moment, subscribe and stop doing so, while the server
 // fails, hangs, dies and is slow to tell of what it has, their logins expire, and their games are killed. Beside them
 // is kept what must be there whenever they open a story.
-class Players : public SaveWorld
+class Players : RandomPlay, public SaveWorld
 {
 public:
-    explicit Players(unsigned seed) : chance(seed)
+    explicit Players(unsigned seed) : RandomPlay(seed)
     {
         server.fate = [this](const RequestData& call) {
             fate = FateOf(call);
@@ -253,12 +252,7 @@ public:
             for (const int story : Stories)
                 server.PlayerOf(person.name).stories[story].ownSlots = 2;
     }
-    ~Players()
-    {
-        if (testing::Test::HasFailure())
-            std::cerr << diary.str();
-        Close();
-    }
+    ~Players() { Close(); }
 
     void Play(int sittings)
     {
@@ -342,8 +336,6 @@ private:
     {
         return diary << '\n' << loop.RealTime().count() << (&device == &phone ? " phone: " : " tablet: ");
     }
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
 
     Fate FateOf(const RequestData& call)
     {
@@ -757,17 +749,14 @@ private:
         return isClash;
     }
 
-    std::mt19937 chance;
     std::array<Person, 2> people{Person{"vera", 1000}, Person{"olga", 2000}};
     Storm storm = Calm;
-    bool isPeace = false;
     std::map<const void*, const Device*> deviceOf; // by the queue of each run
     std::map<const Device*, Visit> visits;
     std::map<const Device*, OpenStory> openStories;                         // on the screen when the player went away
     Fate fate = Fate::Answered;                                             // of the last call
     std::map<std::pair<const Device*, QString>, Devserver::Player> answers; // by document
     int count = 0;
-    std::ostringstream diary;
 };
 
 // PLAYERS_RUNS=2000 for many more, PLAYERS_SEED=17 PLAYERS_RUNS=1 for one again.

@@ -1,7 +1,6 @@
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 #include "tests/wardrobe/WardrobeWorld.h"
-
-#include <random>
 
 using namespace Code;
 using namespace testing;
@@ -12,10 +11,10 @@ using enum WardrobeButtonType;
 
 // A story is open on two devices. Its people are dressed now here, now there, while the server fails or tells late of
 // what it has, and the games end.
-class Household : public WardrobeWorld
+class Household : RandomPlay, public WardrobeWorld
 {
 public:
-    explicit Household(unsigned seed) : chance(seed)
+    explicit Household(unsigned seed) : RandomPlay(seed)
     {
         Player().balance.donuts = 3000;
         Player().balance.stars = 400;
@@ -23,15 +22,11 @@ public:
         server.fate = [this](const RequestData& request) {
             if (request.Url.contains("user/save"))
                 EXPECT_FALSE(QByteArray(request.RawData).replace("\\", "").contains("Id\":-1")) << "nobody wears that";
-            if (!isStormy || Happens(0.6))
-                return Fate::Answered;
-            return std::array{Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Silent}[Pick(4)];
+            return PickFate({Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Silent});
         };
     }
     ~Household()
     {
-        if (HasFailure())
-            std::cerr << diary.str() << '\n';
         for (const int device : {0, 1})
             if (scenes[device])
                 End(device);
@@ -62,8 +57,6 @@ private:
     // Of two devices that save within the same few seconds the second one counts.
     static constexpr Seconds WayToOtherDevice = 6s;
 
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note(int device) { return diary << '\n' << loop.RealTime().count() << ": device " << device << ' '; }
     static int Key(int person) { return person == Vera ? 0 : person; }
     int Worn(WardrobeButtonType tab, int person)
@@ -141,11 +134,8 @@ private:
             EXPECT_EQ(Worn(where.first, where.second), id) << "worn by " << where.second << " on device " << device;
     }
 
-    std::mt19937 chance;
-    bool isStormy = false;
     std::array<std::shared_ptr<Container>, 2> scenes;
     std::map<std::pair<WardrobeButtonType, int>, int> worn; // by tab and person
-    std::ostringstream diary;
 };
 
 // HOUSEHOLDS=1000 for many more, HOUSEHOLDS_SEED=17 HOUSEHOLDS=1 for one again.

@@ -6,8 +6,7 @@
 #include "devserver/Goods.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "outfits/OutfitRecords.h"
-
-#include <random>
+#include "tests/save/RandomPlay.h"
 
 using namespace Code;
 using namespace testing;
@@ -40,10 +39,10 @@ struct HeardRush : IGoldRushService
 
 // Somebody who tries on everything, while the server fails, is silent or late, prices change and the game ends at any
 // moment. Beside it is kept what was shown, paid, given and put on.
-class Visitor : public WardrobeWorld
+class Visitor : RandomPlay, public WardrobeWorld
 {
 public:
-    explicit Visitor(unsigned seed) : chance(seed)
+    explicit Visitor(unsigned seed) : RandomPlay(seed)
     {
         Player().balance.donuts = 300;
         Player().balance.stars = 40;
@@ -58,11 +57,6 @@ public:
             if (call.Url.endsWith("account/decrease_new"))
                 CheckDebit(*Json::Read<Json::Value>(call.RawData), before, after);
         };
-    }
-    ~Visitor()
-    {
-        if (HasFailure())
-            std::cerr << diary.str();
     }
     static bool HasFailure() { return testing::Test::HasFailure(); }
 
@@ -94,9 +88,8 @@ private:
     static constexpr WardrobeButtonType Tabs[] = {WardrobeButtonType::Appearances, WardrobeButtonType::Costumes,
         WardrobeButtonType::Hairs, WardrobeButtonType::Accessories, WardrobeButtonType::Makeup};
 
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note() { return diary << '\n' << loop.RealTime().count() << ' '; }
+    Fate Fates() { return PickFate({Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Lost}); }
 
     template <class T>
     void TakePieces(Models<T>& models, int CharacterOutfitModel::* itemId)
@@ -145,13 +138,6 @@ private:
         add(102, 11303, 11604, 11702);
         for (const auto& kind : pieces)
             kind.Mark(outfits);
-    }
-
-    Fate Fates()
-    {
-        if (isPeace || !isStormy || Happens(0.6))
-            return Fate::Answered;
-        return std::array{Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Lost}[Pick(5)];
     }
 
     // What the player sees on the button is the most that may be taken.
@@ -433,16 +419,14 @@ private:
                 server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = 1 + Pick(12);
     }
 
-    std::mt19937 chance;
     HeardRush rush;
     FakeOutfits outfits;
     std::vector<OutfitPieces> pieces; // of the story's kinds
-    bool isStormy = false, isPeace = false, isDecided = false;
+    bool isDecided = false;
     WardrobePiece shown;
     std::set<Thing> paid;
     std::map<std::pair<WardrobeButtonType, int>, int> worn;            // by tab and person
     std::map<std::pair<WardrobeButtonType, int>, std::set<int>> given; // the same
-    std::ostringstream diary;
 };
 
 // VISITORS=100 for many more, VISITORS_SEED=17 VISITORS=1 for one again.

@@ -101,38 +101,30 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Refuse(Payment payment, Wardro
 
 Task<> WardrobePurchase::LeadToStore()
 {
-    if (!_popups)
-        return Finished();
-    auto popup = _popups->NewStoryPopup("WardrobeOutfit")
-                     .WithTitle("Resrart.Attention")
-                     .AddContent("RedirectToShopPopup.Description")
-                     .WithTopCloseButton();
-    if (_store && _store->IsEnableStore())
-        popup.AddPrimaryButton("RedirectToShopPopup.Button", [this](IInfoPopupWidget& opened) {
-            OpenStore(StoreButtonType::Outfits);
-            opened.Close();
-        });
-    else
-        popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
-    return Show(std::move(popup));
+    const auto open = [this] { OpenStore(StoreButtonType::Outfits); };
+    return Lead("RedirectToShopPopup", _store && _store->IsEnableStore() ? open : std::function<void()>());
 }
 
 Task<> WardrobePurchase::LeadToWheel()
 {
+    const auto open = [this] { _fortune->ShowFortuneWidget(); };
+    return Lead("RedirectToWheelPopup", _fortune ? open : std::function<void()>());
+}
+
+Task<> WardrobePurchase::Lead(QString texts, std::function<void()> open)
+{
     if (!_popups)
-        return Finished();
+        co_return;
     auto popup = _popups->NewStoryPopup("WardrobeOutfit")
                      .WithTitle("Resrart.Attention")
-                     .AddContent("RedirectToWheelPopup.Description")
+                     .AddContent(texts + ".Description")
                      .WithTopCloseButton();
-    if (_fortune)
-        popup.AddPrimaryButton("RedirectToWheelPopup.Button", [this](IInfoPopupWidget& opened) {
-            _fortune->ShowFortuneWidget();
-            opened.Close();
-        });
+    if (open)
+        popup.AddPrimaryButton(texts + ".Button", [open](IInfoPopupWidget& opened) { open(), opened.Close(); });
     else
         popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
-    return Show(std::move(popup));
+    if (const auto shown = co_await popup.CreateAndShow())
+        co_await shown->WaitForClose();
 }
 
 bool WardrobePurchase::OpenStore(StoreButtonType tab)
@@ -143,12 +135,6 @@ bool WardrobePurchase::OpenStore(StoreButtonType tab)
     store->SelectTab(tab);
     AnalyticsEvent::ShopOpen("Dress");
     return true;
-}
-
-Task<> WardrobePurchase::Show(PopupBuilder popup)
-{
-    if (const auto shown = co_await popup.CreateAndShow())
-        co_await shown->WaitForClose();
 }
 
 } // namespace Code

@@ -51,8 +51,9 @@ private:
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
     Task<> LeadToStore();
     Task<> LeadToWheel();
+    // Without a way to open it the player only reads where the piece is had.
+    Task<> Lead(QString texts, std::function<void()> open);
     bool OpenStore(StoreButtonType tab);
-    Task<> Show(PopupBuilder popup);
 
     const OpenStory* _open = nullptr;
     IPaymentService* _payments = nullptr;

@@ -10,10 +10,9 @@
 #include "server/INetworkWarningManager.h"
 #include "tests/features/fortune_wheel/BareWheel.h"
 #include "tests/outfits/OutfitWorld.h"
+#include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 #include "tests/support/WithoutMenuScreens.h"
-
-#include <random>
 
 using namespace Code;
 using namespace testing;
@@ -40,14 +39,14 @@ struct WithoutPictures : IAsyncTextureLoaderService
 
 // A player with two devices who turns the wheel on either, while requests and answers are lost, late or broken, days
 // pass and the game is killed at any moment.
-class Gambler : public OutfitWorld
+class Gambler : RandomPlay, public OutfitWorld
 {
 public:
-    explicit Gambler(unsigned seed) : chance(seed)
+    explicit Gambler(unsigned seed) : RandomPlay(seed)
     {
         Player().balance.donuts = 50 * Pick(10);
         Player().wheel.points = std::array{0, 22, 57, 96, 157}[size_t(Pick(5))];
-        server.fate = [this](const RequestData&) { return Fates(); };
+        server.fate = [this](const RequestData&) { return PickFate(); };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("fortune/spin"))
                 NoteSpin((*Json::Read<Json::Value>(call.RawData))["count"].Int(), before, after);
@@ -57,8 +56,6 @@ public:
     {
         for (auto& device : devices)
             End(device);
-        if (Test::HasFailure())
-            std::cerr << diary.str();
     }
 
     static constexpr int Visits = 12;
@@ -93,19 +90,11 @@ private:
         std::optional<FortuneWheelControls> tapped; // what the button said
     };
 
-    int Pick(int count) { return int(chance() % unsigned(count)); }
-    bool Happens(double probability) { return std::uniform_real_distribution(0., 1.)(chance) < probability; }
     std::ostream& Note(Device& device)
     {
         return diary << '\n' << loop.RealTime().count() << (&device == &phone ? " phone " : " tablet ");
     }
 
-    Fate Fates()
-    {
-        if (isPeace || !isStormy || Happens(0.6))
-            return Fate::Answered;
-        return std::array{Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled}[size_t(Pick(5))];
-    }
     void ChangeWorld()
     {
         if (Happens(0.2))
@@ -246,15 +235,12 @@ private:
             wheel.SpinClicked(isFive ? FortuneWheelSpinType::Five : FortuneWheelSpinType::One);
     }
 
-    std::mt19937 chance;
-    bool isStormy = false, isPeace = false;
     Online online;
     WithoutMenuScreens screens;
     WithoutPictures pictures;
     FakeConnect connect;
     SimpleLoadingScreenContainer::Factory covers;
     std::map<Device*, Seat> seats;
-    std::ostringstream diary;
 };
 
 // WHEEL_VISITS=2000 for many more, GAMBLER_SEED=17 WHEEL_VISITS=1 for one player again.
