@@ -82,7 +82,7 @@ Sale SellThing(ServerCall& call, const Shelf& shelf, int id)
         throw Refusal(409, "this has been bought already");
     const int currency = (*item)[shelf.list ? "currency_type" : "currency"].Int(Donuts),
               price = PriceOf(call.server, shelf.type, id, *item);
-    if (currency == Stat || price == 0)
+    if (currency == Stat || (*item)["price"].Int() == 0)
         throw Refusal(400, QString("%1 isn't paid with money").arg(id));
     const bool isFree = call.server.HasRush(call.player) && currency == Donuts;
     return {isFree ? 0 : price, currency, [&bought, id] { bought.push_back(id); }};

@@ -32,6 +32,8 @@ public:
     virtual Task<> CheckGoldenRushStatus(std::stop_token) { return Finished(); }
     // Asks the server, before something marked as free is taken. Off has been explained to the player.
     virtual Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token stop) = 0;
+    // Asks the server, without a word to the player. True: none is about to end, so what is free stays so for a moment.
+    virtual Task<bool> IsNoneEnding(std::stop_token) { return Finished(false); }
     // Ends when the player has read that explanation.
     virtual Task<> WaitForExplanation() { return Finished(); }
     // Beside a slide that has something to pay for: tells those who would have it free with a subscription.

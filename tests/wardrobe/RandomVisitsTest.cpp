@@ -19,6 +19,7 @@ using Thing = std::pair<int, int>; // type of debit, id
 struct HeardRush : IGoldRushService
 {
     std::function<std::optional<bool>()> ask; // nothing: no answer
+    std::function<bool()> isNoneEnding;
     bool isOn = false;
 
     bool IsGoldRushCanBeOpened() const override { return isOn; }
@@ -33,6 +34,11 @@ struct HeardRush : IGoldRushService
         const auto answer = ask();
         isOn = answer.value_or(isOn);
         co_return !answer ? GoldRush::Unknown : isOn ? GoldRush::On : GoldRush::Off;
+    }
+    Task<bool> IsNoneEnding(std::stop_token stop) override
+    {
+        co_await DelayRealtime(50ms, stop);
+        co_return isNoneEnding();
     }
     Task<> CheckGoldenRushStatusAndCreateMessagePopup() override { return Finished(); }
 };
@@ -52,6 +58,7 @@ public:
         TakePieces(story.AllMakeupModels, &CharacterOutfitModel::MakeupId);
         server.fate = [this](const RequestData&) { return Fates(); };
         rush.ask = [this] { return Fates() == Fate::Answered ? std::optional(WillHaveRush()) : std::nullopt; };
+        rush.isNoneEnding = [this] { return Fates() == Fate::Answered && IsNoneEnding(); };
         bindings = [this](Container& added) { added.BindInstance<HeardRush, IGoldRushService>(rush); };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
@@ -370,6 +377,14 @@ private:
         return server.backend.rushUntil > soon ||
                (server.backend.premiumRushUntil > soon && Player().subscription.until > soon);
     }
+    // Nor the subscription that one may be for.
+    bool IsNoneEnding()
+    {
+        const auto now = server.backend.Now();
+        return std::ranges::none_of(
+            std::array{server.backend.rushUntil, server.backend.premiumRushUntil, Player().subscription.until},
+            [now](auto until) { return until > now && until <= now + 15'000; });
+    }
     // For all, or for subscribers; they come and go, too. When it ends is known a while before.
     void ChangeRush()
     {
@@ -401,7 +416,8 @@ private:
         }
         Player().balance.stars += stars;
         Player().balance.donuts += donuts;
-        EXPECT_TRUE(!scene || isDecided) << "nobody gets out";
+        // The last gift may have become a piece of an outfit under their finger: then the way out appears.
+        EXPECT_TRUE(!scene || isDecided || Wardrobe().IsPaidOnly()) << "nobody gets out";
     }
     void ChangeAPrice()
     {
@@ -411,12 +427,13 @@ private:
             ChangeOutfitShop();
         if (Happens(0.1))
             WinOutfit(1 + Pick(11));
+        const auto price = [this](int least, int more) { return Happens(0.1) ? 0 : least + Pick(more); };
         for (const auto& item : *story.AllCompositeCostumesModels)
             if (item->Price > 0 && Happens(0.5))
-                server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = 5 + Pick(40);
+                server.backend.prices[{int(PurchaseObjectType::CompositeCostume), item->Id}] = price(5, 40);
         for (const auto& item : *story.AllAccessoriesModels)
             if (item->Price > 0 && Happens(0.5))
-                server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = 1 + Pick(12);
+                server.backend.prices[{int(PurchaseObjectType::Accessory), item->Id}] = price(1, 12);
     }
 
     HeardRush rush;

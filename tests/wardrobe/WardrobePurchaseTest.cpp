@@ -104,4 +104,13 @@ TEST_F(WardrobePurchaseTest, APieceOfAnOutfitLeadsToTheOutfit)
     EXPECT_EQ(Obtain(false).Result().Result, Result::AlreadySelected);
 }
 
+TEST_F(WardrobePurchaseTest, WhatTheStudioHasMadeFreeMeanwhileIsTakenForNothing)
+{
+    isNoneEnding = true;
+    answer.Result = PaymentResult::FreeForNow;
+    EXPECT_EQ(Obtain().Result().Result, Result::Purchased);
+    EXPECT_EQ(asked, (std::vector{25, 0}));
+    EXPECT_EQ(ClosePopups(), 0);
+}
+
 } // namespace

@@ -79,11 +79,15 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
         .Currency = StoryCurrencyPanel::CurrencyType(piece.Currency),
     };
     const auto payment = co_await _payments->Pay(purchase, closed);
-    waiting.reset();
-    if (payment.Result == PaymentResult::FreeForNow) { // one has begun unseen
-        piece.IsStruckThrough = true;
+    if (payment.Result == PaymentResult::FreeForNow) {
+        if (_goldRush && co_await _goldRush->IsNoneEnding(closed))
+            piece.Price = 0;
+        else
+            piece.IsStruckThrough = true; // the player is told
+        waiting.reset();
         co_return co_await Pay(piece, type, closed);
     }
+    waiting.reset();
     if (payment.Result != PaymentResult::Owned)
         co_return co_await Refuse(payment, piece);
     co_return Outcome{payment.IsPaidNow ? Purchased : Selected};

@@ -126,12 +126,23 @@ Task<> GoldRushService::CheckGoldenRushStatus(std::stop_token stop)
     co_await Within(Ask(), stop);
 }
 
-Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token stop)
+Task<bool> GoldRushService::IsHeard(std::stop_token stop)
 {
     const auto answer = Ask();
     co_await SettledWithin(Patience, answer, stop);
-    const bool isHeard = answer.IsDone() && answer.Result();
-    if (!isHeard) {
+    co_return answer.IsDone() && answer.Result();
+}
+
+Task<bool> GoldRushService::IsNoneEnding(std::stop_token stop)
+{
+    const auto isEnding = [](bool isOn, double left) { return isOn && left > 0 && left <= LastMoments.count(); };
+    co_return co_await IsHeard(stop) && !isEnding(_last->golden_rush, _remainSeconds) &&
+        !isEnding(_last->golden_rush_premium, _remainSecondsPremium);
+}
+
+Task<GoldRush> GoldRushService::CheckGoldenRushStatusFromStory(std::stop_token stop)
+{
+    if (!co_await IsHeard(stop)) {
         if (!IsGoldRushCanBeOpened())
             co_return GoldRush::Unknown;
         BelieveClocks();

@@ -54,6 +54,7 @@ public:
     bool IsGoldRushCanBeOpened() const override;
     Task<> CheckGoldenRushStatus(std::stop_token stop) override;
     Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token stop) override;
+    Task<bool> IsNoneEnding(std::stop_token stop) override;
     Task<> WaitForExplanation() override { return _explanation.value_or(Finished()); }
     Task<> CheckGoldenRushStatusAndCreateMessagePopup() override;
 
@@ -61,6 +62,8 @@ private:
     // For something that is taken now.
     bool IsGoldRushLongEnough() const;
     Task<bool> Ask();
+    // For whoever waits for the answer: false when it takes too long.
+    Task<bool> IsHeard(std::stop_token stop);
     Task<> Fetch(std::stop_token overtaken);
     void Apply(const GoldRushResponseData& state);
     void BelieveClocks();

@@ -108,19 +108,27 @@ bool StoryOffers::IsGoldRushFor(PriceKind currency, bool isSold) const
     return isInDonuts && IsGoldRush;
 }
 
+// Whatever takes its time is covered.
+template <class T>
+Task<T> StoryOffers::Behind(Task<T> work)
+{
+    std::optional<LoadingCover> cover;
+    if (!work.IsDone())
+        cover.emplace(_screen->InGameLoadingScreen());
+    co_return co_await work;
+}
+
 Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Task<Payment>(bool)> step)
 {
     const auto hold = _screen->Hold();
     if (isRush && !co_await IsStillGoldRush())
         co_return Payment{PaymentResult::Refused};
-    const auto taking = step(isRush);
-    if (!taking.IsDone()) {
-        const LoadingCover cover(_screen->InGameLoadingScreen());
-        co_await Settled(taking);
+    auto payment = co_await Behind(step(isRush));
+    if (payment.Result == PaymentResult::FreeForNow && _goldRushService) {
+        if (!co_await Behind(_goldRushService->IsNoneEnding(Life()))) // the player is told
+            co_return co_await Pay(currency, true, std::move(step));
+        payment = co_await Behind(step(true));
     }
-    const auto payment = co_await taking;
-    if (payment.Result == PaymentResult::FreeForNow && _goldRushService) // one has begun unseen
-        co_return co_await Pay(currency, true, std::move(step));
     if (isRush && payment.Result == PaymentResult::PriceChanged)
         ShowPrices(true);
     if (payment.Result != PaymentResult::Owned)
@@ -131,9 +139,7 @@ Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Ta
 // Otherwise the player has been told, and sees what it really costs.
 Task<bool> StoryOffers::IsStillGoldRush()
 {
-    std::optional<LoadingCover> cover(_screen->InGameLoadingScreen());
-    const auto answer = co_await _goldRushService->CheckGoldenRushStatusFromStory(Life());
-    cover.reset();
+    const auto answer = co_await Behind(_goldRushService->CheckGoldenRushStatusFromStory(Life()));
     if (answer == GoldRush::Off) {
         ShowPrices(true);
         co_await _goldRushService->WaitForExplanation();

@@ -45,6 +45,8 @@ private:
     void ThrowIfHeld() const;
     bool IsGoldRushFor(StoryCurrencyPanel::CurrencyType currency, bool isSold) const;
     Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isRush, std::function<Task<Payment>(bool)> step);
+    template <class T>
+    Task<T> Behind(Task<T> work);
     Task<bool> IsStillGoldRush();
     Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);
 

@@ -31,6 +31,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     Preferences preferences{""};
     Payment answer;
     GoldRush rush = GoldRush::Off;
+    bool isNoneEnding = false;
     FakeSubscriptions subscriptions;
     std::vector<int> asked; // prices
     std::shared_ptr<SlideModel> slide = std::make_shared<SlideModel>();
@@ -75,6 +76,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
     }
     bool IsGoldRushCanBeOpened() const override { return rush != GoldRush::Off; }
     Task<GoldRush> CheckGoldenRushStatusFromStory(std::stop_token) override { return Finished(rush); }
+    Task<bool> IsNoneEnding(std::stop_token) override { return Finished(isNoneEnding); }
     Task<> CheckGoldenRushStatusAndCreateMessagePopup() override { return Finished(); }
 
     // What tells the player something; it is closed.
