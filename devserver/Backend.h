@@ -77,13 +77,14 @@ public:
     bool namesLanguages = true; // in which the content's texts are answered
     bool makesOffers = true;    // by itself; also the newcomer's pack
     std::map<QString, PromoCode> promoCodes = {{"LANTERN", {{2, 10, 5}, {}}}};
-    std::map<std::pair<int, int>, int> prices; // changed since the content was made; by type of debit and id
-    std::deque<WheelPrize> nextPrizes;         // of the wheel, turn by turn
-    std::set<int> offSale;                     // entries of the outfit shop
-    QString nextReceipt;                       // what is said of it, instead of a look at it; "error": an error object
-    Seconds ruStoreDelay{};                    // from a payment there until it is credited
-    std::map<QString, QString> pageLogins;     // the state a login page was opened with -> the account chosen there
-    std::map<QString, Json::Value> payments;   // by the key that the game gave them
+    std::map<std::pair<int, int>, int> prices;       // changed since the content was made; by type of debit and id
+    std::map<int, int> spinPrices{{1, 10}, {5, 45}}; // of so many turns of the wheel
+    std::deque<WheelPrize> nextPrizes;               // turn by turn
+    std::set<int> offSale;                           // entries of the outfit shop
+    QString nextReceipt;                     // what is said of it, instead of a look at it; "error": an error object
+    Seconds ruStoreDelay{};                  // from a payment there until it is credited
+    std::map<QString, QString> pageLogins;   // the state a login page was opened with -> the account chosen there
+    std::map<QString, Json::Value> payments; // by the key that the game gave them
 
 private:
     static constexpr Moment Day = 86'400'000;

@@ -275,6 +275,15 @@ QString SetTurns(ServerCommands& at, QStringList& words)
     return {};
 }
 
+QString SetSpinPrice(ServerCommands& at, QStringList& words)
+{
+    const auto price = at.backend.spinPrices.find(NextNumber<int>(words, "the number of turns"));
+    if (price == at.backend.spinPrices.end())
+        throw Refusal(400, "the wheel is turned once or five times");
+    price->second = NextNumber<int>(words, "the amount");
+    return {};
+}
+
 QString GiveOutfit(ServerCommands& at, QStringList& words)
 {
     Devserver::GiveOutfit(at.backend, at.Current(), NextNumber<int>(words, "the outfit"));
@@ -328,6 +337,7 @@ const std::vector<Command>& Commands()
         {"prize", Prizes.join('|') + "|coffee AMOUNT|donuts AMOUNT|stars AMOUNT...   the next turns of the wheel",
             SetPrizes},
         {"turns", "NUMBER   how often the player has turned the wheel", SetTurns},
+        {"spinprice", "1|5 DONUTS   what so many turns of the wheel cost", SetSpinPrice},
         {"outfit", "ID   gives it to the player", GiveOutfit},
         {"sale", "ID off|on   takes an entry out of the outfit shop, and puts it back", SetSale},
         {"languages", "on|off   whether the content tells in which one it answers", SwitchLanguages},

@@ -10,7 +10,7 @@ namespace {
 constexpr Balance Sectors[] = {{0, 5, 0}, {1, 0, 0}, {0, 0, 3}, {0, 20, 0}, {0, 0, 10}, {2, 0, 0}, {0, 10, 0}};
 // Gifts along the way to the outfit that comes for sure.
 constexpr std::pair<int, Balance> Marks[] = {{25, {0, 40, 10}}, {60, {0, 100, 30}}};
-constexpr int SureOutfit = 100, PriceOfOne = 10, PriceOfFive = 45;
+constexpr int SureOutfit = 100;
 
 int SpinsToday(ServerCall& call)
 {
@@ -22,7 +22,7 @@ int SpinsToday(ServerCall& call)
 
 int PriceOf(ServerCall& call, int count)
 {
-    return count == 5 ? PriceOfFive : SpinsToday(call) == 0 ? 0 : PriceOfOne;
+    return count == 1 && SpinsToday(call) == 0 ? 0 : call.server.spinPrices.at(count);
 }
 
 std::vector<int> OutfitsLeft(ServerCall& call)
@@ -42,10 +42,10 @@ Json::Value CheckWheel(ServerCall& call)
     return Json::Value::Object({
         {"spins_today", spins},
         {"price_one", PriceOf(call, 1)},
-        {"price_five", PriceOfFive},
+        {"price_five", PriceOf(call, 5)},
         {"rage_value", wheel.points},
         {"available_one", donuts >= PriceOf(call, 1)},
-        {"available_five", donuts >= PriceOfFive},
+        {"available_five", donuts >= PriceOf(call, 5)},
         {"available_rage", true},
         {"must_select", !wheel.choices.empty()},
         {"image", nullptr},

@@ -33,6 +33,13 @@ bool IsFreeSpin(const FortuneWheelCheckResponseDto& check)
     return (check.available_one && check.price_one < 1) || check.spins_today == 0;
 }
 
+int PriceOf(const FortuneWheelCheckResponseDto& check, FortuneWheelSpinType type)
+{
+    if (type == FortuneWheelSpinType::Five)
+        return check.price_five;
+    return IsFreeSpin(check) ? 0 : check.price_one;
+}
+
 bool HasTurned(const FortuneWheelCheckResponseDto& before, const FortuneWheelCheckResponseDto& now)
 {
     return now.spins_today != before.spins_today || now.rage_value != before.rage_value;
@@ -147,21 +154,27 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
 {
     const Busy busy(_isBusy);
     ShowBusy(type);
-    if (IsFreeSpin(_check) && !co_await IsStillFree())
-        _isOutdated = true;
-    else
+    if (co_await IsPriceTrue(type))
         co_await Spin(type);
+    else
+        _isOutdated = true;
     while (_isOutdated)
         co_await MakeReady();
 }
 
-// It may have been made on another device, and the next one costs something.
-Task<bool> FortuneWheelController::IsStillFree()
+// The free spin may have been made on another device, or spins have become dearer.
+Task<bool> FortuneWheelController::IsPriceTrue(FortuneWheelSpinType type)
 {
     const auto now = co_await _server->CheckFortuneWheelAsync();
-    if (!now)
+    if (!now) {
         co_await _notices->TellOfFailure();
-    co_return now.has_value() && IsFreeSpin(*now);
+        co_return false;
+    }
+    const int shown = PriceOf(_check, type);
+    const bool isDearer = PriceOf(*now, type) > shown;
+    if (isDearer && shown > 0) // else the button changes before their eyes
+        co_await _notices->TellOfNewPrice();
+    co_return !isDearer;
 }
 
 // One spin, from the tap until the wheel is ready again. Whatever goes wrong on the way, it gets there.

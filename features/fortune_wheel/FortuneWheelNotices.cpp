@@ -19,6 +19,11 @@ Task<> FortuneWheelNotices::TellOfTooFewDonuts() const
     return Tell("ChoiceWidget.Oops", "ChoiceWidget.TooLittle", true);
 }
 
+Task<> FortuneWheelNotices::TellOfNewPrice() const
+{
+    return Tell("ChoiceWidget.Oops", "ChoiceWidget.PriceChanged", true);
+}
+
 Task<> FortuneWheelNotices::Tell(const char* title, const char* content, bool isError) const
 {
     constexpr bool once = false; // whoever waits for the end needs a popup of their own

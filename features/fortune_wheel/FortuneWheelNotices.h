@@ -18,6 +18,8 @@ public:
     // A spin counted whose prizes weren't shown.
     Task<> TellOfUnshownPrizes() const;
     Task<> TellOfTooFewDonuts() const;
+    // It costs more than the button has said.
+    Task<> TellOfNewPrice() const;
 
 private:
     Task<> Tell(const char* title, const char* content, bool isError) const;

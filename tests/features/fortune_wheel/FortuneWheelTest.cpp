@@ -80,6 +80,26 @@ TEST_F(FortuneWheelTest, WhatIsCalledFreeCostsNothingAlsoAfterASpinOnAnotherDevi
     EXPECT_EQ(wheel->controls.PriceOne, 10);
 }
 
+TEST_F(FortuneWheelTest, WhatHasBecomeDearerIsntPaidBeforeItWasRead)
+{
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open() && Spin());
+    for (const auto& [type, turns, price] : {std::tuple(One, 1, 12), std::tuple(Five, 5, 60)}) {
+        SCOPED_TRACE(turns);
+        const int spins = Spins(), donuts = wheel->donuts;
+        Seen();
+        Tell(QString("spinprice %1 %2").arg(turns).arg(price));
+        ASSERT_TRUE(Spin(type));
+        EXPECT_EQ(Seen(), "PriceChanged");
+        EXPECT_EQ(Spins(), spins);
+        EXPECT_EQ(type == One ? wheel->controls.PriceOne : wheel->controls.PriceFive, price);
+        Tell("prize unknown unknown unknown unknown unknown");
+        ASSERT_TRUE(Spin(type));
+        EXPECT_EQ(Spins(), spins + 1);
+        EXPECT_EQ(wheel->donuts, donuts - price);
+    }
+}
+
 // Whatever the server gives is shown, in one turn for all, and the balance is the server's.
 TEST_F(FortuneWheelTest, EveryPrizeIsHandedOver)
 {

@@ -119,7 +119,7 @@ private:
             const auto tapped = std::exchange(seat.tapped, std::nullopt);
             ASSERT_TRUE(tapped) << "nobody has asked for it";
             const bool isFree = before.wheel.day != server.backend.Today() || before.wheel.spins == 0;
-            const int price = count == 5 ? 45 : isFree ? 0 : 10;
+            const int price = count == 1 && isFree ? 0 : server.backend.spinPrices.at(count);
             EXPECT_LE(price, count == 5 ? tapped->PriceFive : tapped->IsFree ? 0 : tapped->PriceOne);
         }
     }
@@ -143,6 +143,7 @@ private:
 
     void Begin(Device& device)
     {
+        End(device);
         isStormy = false; // the lists' own troubles are tried elsewhere
         auto& shop = Enter(device);
         auto& seat = seats[&device];
@@ -173,11 +174,11 @@ private:
     void End(Device& device)
     {
         auto& seat = seats[&device];
+        if (seat.wheel) // it may have come when the game had ended
+            seat.wheel->DestroyNow();
         if (!shops[&device])
             return;
         shops[&device]->customer.agrees = [](const QString&) { return true; };
-        if (seat.wheel)
-            seat.wheel->DestroyNow();
         seat.tapped.reset();
         seat.scenes.back()->Dispose();
         Leave(device);
@@ -231,6 +232,8 @@ private:
         const bool isFive = wheel.controls.Spin5Times && Happens(0.5);
         Note(device) << "taps " << (isFive ? 5 : 1);
         seat.tapped = wheel.controls;
+        if (Happens(0.2)) // between the look and the tap
+            server.backend.spinPrices = {{1, 5 + Pick(15)}, {5, 30 + Pick(40)}};
         for (int taps = 1 + Pick(2); taps > 0; --taps)
             wheel.SpinClicked(isFive ? FortuneWheelSpinType::Five : FortuneWheelSpinType::One);
     }

@@ -68,7 +68,8 @@ struct WheelGame : GameTest
         if (!popup || !popup->IsShown() || popup == _closed)
             return;
         _closed = popup;
-        for (const auto* const key : {"FortuneWheel.SpinCounted", "UnavailableAds.TryLater", "ChoiceWidget.TooLittle"})
+        for (const auto* const key : {"FortuneWheel.SpinCounted", "UnavailableAds.TryLater", "ChoiceWidget.TooLittle",
+                 "ChoiceWidget.PriceChanged"})
             if (Shows(*popup, StringTables::Shared().find(key)))
                 diary.seen << QString(key).section('.', 1);
         popup->Close();
