@@ -12,6 +12,7 @@ const QString DAY_KEY = "DailyBonusDay";
 const QString SEEN_KEY = "DailyBonusSeenAt";
 const QString PREMIUM_KEY = "DailyBonusPremiumKey";
 const QString CLAIM_KEY = "DailyReward_Claimed";
+const QString EXPECTED_KEY = "DailyBonusExpected";
 
 qint64 Now()
 {
@@ -33,6 +34,7 @@ void DailyBonusSaver::SaveDay(int day)
         _player->SetInt(PREMIUM_KEY, 0);
         _player->SetInt(CLAIM_KEY, 0);
     }
+    _player->SetInt(EXPECTED_KEY, 0);
     _player->SetInt(DAY_KEY, day);
     _player->SetString(SEEN_KEY, QString::number(Now()));
 }
@@ -53,6 +55,22 @@ bool DailyBonusSaver::IsClaimed() const
 void DailyBonusSaver::RecordClaim()
 {
     _player->SetInt(CLAIM_KEY, 1);
+}
+void DailyBonusSaver::SaveTakenDay(int day, bool hasPremium)
+{
+    SaveDay(day);
+    if (hasPremium)
+        SetPremium();
+    RecordClaim();
+}
+
+void DailyBonusSaver::ExpectGift()
+{
+    _player->SetInt(EXPECTED_KEY, 1);
+}
+bool DailyBonusSaver::IsGiftExpected() const
+{
+    return _player->GetInt(EXPECTED_KEY) == 1;
 }
 
 bool DailyBonusSaver::IsForcedShowingWidget() const

@@ -26,6 +26,11 @@ public:
     // Whether all that they saw was taken.
     bool IsClaimed() const;
     void RecordClaim();
+    // The player has seen and taken this day's gifts elsewhere.
+    void SaveTakenDay(int day, bool hasPremium);
+    // What this device has asked for since a day was saved last wasn't seen yet, though the server calls it taken.
+    void ExpectGift();
+    bool IsGiftExpected() const;
 
     // For testers: the gift greets at every opening of the menu, and is that of another day.
     void ForceShowingWidget(bool isForced) { Write("DailyBonusWidgetShowKey", isForced); }

@@ -2,11 +2,13 @@
 
 #include "core/AppSettingsConfig.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/ITimersService.h"
 #include "economy/SendQuietly.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
+#include "server/IAuthService.h"
 #include "server/IRequestService.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
@@ -18,18 +20,22 @@ namespace {
 
 const QString DAILY_REWARD_URL = "user/everyday_reward";
 constexpr Seconds Patience = 10s;
+constexpr Seconds TimerPatience = 3s;
 
 } // namespace
 
 void DailyBonusService::Construct(IAppServerService& appServerService, IRequestService& requestService,
-    IAccountService& accountService, ISubscriptionsService& subscriptionsService,
-    WidgetQueueService& widgetQueueService, DailyBonusWidget::Factory& dailyBonusWidgetFactory,
-    SimpleLoadingScreenContainer::Factory& loadingScreenFactory, IMainMenuScreensManager& mainMenuScreensManager,
-    IPopupBuilderService& popupBuilder, DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config)
+    IAccountService& accountService, IAuthService& authService, ITimersService& timersService,
+    ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
+    DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
+    IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
+    DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
     _accountService = &accountService;
+    _authService = &authService;
+    _timersService = &timersService;
     _subscriptionsService = &subscriptionsService;
     _widgetQueueService = &widgetQueueService;
     _dailyBonusWidgetFactory = &dailyBonusWidgetFactory;
@@ -71,8 +77,23 @@ Task<DailyRewardStatusModel> DailyBonusService::Ask()
     return *_asking;
 }
 
+// Asking for the calendar brings the gift, so only before that the server knows whether it was taken on another device.
+// A guest has none, and testers choose the day.
+Task<bool> DailyBonusService::IsTakenElsewhere()
+{
+    if (_authService->GetAuthStatus() == AuthStatus::Guest || _dailyBonusSaver->GetOffset() != 0)
+        co_return false;
+    const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
+    co_await SettledWithin(TimerPatience, timer, Life());
+    const bool isKnown = timer.IsDone() && !timer.IsFailed() && timer.Result();
+    if (!isKnown || timer.Result()->available)
+        _dailyBonusSaver->ExpectGift();
+    co_return !_dailyBonusSaver->IsGiftExpected();
+}
+
 Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
 {
+    const bool isTakenElsewhere = co_await IsTakenElsewhere();
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
@@ -92,6 +113,8 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
             .Free = {day.donuts.value_or(0), day.star.value_or(0), day.coffee.value_or(0)},
             .Premium = {day.donuts_premium.value_or(0), day.star_premium.value_or(0), day.coffee_premium.value_or(0)},
         });
+    if (isTakenElsewhere && IsNew(model))
+        _dailyBonusSaver->SaveTakenDay(model.Day, IsPremiumCredited(model));
     co_return model;
 }
 

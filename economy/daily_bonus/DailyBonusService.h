@@ -9,10 +9,12 @@ namespace Code {
 
 class IAccountService;
 class IAppServerService;
+class IAuthService;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
 class IRequestService;
 class ISubscriptionsService;
+class ITimersService;
 class WidgetQueueService;
 struct AppSettingsConfig;
 
@@ -20,10 +22,11 @@ class DailyBonusService : public IDailyBonusService, public IPlayerMemory, publi
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
-        IAccountService& accountService, ISubscriptionsService& subscriptionsService,
-        WidgetQueueService& widgetQueueService, DailyBonusWidget::Factory& dailyBonusWidgetFactory,
-        SimpleLoadingScreenContainer::Factory& loadingScreenFactory, IMainMenuScreensManager& mainMenuScreensManager,
-        IPopupBuilderService& popupBuilder, DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config);
+        IAccountService& accountService, IAuthService& authService, ITimersService& timersService,
+        ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
+        DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
+        IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
+        DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -36,6 +39,7 @@ public:
 private:
     Task<DailyRewardStatusModel> CreateStatusModelAsync();
     Task<DailyRewardStatusModel> Ask();
+    Task<bool> IsTakenElsewhere();
     bool ShouldShowWidget(const DailyRewardStatusModel& model) const;
     // Whether the player hasn't seen the gift yet, and the subscriber's.
     bool IsNew(const DailyRewardStatusModel& model) const;
@@ -49,6 +53,8 @@ private:
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     IAccountService* _accountService = nullptr;
+    IAuthService* _authService = nullptr;
+    ITimersService* _timersService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     WidgetQueueService* _widgetQueueService = nullptr;
     DailyBonusWidget::Factory* _dailyBonusWidgetFactory = nullptr;

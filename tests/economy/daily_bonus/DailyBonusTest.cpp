@@ -2,6 +2,8 @@
 #include "economy/ICurrencyService.h"
 #include "economy/daily_bonus/DailyBonusWidget.h"
 #include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
@@ -117,6 +119,21 @@ TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
     EXPECT_EQ(DayShown(), 1);
     ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\n" + logOut + logIn("Vera")));
     EXPECT_EQ(DayShown(), 0);
+}
+
+TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
+{
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + OpenMenu + "tap close\ngone DailyBonusWidget\n"));
+    const auto tomorrow = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward/1";
+    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(tomorrow))); // as that device would
+    ASSERT_TRUE(Play("server clock 86400\n" + OpenAgain + "wait 2\n"));
+    EXPECT_EQ(DayShown(), 0);
+    const int coffee = Coffee(), stars = Stars();
+    ASSERT_TRUE(Play("tap Профиль\ntap dailyReward\nsee Забрали\nwait 1\n"));
+    EXPECT_EQ(DayShown(), 2);
+    EXPECT_EQ(Coffee(), coffee);
+    EXPECT_EQ(Stars(), stars);
+    ExpectTrueCounters();
 }
 
 TEST_F(DailyBonusTest, ANewDayIsNoticedInAMenuThatStayedOpen)
