@@ -162,6 +162,8 @@ void NewbiePackageService::TellServerThatNotNew()
 Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 {
     co_await Delay(0.8s, stop);
+    if (_reading) // which comes after all that the menu shows
+        co_await Within(Settled(*_reading), stop);
     if (!_hasGreeted && _status == NewbiePackageStatus::Offered)
         _widgetQueue->EnqueueAndRun<NewbieWidget>(
             [this] { return Finished(CreateNewbieWidget()); }, WidgetQueuePriority::PopupPriority);
