@@ -39,7 +39,8 @@ public:
         None,
         Purchase,
         GetForFree,
-        OpenWardrobe
+        OpenWardrobe,
+        WaitsElsewhere // in a wardrobe that can't be opened from here: a word takes the button's place
     };
     Q_ENUM(ButtonViewType)
 

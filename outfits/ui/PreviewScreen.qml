@@ -217,17 +217,30 @@ PreviewScreenBehaviour {
                 })
 
             objectName: "take"
-            visible: preview.buttonType !== PreviewScreenBehaviour.None
+            visible: preview.buttonType !== PreviewScreenBehaviour.None && !word.visible
             x: preview.column
             y: preview.height - 72 - height
             width: preview.width - 2 * x
             height: 150
-            kind: ["raised", "glaze", "porcelain", "lamp"][preview.buttonType]
+            kind: ["raised", "glaze", "porcelain", "lamp", "raised"][preview.buttonType]
             unlit: preview.isLocked
             icon: preview.isLocked ? "crown" : preview.buttonType === PreviewScreenBehaviour.OpenWardrobe ? "wardrobe" : ""
             text: visible ? Localisation.text(words[preview.buttonType]) : ""
             price: preview.buttonType === PreviewScreenBehaviour.Purchase ? Theme.figure(preview.price) : ""
             priceIcon: "star"
+        }
+
+        GameText {
+            id: word
+            objectName: "waitsElsewhere"
+            visible: preview.buttonType === PreviewScreenBehaviour.WaitsElsewhere
+            x: button.x
+            y: button.y + (button.height - height) / 2
+            width: button.width
+            horizontalAlignment: Text.AlignHCenter
+            text: Localisation.text("PreviewScreen.WaitsElsewhere")
+            look: Theme.type.read
+            color: Theme.colour.lamp
         }
     }
 

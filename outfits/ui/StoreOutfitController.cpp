@@ -15,6 +15,7 @@ PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
     case OutfitOffer::Buy:
     case OutfitOffer::Subscribe: return PreviewScreen::ButtonViewType::Purchase;
     case OutfitOffer::TakeFree: return PreviewScreen::ButtonViewType::GetForFree;
+    case OutfitOffer::Owned: return PreviewScreen::ButtonViewType::WaitsElsewhere;
     default: return PreviewScreen::ButtonViewType::None;
     }
 }
@@ -121,7 +122,8 @@ Task<> StoreOutfitController::OpenWardrobe(IOutfitWardrobe& wardrobe)
 Task<> StoreOutfitController::BuyInPreview()
 {
     const auto preview = _previewScreen;
-    if (co_await _purchases->PurchaseOutfitAsync(_previewed, preview->LoadingScreen()) && preview && !FindWardrobe())
+    const bool isDone = co_await _purchases->PurchaseOutfitAsync(_previewed, preview->LoadingScreen());
+    if (isDone && preview && _shop->Offer(_previewed) != OutfitOffer::Owned)
         preview->Close();
 }
 
