@@ -98,6 +98,9 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     });
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
+    // Also those that nobody here has opened: a word about the network, a purchase that has come.
+    _subscriptions +=
+        FrameLoop::Current().Updating.Subscribe([this] { _underPopup = _popups->IsOpen() ? Hold() : StoryHold(); });
     _popupController = &_notices->Create(screen.RootForNotices());
     _subscriptions += _steps->StatChanged.Subscribe(
         [this](const QString& text, const QString& icon) { _popupController->BuildPopup(text, icon); });

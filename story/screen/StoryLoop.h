@@ -127,7 +127,7 @@ private:
     Ref<IChangeHeroNameWidget> _nameField;
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold, _cover;
-    StoryHold _hiddenWindow;
+    StoryHold _hiddenWindow, _underPopup;
     Tween _lineFade;
     Seconds _lastHeld = -1s;
     bool _isLeaving = false;

@@ -84,6 +84,8 @@ class IPopupBuilderService
 {
 public:
     virtual ~IPopupBuilderService() = default;
+    // One covers the screen.
+    virtual bool IsOpen() const { return false; }
     virtual PopupBuilder NewPopup(QString uniqueSlag) = 0;
     virtual PopupBuilder NewAnimatedPopup(QString uniqueSlag) = 0;
     virtual PopupBuilder NewStoryPopup(QString uniqueSlag) = 0;

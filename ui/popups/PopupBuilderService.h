@@ -13,6 +13,7 @@ public:
     void Construct(BaseInfoPopupWidgetFactory& popupsFactory, StoryInfoPopupWidgetFactory& storyPopupsFactory);
     void Dispose() override { _popupsQueue.Stop(); }
 
+    bool IsOpen() const override { return _popupsQueue.IsOpen(); }
     PopupBuilder NewPopup(QString uniqueSlag) override;
     PopupBuilder NewAnimatedPopup(QString uniqueSlag) override;
     PopupBuilder NewStoryPopup(QString uniqueSlag) override;

@@ -13,6 +13,7 @@ class PopupsQueue : public IInfoPopupsQueue
 public:
     Task<Ref<IInfoPopupWidget>> AddPopupToQueueWaitForCreation(std::shared_ptr<InfoPopupDesc> description,
         InfoPopupFactory factory, bool once, std::stop_token stop = {}) override;
+    bool IsOpen() const { return bool(_currentInstance); }
     // The program ends: nobody gets a popup any more.
     void Stop();
 
