@@ -69,10 +69,9 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     const auto services = Container::Create();
     ComposeWithoutScreen(*services, settings, ReadServerAddresses());
     BindBuilder(*services);
-    const bool isCheck = app.arguments().value(1) == "check";
-    const auto lines = services->Get<JobLog>().Written.Subscribe([=](const JobLog::Line& line) {
-        if (isCheck && line.LineKind == JobLog::Kind::Detail)
-            return;
+    const auto lines = services->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
+        if (line.LineKind == JobLog::Kind::Detail)
+            return; // what is to be corrected would be lost among them
         std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
             qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
     });

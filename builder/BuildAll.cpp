@@ -4,6 +4,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
+#include "builder/checks/ShopReview.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Workplace.h"
 #include "content/FileCacheService.h"
@@ -75,6 +76,9 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})
         co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source, stories));
+    const auto shop = co_await tool.Get<ShopReview>().Read({});
+    for (const auto& remark : shop.Lines())
+        tool.Get<JobLog>().Fail(remark);
     attempts.Finish();
 }
 

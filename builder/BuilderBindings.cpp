@@ -8,6 +8,7 @@
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/BundleVersionChecker.h"
 #include "builder/checks/Proofreader.h"
+#include "builder/checks/ShopReview.h"
 #include "builder/checks/SlidesReview.h"
 #include "builder/checks/StoryReview.h"
 #include "builder/checks/TablesReview.h"
@@ -69,6 +70,7 @@ void BindBuilder(Container& app)
     app.Bind<SilenceWatch>();
     app.Bind<Workplace>();
     app.Bind<Proofreader>();
+    app.Bind<ShopReview>();
     app.Bind<SlidesReview>();
     app.Bind<StoryReview>();
     app.Bind<TablesReview>();

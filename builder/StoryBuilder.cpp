@@ -321,7 +321,10 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
     WriteFile(path, Json::Write(own));
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
-    _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) +
+    const auto endings = job.Endings.size() < 2 // only the writer knows whether one is a way that was forgotten
+                             ? QString()
+                             : QString("Концовок %1, слайды %2. ").arg(job.Endings.size()).arg(job.Endings.join(", "));
+    _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) + endings +
                 (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
 }
 

@@ -37,9 +37,13 @@ std::map<int, const SlideDto*> SlideWays::FollowFrom(const std::vector<int>& fir
     return followed;
 }
 
-bool SlideWays::IsEndReached() const
+std::vector<int> SlideWays::FindEndings() const
 {
-    return std::ranges::any_of(_reached, [](const auto& entry) { return TargetsOf(*entry.second).empty(); });
+    std::vector<int> endings;
+    for (const auto& [id, slide] : _reached)
+        if (TargetsOf(*slide).empty())
+            endings.push_back(id);
+    return endings;
 }
 
 std::vector<int> SlideWays::FindCircles() const

@@ -15,7 +15,8 @@ public:
 
     // What a reader can come to, in the order of the ids.
     const std::map<int, const SlideDto*>& Reached() const { return _reached; }
-    bool IsEndReached() const;
+    // Reached slides that lead nowhere.
+    std::vector<int> FindEndings() const;
     // Reached slides from which the reader only comes back to them.
     std::vector<int> FindCircles() const;
 

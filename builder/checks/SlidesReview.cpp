@@ -415,8 +415,10 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
         }
     }
     CheckWays(*slides, job.Remarks);
+    for (const int slide : SlideWays(*slides).FindEndings())
+        job.Endings += QString::number(slide);
     CheckZoom(*slides, job.Remarks);
-    job.Remarks.Add(FindTakenChoices({slides}));
+    job.Remarks.Add(FindTakenIds({slides}));
 }
 
 } // namespace Code

@@ -219,7 +219,7 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
         if (!targets.empty() && std::ranges::none_of(targets, [&](int target) { return reached.contains(target); }))
             flaws.push_back({QString("слайд %1 ведёт на слайд %2, которого нет").arg(id).arg(targets.front()), {}});
     }
-    if (!ways.IsEndReached() && flaws.empty())
+    if (ways.FindEndings().empty() && flaws.empty())
         return {{"у серии нет конца", {}}};
     for (const int id : ways.FindCircles())
         flaws.push_back({QString("со слайда %1 читатель возвращается на него же").arg(id), {}});

@@ -254,7 +254,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     known.insert(people.begin(), people.end());
     if (areSlidesKnown)
         remarks.Add(FindLostPoints(tables, known));
-    remarks.Add(FindTakenChoices(tables.Slides));
+    remarks.Add(FindTakenIds(tables.Slides));
     return remarks;
 }
 
@@ -295,6 +295,15 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
         }
         if (!all)
             continue;
+        for (const auto& [other, records] : *all)
+            for (const auto& one : records)
+                if (other != storyId && FindChapter(chapters, &ChapterModel::id, one.id))
+                    job.Remarks.Add(
+                        QString("Chapters/%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
+                                "и награду за них дадут один раз. Дайте ей свой id")
+                            .arg(storyId)
+                            .arg(one.id)
+                            .arg(other));
         const auto listed = all->find(storyId);
         const auto isListed = [&](const Shared<ChapterModel>& chapter) {
             return listed != all->end() && std::ranges::any_of(listed->second, [&](const ChapterDto& one) {

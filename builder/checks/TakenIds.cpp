@@ -5,7 +5,7 @@
 
 namespace Code {
 
-Remarks FindTakenChoices(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
+Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
 {
     struct Place
     {
@@ -13,9 +13,13 @@ Remarks FindTakenChoices(const std::vector<Shared<std::vector<SlideDto>>>& chapt
         int Slide;
     };
     Remarks remarks;
-    std::map<int, Place> known; // the first that has it
+    std::map<int, Place> known;   // the first that has it
+    std::map<int, size_t> slides; // in which chapter the first is
     for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
         for (const auto& slide : *chapters[chapter]) {
+            if (slides.try_emplace(slide.id, chapter).first->second != chapter)
+                remarks.AddOnSlide(slide.id,
+                    "id: такой же у слайда другой серии, и кто дочитал одну из них, другую не откроет. Дайте свои");
             const auto check = [&](const QString& list, const auto& choices) {
                 for (const auto& choice : choices) {
                     const auto [first, isNew] = known.try_emplace(choice.id, Place{chapter, slide.id});

@@ -60,6 +60,7 @@ struct StoryJob
     QStringList Unread{};               // what became of tables that can't be had
     Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
     Code::Remarks Remarks{};
+    QStringList Endings{}; // the chapter's last slides
 };
 
 } // namespace Code

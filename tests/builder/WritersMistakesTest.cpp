@@ -1,6 +1,7 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/checks/ShopReview.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "platform/Bundle.h"
 #include "story/model/ContentRequests.h"
@@ -197,8 +198,12 @@ TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
     chapters.Add(Value(chapters[0]).Set("id", 402).Set("order", 2));
     WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
     QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    auto all = Json::Read<Value>(ReadFile(content.ListPath("ChaptersAll"))).value();
+    all.Edit("2").Add(chapters[0]);
+    WriteFile(content.ListPath("ChaptersAll"), Json::Write(all));
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
-    ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006"});
+    ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006",
+        "и ещё 35, id: такой же у слайда другой серии", "Chapters/4: серия с id 401 есть и у истории 2"});
 
     auto stories = Json::Read<Value>(ReadFile(content.ListPath("Stories"))).value();
     stories.Add(Value(stories[3]).Set("name", "Первый трамвай"));
@@ -209,6 +214,27 @@ TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
     const auto cards = Finish(tool->Get<MenuAssetsDownloader>().GetItems({}));
     EXPECT_TRUE(cards[3].Problem.contains("«Последний трамвай», «Первый трамвай»"));
     EXPECT_EQ(cards[0].Problem, "");
+}
+
+TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
+{
+    Story(4); // whoever has asked for stories has each table reviewed
+    const auto read = [this] { return Finish(tool->Get<ShopReview>().Read({})).Lines(); };
+    EXPECT_EQ(read(), QStringList());
+    content.Change("ShopWardrobeEntities", [](auto& sale) {
+        if (sale["id"].Int() == 901)
+            sale.Set("id", 5).Set("pack", 7).Set("pack_items", Value::Array({4, 77}));
+        else if (sale["id"].Int() == 1)
+            sale.Set("id", 78);
+    });
+    content.Change("ActualWheelBox", [](auto& box) { box.Edit("items").EditItems()[0].Set("id", 79); });
+    EXPECT_THAT(read().join('\n').toStdString(),
+        AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"), HasSubstr("наряда 77 нет"),
+            HasSubstr("id 78, id: такого наряда нет"), HasSubstr("наряда 79 нет")));
+
+    content.Change("ShopWardrobeEntities", [](auto& sale) { sale.Set("price", "free"); });
+    read();
+    ExpectTold({"price = \"free\": здесь нужно целое число"});
 }
 
 TEST_F(WritersMistakesTest, AMissingTableIsntToldAsAWrongId)

@@ -1,0 +1,74 @@
+#include "builder/checks/ShopReview.h"
+
+#include "builder/common/Required.h"
+#include "outfits/OutfitRecords.h"
+
+#include <set>
+
+namespace Code {
+
+namespace {
+
+template <class T>
+std::set<int> IdsOf(const std::vector<T>& records)
+{
+    std::set<int> ids;
+    for (const auto& record : records)
+        ids.insert(record.id);
+    return ids;
+}
+
+void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<int>& outfits,
+    const std::set<int>& packs, Remarks& remarks)
+{
+    std::set<int> known;
+    for (const auto& sale : sales) {
+        const auto tell = [&](const QString& what) {
+            remarks.Add(QString("ShopWardrobeEntities, id %1, ").arg(sale.id) + what);
+        };
+        if (!known.insert(sale.id).second)
+            tell("id: он уже у товара выше, и купят тот. Дайте свой");
+        if (sale.price < 0)
+            tell(QString("price = %1: меньше нуля").arg(sale.price));
+        if (sale.pack_type == WardrobePackType::Entity && !outfits.contains(sale.id))
+            tell("id: такого наряда нет, и этого никто не увидит. Укажите id из WardrobeEntities");
+        if (sale.pack_type == WardrobePackType::None)
+            tell("pack_type: это не наряд и не набор, и этого никто не увидит. Подходят 1 (наряд), 2 (набор)");
+        if (sale.pack_type != WardrobePackType::Pack)
+            continue;
+        if (outfits.contains(sale.id))
+            tell("id: он уже у наряда, и вместо набора купят его. Дайте набору свой");
+        if (!packs.contains(sale.pack))
+            tell(QString("pack: набора %1 нет, и этого никто не увидит. Добавьте его в PackWardrobeEntities")
+                    .arg(sale.pack));
+        for (const int id : sale.pack_items)
+            if (!outfits.contains(id))
+                tell(QString("pack_items: наряда %1 нет, и купивший набор его не получит").arg(id));
+    }
+}
+
+} // namespace
+
+Task<Remarks> ShopReview::Read(std::stop_token token) const
+{
+    const auto outfits =
+        co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token));
+    const auto packs =
+        co_await IfThere(_content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=ru", {}, token));
+    const auto sales = co_await IfThere(_content.GetList<ShopWardrobeEntityDto>("/ShopWardrobeEntities", {}, token));
+    const auto boxes = co_await IfThere(_content.GetList<WheelBoxDto>("/ActualWheelBox", {}, token));
+    ThrowIfStopped(token);
+    Remarks remarks;
+    if (!outfits)
+        co_return remarks;
+    const auto known = IdsOf(*outfits);
+    if (sales && packs)
+        CheckSales(*sales, known, IdsOf(*packs), remarks);
+    for (const auto& box : boxes ? *boxes : std::vector<WheelBoxDto>())
+        for (const auto& prize : box.items)
+            if (!known.contains(prize.id))
+                remarks.Add(QString("ActualWheelBox, items: наряда %1 нет, и колесо его не отдаст").arg(prize.id));
+    co_return remarks;
+}
+
+} // namespace Code
