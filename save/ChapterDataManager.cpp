@@ -32,11 +32,12 @@ struct SavedGameData
 {
     ChapterRelations RelationProgress;
     int LastSlideId = 0;
+    int Order = 0;
     int NextChapterId = 0;
     std::vector<int> Slides;
     qint64 BegunAt = 0;
 };
-BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, NextChapterId, Slides, BegunAt))
+BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, BegunAt))
 
 std::vector<int> RowsOf(const std::set<int>& ids)
 {
@@ -55,10 +56,11 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
     return {
         .storyID = slot.StoryId,
         .chapterID = chapterId,
-        .chapterNumber = place.Number,
+        .chapterNumber = place.SavedAs,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData = Json::Write(SavedGameData{relations, slideId, place.NextId, place.Slides, place.BegunAt}),
+        .gameData =
+            Json::Write(SavedGameData{relations, slideId, place.Number, place.NextId, place.Slides, place.BegunAt}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -112,7 +114,11 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     if (previousModel)
         co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
-    _places[slot][currentModel->id] = {.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
+    // The studio may have renumbered what was read before.
+    const auto previous = previousModel ? GetChapterPlace(slot, previousModel->id) : std::nullopt;
+    _places[slot][currentModel->id] = {
+        .SavedAs = std::max(currentModel->order, previous.value_or(ChapterPlace()).SavedAs + 1),
+        .BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
 
@@ -137,6 +143,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
     place.Number = chapter->order;
+    if (place.SavedAs == 0)
+        place.SavedAs = place.Number;
     place.NextId = _chapters->GetFollowingChapterId(slot, *chapter);
     if (isDone && place.Slides.empty()) // it may lose some later
         place.Slides = RowsOf(chapter->slides->value_or(std::set<int>()));
@@ -150,7 +158,8 @@ Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, 
     ChapterModel chapter;
     chapter.id = chapterId;
     chapter.order = chapterOrder;
-    const ChapterPlace place{.Number = chapterOrder, .NextId = _chapters->GetFollowingChapterId(nextSlot, chapter)};
+    const ChapterPlace place{
+        .Number = chapterOrder, .SavedAs = chapterOrder, .NextId = _chapters->GetFollowingChapterId(nextSlot, chapter)};
     return Save(MakeSave(nextSlot, slideId, chapterId, place, isDone, dontReset, std::move(relationData)));
 }
 
@@ -178,8 +187,10 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
     const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
-    auto& place = _places[slot][*save.chapterID] = {
-        .Number = *save.chapterNumber, .NextId = data["NextChapterId"].Int(), .BegunAt = data["BegunAt"].Int64()};
+    auto& place = _places[slot][*save.chapterID] = {.Number = data["Order"].Int(*save.chapterNumber),
+        .SavedAs = *save.chapterNumber,
+        .NextId = data["NextChapterId"].Int(),
+        .BegunAt = data["BegunAt"].Int64()};
     for (const auto& slide : data["Slides"].Items())
         place.Slides.push_back(slide.Int());
 }
@@ -260,23 +271,23 @@ Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token 
     co_return true;
 }
 
-Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int chapterOrder)
+Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int savedAs)
 {
-    if (co_await ResetOnServer(slot, chapterOrder))
+    if (co_await ResetOnServer(slot, savedAs))
         co_return;
     // Whoever asks again means what is there now. An answer may have been lost, too.
     const auto last = co_await LoadRemoteChapterData(slot);
-    if (last && last->chapterNumber >= chapterOrder)
+    if (last && last->chapterNumber >= savedAs)
         throw SaveError("the player has read on elsewhere since the restart was asked for");
 }
 
-Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int chapterOrder)
+Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
 {
     const auto turn = co_await _lanes->Enter(slot);
-    const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {slot.StoryId, chapterOrder, slot.Index});
+    const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {slot.StoryId, savedAs, slot.Index});
     if (!co_await Send(slot, path, turn.Player))
         co_return false;
-    _saves->IsReset(slot, chapterOrder);
+    _saves->IsReset(slot, savedAs);
     co_return true;
 }
 
@@ -290,12 +301,13 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
+    const auto numberOf = [&](const ChapterDto& save) { return _places[slot][*save.chapterID].Number; };
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
-        co_return unsent.back().chapterNumber.value_or(1);
+        co_return numberOf(unsent.back());
     const auto turn = co_await _lanes->EnterSoon(slot);
     const auto unsent = _saves->Unsent(slot);
     const auto last = unsent.empty() ? co_await LoadLastChapter(slot, turn.Player) : std::optional(unsent.back());
-    co_return last ? last->chapterNumber.value_or(1) : 1;
+    co_return last ? numberOf(*last) : 1;
 }
 
 Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(StorySlot slot)
@@ -337,6 +349,9 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     const auto askedAt = FrameLoop::Current().RealTime();
     const auto save = co_await LoadLastChapter(slot, turn.Player);
     const auto onServer = ChapterState::Of(save);
+    std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
+        return place.second.SavedAs > last; // forgotten since
+    });
     if (!_saves->IsOurs(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
     if (_log && _saves->IsBegunAnew(slot, onServer))

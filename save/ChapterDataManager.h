@@ -28,7 +28,7 @@ public:
     Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(StorySlot slot, int chapterId) override;
-    Task<> ResetChapterData(StorySlot slot, int chapterOrder) override;
+    Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
     Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
@@ -49,7 +49,7 @@ private:
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
-    Task<bool> ResetOnServer(StorySlot slot, int chapterOrder);
+    Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<std::optional<ChapterDto>> LoadLastChapter(StorySlot slot, std::stop_token player);
     Task<bool> IsLost(StorySlot slot, ChapterState onServer);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);

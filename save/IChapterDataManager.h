@@ -12,6 +12,7 @@ namespace Code {
 struct ChapterPlace
 {
     int Number = 0;
+    int SavedAs = 0;         // for the server, which forgets all from a number on: later ones have higher numbers there
     int NextId = 0;          // 0: none came behind it
     std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
     qint64 BegunAt = 0;      // in UTC milliseconds, by the clock of its device
@@ -35,8 +36,8 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // To be awaited before points are changed: those that aren't in memory aren't nothing.
     virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
-    // Forgets the saves from that chapter on.
-    virtual Task<> ResetChapterData(StorySlot slot, int chapterOrder) = 0;
+    // Forgets the saves from that number on, under which they are saved.
+    virtual Task<> ResetChapterData(StorySlot slot, int savedAs) = 0;
     // As far as any save of it has been seen since the player came.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
     // Reads the saves of those chapters for it.

@@ -19,6 +19,7 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -72,6 +73,7 @@ void BindStories(Container& app)
     app.Bind<ChaptersModelsStorage>();
     app.Bind<TranslatedChaptersService>();
     app.Bind<ChapterLanguages>();
+    app.Bind<ChapterContents>();
     app.Bind<SlidesModelService>().As<ISlidesModelService>();
     app.Bind<StatGroupsModelStorage>();
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();

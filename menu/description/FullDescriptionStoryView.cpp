@@ -18,6 +18,7 @@
 #include "story/StoryLoadService.h"
 #include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
@@ -28,7 +29,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService, CoffeeWidget::Factory& coffeeWidgetFactory,
     RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
     const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds, IOutfitContainerService& outfits,
-    IAssetBundleService& bundles)
+    IAssetBundleService& bundles, const ChapterContents& contents)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -46,6 +47,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _chapterAds = chapterAds;
     _outfits = &outfits;
     _bundles = &bundles;
+    _contents = &contents;
 }
 
 void FullDescriptionStoryView::Awake()
@@ -109,6 +111,15 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     const auto season = _storyCardData->NextChapter ? _storyCardData->NextChapter->season : nullptr;
     if (!_art || _art->season != season)
         Forget(LoadArt(season, _loadingArt.Restart()));
+    Forget(LookAhead());
+}
+
+// Nobody pays a cup, or buys one, for a chapter without anything to read.
+Task<> FullDescriptionStoryView::LookAhead()
+{
+    const auto slot = _storyCardData->Slot;
+    if (co_await _contents->LookAhead(slot, Life()) && slot == _storyCardData->Slot)
+        co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
 }
 
 void FullDescriptionStoryView::Translate(const StoryCards& cards)

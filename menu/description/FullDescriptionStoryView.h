@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class ChapterContents;
 class ChaptersModelsStorage;
 class IAssetBundleService;
 class IChapterAds;
@@ -59,7 +60,7 @@ public:
         ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService,
         CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
         StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-        IOutfitContainerService& outfits, IAssetBundleService& bundles);
+        IOutfitContainerService& outfits, IAssetBundleService& bundles, const ChapterContents& contents);
     // In another language; nothing for other stories and slots.
     void Translate(const StoryCards& cards);
 
@@ -86,6 +87,7 @@ private:
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
     void UpdateViews(std::shared_ptr<StoryCardData> card);
+    Task<> LookAhead();
     Task<> FindPublishedChapters();
     bool IsAwaited() const; // the next chapter can't be read yet
     Task<> LoadArt(Shared<ISeasonModel> season, std::stop_token stop);
@@ -116,6 +118,7 @@ private:
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IChapterAds* _chapterAds = nullptr;
     IOutfitContainerService* _outfits = nullptr;
+    const ChapterContents* _contents = nullptr;
     IAssetBundleService* _bundles = nullptr;
 
     Button* _playButton = nullptr;

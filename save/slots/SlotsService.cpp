@@ -331,7 +331,7 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Cod
 
 Task<> SlotsService::ClearStoryData(StorySlot slot)
 {
-    return ResetToChapter(slot, 1);
+    return ResetToChapter(slot, {.Number = 1, .SavedAs = 1});
 }
 
 Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
@@ -339,16 +339,14 @@ Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> cha
     if (!chapterModel)
         co_return;
     // The first of today's begins the story anew.
-    int number = chapterModel->order;
-    if (number > 1 && HasRegisteredChapter(slot, chapterModel->id)) {
+    ChapterPlace place{.Number = chapterModel->order, .SavedAs = chapterModel->order};
+    if (place.Number > 1 && HasRegisteredChapter(slot, chapterModel->id)) {
         co_await ReadNumbers(slot, {chapterModel->id});
-        number = GetChapterNumber(slot, chapterModel->id);
+        place = _chapters->GetChapterPlace(slot, chapterModel->id).value_or(place);
     }
-    co_await ResetToChapter(slot, number);
+    co_await ResetToChapter(slot, place);
 }
 
-// Which the saves have had since they were begun. An earlier one would take more from the reader than they have agreed
-// to.
 Task<> SlotsService::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)
 {
     const auto reading = _chapters->ReadPlaces(slot, std::move(chapterIds));
@@ -370,24 +368,29 @@ Task<> SlotsService::ReadNumbersOfGrants(StorySlot slot)
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
-Task<> SlotsService::ResetToChapter(StorySlot slot, int chapterOrder)
+Task<> SlotsService::ResetToChapter(StorySlot slot, ChapterPlace place)
 {
     const auto player = _lanes->Player();
+    const int shown = GetLastChapter(slot);
     if (!_cache->Find(slot)) // the menu may have opened before it was read
         co_await SettledWithin(PatienceForSave, LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
     if (!_cache->Find(slot))
         throw NoActiveSlot(slot);
     // People will wear what they wore before, perhaps on another device.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
-    if (chapterOrder > 1)
+    if (place.SavedAs > 1)
         co_await ReadNumbersOfGrants(slot);
-    co_await _chapters->ResetChapterData(slot, chapterOrder);
+    // The player gives up what they have been shown, whichever device has read that.
+    const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
+    if (last && last->ChapterId != shown)
+        throw SaveError("another device has gone on to the next chapter since the restart was asked for");
+    co_await _chapters->ResetChapterData(slot, place.SavedAs);
     ThrowIfStopped(player);
-    ForgetFrom(slot, chapterOrder);
+    ForgetFrom(slot, place.Number);
     _localProgress->ResetLocalProgressToChapter(slot);
     std::vector<Task<>> saves;
     if (_statsCostumes)
-        saves.push_back(_statsCostumes->ClearDataForStory(slot, chapterOrder));
+        saves.push_back(_statsCostumes->ClearDataForStory(slot, place.SavedAs));
     saves.push_back(SaveSlot(slot));
     co_await WhenAll(std::move(saves));
     co_await Refresh();

@@ -10,6 +10,7 @@ namespace Code {
 class ILocalStoryProgressService;
 class IRelationController;
 class IStatsCostumesService;
+struct ChapterPlace;
 
 class SlotsService : public SlotsLoading, public INewChapters, public IPlayerMemory, public IInitializable
 {
@@ -72,7 +73,7 @@ private:
     Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> ReadNumbersOfGrants(StorySlot slot);
     void ForgetLostGrants(StorySlot slot);
-    Task<> ResetToChapter(StorySlot slot, int chapterOrder);
+    Task<> ResetToChapter(StorySlot slot, ChapterPlace place);
     bool IsBegunAnew(StorySlot slot, int chapterOrder);
     void ForgetFrom(StorySlot slot, int chapterOrder);
 

@@ -70,7 +70,8 @@ Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesD
     return _slotsService->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
-// By the numbers under which the chapters were saved, as at the server.
+// By the numbers under which the chapters were saved. What one has brought that has moved up since goes when it begins
+// anew.
 Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(slot);

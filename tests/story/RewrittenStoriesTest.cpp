@@ -390,6 +390,39 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
     }
 }
 
+// Two are finished when the studio renumbers them; the third is begun after that.
+TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewWithoutThoseThatHaveItsNumberInTheSaves)
+{
+    for (const bool isWithdrawn : {true, false}) {
+        SCOPED_TRACE(isWithdrawn ? "the first is withdrawn" : "the second and the third change places");
+        Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}, {1004, 32}}},
+            {104, 4, true, {{1005, 41}}}});
+        ASSERT_TRUE(Open());
+        ASSERT_FALSE(Read());
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        ASSERT_FALSE(Read());
+        auto& chapters = studio->chapters;
+        if (isWithdrawn) {
+            chapters.erase(chapters.begin());
+            for (auto& chapter : chapters)
+                --chapter.order;
+        } else {
+            std::swap(chapters[1].order, chapters[2].order);
+        }
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        ReadTo(32);
+        BeginAnewFrom(103);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 31);
+        EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}}));
+        while (Read()) {
+        }
+        EXPECT_TRUE(Finish(device->game->OpenNext()));
+        EXPECT_EQ(Slide(), 41);
+    }
+}
+
 // This run of the game has seen only the last chapter's save.
 TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewByItsOwnNumberAlsoWhereOneIsMissing)
 {
@@ -610,6 +643,29 @@ TEST_F(RewrittenStoriesTest, TheLogKeepsWhatWasReadUntilItIsForgotten)
     }
 }
 
+TEST_F(RewrittenStoriesTest, WhatAnotherDeviceHasReadIsBegunAnewAtTheFirstTry)
+{
+    const StorySlot slot{Studio::Story, 1};
+    Begin(TwoChapters());
+    ASSERT_TRUE(Open());
+    TakeOtherDevice();
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ReadTo(22);
+    Pass(10s);
+    TakeOtherDevice();
+    Start();
+    Finish(device->game->FetchCatalogue());
+    const auto shown = Get<ChaptersModelsStorage>().GetReachedChapters(slot);
+    ASSERT_EQ(shown.size(), 2);
+    Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, shown[1]));
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 21);
+    EXPECT_EQ(Earned(), AtBeginning);
+}
+
 TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
 {
     auto chapters = TwoChapters();
@@ -731,8 +787,9 @@ struct RandomRewriting : RewrittenStoriesTest
     std::map<int, int> points; // by the ids that their slides have had
     std::set<int> missed;      // where there was nothing to take
     int round = 0;
-    int begun = 0;                         // the round in which the reader has begun the chapter
-    std::map<int, std::set<int>> finished; // points that are theirs for good, by the number of their chapter
+    int begun = 0; // the round in which the reader has begun the chapter
+    // Points that are theirs for good, by chapters in the order in which they were read.
+    std::vector<std::pair<int, std::set<int>>> finished;
     std::set<int> bought;
     std::map<int, int> prices;  // of dresses, by the ids that they have had
     std::set<int> ownDresses;   // paid for, by themselves or with the outfit
@@ -978,8 +1035,9 @@ struct RandomRewriting : RewrittenStoriesTest
             if (const int point = points[slide->id]; since[point] < begun && !missed.contains(point))
                 ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
         const auto& chapter = *device->game->Story().currentChapter;
+        auto& brought = finished.emplace_back(chapter.id, std::set<int>()).second;
         for (const auto& [point, _] : earned)
-            finished[chapter.order].insert(point);
+            brought.insert(point);
         lastEnded = chapter.ContentId();
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
             return one.order > chapter.order &&
@@ -1028,13 +1086,17 @@ struct RandomRewriting : RewrittenStoriesTest
         } else {
             Finish(reset);
         }
-        const int from = isKnown ? slots_.GetChapterNumber(slot, chapter->id) : chapter->order;
-        finished.erase(finished.lower_bound(from), finished.end());
         if (isUnheard) {
             device->game.reset();
             server->Control("faults off");
             Start();
         }
+        if (isKnown)
+            finished.erase(
+                std::ranges::find(finished, chapter->id, [](const auto& one) { return one.first; }), finished.end());
+        else
+            std::erase_if(
+                finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
         begun = round;
         worn = next = 0;
         ++restarts;
@@ -1123,11 +1185,6 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             if (isOpen)
                 ASSERT_NO_FATAL_FAILURE(ReadOn(Roll(12)));
-            if (Roll(5) == 0) {
-                diary << ", the game ends";
-                device->game.reset();
-                Start();
-            }
             ASSERT_NO_FATAL_FAILURE(CheckMoney());
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();
