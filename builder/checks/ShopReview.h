@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// Tells the writer what the outfit shop and the fortune wheel would offer in vain. No bundle has it: players get it from
-// the content server.
+// Tells the writer what the outfit shop and the fortune wheel would offer in vain. No bundle has it: players get it
+// from the content server.
 class ShopReview
 {
 public:

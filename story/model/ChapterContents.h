@@ -17,7 +17,8 @@ class ChapterContents
 {
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-        const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization);
+        const ChaptersModelsStorage& chapters, const ISlotsService& slotsService,
+        const ILocalizationManager& localization);
 
     // True when another one comes next than was offered, or nothing.
     Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
