@@ -1,6 +1,8 @@
 #include "menu/slots/SlotViewsController.h"
 
 #include "core/ILocalizationManager.h"
+#include "economy/FailedPayments.h"
+#include "economy/IPaymentService.h"
 #include "economy/ISubscriptionsService.h"
 #include "menu/description/StoryRestart.h"
 #include "platform/Log.h"
@@ -52,11 +54,13 @@ private:
 };
 
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
-    IPopupBuilderService& popupBuilderService, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
-    IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
+    IPopupBuilderService& popupBuilderService, FailedPayments& failedPayments, ISlotsService& slotsService,
+    ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens, StoryRestart* storyRestart,
+    EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
+    _failedPayments = &failedPayments;
     _slotsService = &slotsService;
     _subscriptionsService = subscriptionsService;
     _screens = screens;
@@ -319,9 +323,13 @@ Task<> SlotViewsController::InvokePurchaseAsync()
     } catch (const std::exception& error) {
         Log::Error(QString("buying a slot of story %1: %2").arg(_storyId).arg(error.what()));
     }
-    // If only the answer was lost, the slot is there at the next try, which then costs nothing.
-    if (result == SlotPurchaseResult::Failed)
-        co_return Forget(NewWarningPopup(*_popupBuilderService).CreateAndShow(Life()));
+    static const std::map<SlotPurchaseResult, PaymentResult> failures = {
+        {SlotPurchaseResult::Failed, PaymentResult::Refused},
+        {SlotPurchaseResult::Unreached, PaymentResult::Unreached},
+        {SlotPurchaseResult::Unknown, PaymentResult::Unknown},
+    };
+    if (const auto failure = failures.find(result); failure != failures.end())
+        co_return Forget(_failedPayments->Tell(failure->second));
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
 }
 

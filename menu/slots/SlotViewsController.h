@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class FailedPayments;
 class ILocalizationManager;
 class IMainMenuScreensManager;
 class ISlotsService;
@@ -42,8 +43,8 @@ public:
     Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
 
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
-        ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
-        StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
+        FailedPayments& failedPayments, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
+        IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
 
     void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
@@ -87,6 +88,7 @@ private:
 
     ILocalizationManager* _localizationManager = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
+    FailedPayments* _failedPayments = nullptr;
     ISlotsService* _slotsService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     IMainMenuScreensManager* _screens = nullptr;

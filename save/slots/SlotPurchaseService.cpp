@@ -45,7 +45,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     co_await SettledWithin(5s, account);
     ThrowIfStopped(player); // the next one must not pay for it
     if (!account.IsDone())
-        co_return SlotPurchaseResult::Failed;
+        co_return SlotPurchaseResult::Unreached;
     co_await account;
     if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
         if (_promotionTrigger)
@@ -62,7 +62,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     // Who has paid doesn't wait for a server that has gone silent since.
     co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
     if (!response.IsCompleted())
-        co_return SlotPurchaseResult::Failed;
+        co_return response.IsRefused() ? SlotPurchaseResult::Failed : SlotPurchaseResult::Unknown;
     if (_sounds)
         _sounds->PlayPaymentSound();
     co_return SlotPurchaseResult::HardCurrencyPurchase;

@@ -21,7 +21,7 @@ public:
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, SaveLanes& lanes, IMainAudioSource* sounds);
 
-    // Sent once, and only when the balance suffices. Failed: no good answer came; it may have been bought all the same.
+    // Sent once, and only when the balance suffices. The server's saves tell whether it counts.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int slotPrice);
     void OpenShop();
 

@@ -278,10 +278,9 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
     const auto shownPrice = GetSlotPrice(storyId);
     const int slotsCount = GetPurchasedSlotsCount(storyId);
     const auto reading = Refresh();
-    co_await SettledWithin(PatienceOfBuyer, reading);
-    if (!reading.IsDone())
-        co_return SlotPurchaseResult::Failed;
-    co_await reading;
+    co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
+    if (!reading.IsDone() || reading.IsFailed())
+        co_return SlotPurchaseResult::Unreached;
     const auto price = GetSlotPrice(storyId);
     if (!price) {
         Log::Error(QString("No slots for story %1.").arg(storyId));
@@ -295,7 +294,7 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
         CreateNewSlotViewModel({storyId, GetOpenSlotsCount(storyId)}, GetActiveSlot(storyId).Index);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
     }
-    co_return result == SlotPurchaseResult::None ? result : SlotPurchaseResult::Failed;
+    co_return result == SlotPurchaseResult::HardCurrencyPurchase ? SlotPurchaseResult::Unknown : result;
 }
 
 void SlotsLoading::OpenShop()

@@ -43,7 +43,7 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 {
     const QString failure = "Не получилось, и виноваты мы. Попробуйте ещё раз.";
     Play("server fault user/buy_save_slot 409\ntap slot10\ntap Открыть за 30");
-    Play("see " + failure + "\ntap Закрыть\ngone " + failure);
+    Play("see " + failure + "\ntap Понятно\ngone " + failure);
     Play("tap slot10\nsee Открыть за 30\nserver balance donuts 29\ntap Открыть за 30");
     Play("see StoreScreen\ntap Истории\ngone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть за 30");
     Play("gone Открыть за 30\ntap slot2\nsee Начать здесь");
@@ -51,7 +51,9 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 
 TEST_F(SlotStripTest, AfterAPurchaseThatASilentServerHasPreventedThePageIsFreeAtOnce)
 {
-    ASSERT_TRUE(Play("server fault / silence times 0\ntap slot10\ntap Открыть за 30\ntap Закрыть\n"));
+    ASSERT_TRUE(Play("server fault / silence times 0\ntap slot10\ntap Открыть за 30\n"
+                     "see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\n"
+                     "tap Понятно\n"));
     const auto told = loop.RealTime();
     ASSERT_TRUE(Play("tap slot1\nsee EditSlotWidget\n"));
     EXPECT_LT(loop.RealTime() - told, 5s);

@@ -30,8 +30,8 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
     } const cases[] = {
         {"slow", 200, HardCurrencyPurchase, 1},
         {"late lasts 600", 200, HardCurrencyPurchase, 1}, // bought, but the answer comes too late
-        {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Failed, 1},
-        {"409", 200, Failed, 1}, {"502", 200, Failed, 1},
+        {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Unknown, 1},
+        {"409", 200, Failed, 1}, {"502", 200, Unknown, 1},
         {"409", 10, None, 0}, // too little to pay with, which the game only learns now
     };
     for (const auto& [fault, donuts, result, sent] : cases) {
@@ -47,6 +47,13 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
         EXPECT_EQ(OpenSlots(), slotsBefore + isBought);
         EXPECT_EQ(Donuts(), donuts - (isBought ? price : 0));
     }
+}
+
+TEST_F(SlotPurchaseTest, WithoutANetworkNothingIsTaken)
+{
+    server.Stop();
+    EXPECT_EQ(Await(Buy(), server), Unreached);
+    EXPECT_EQ(Requests(), 0);
 }
 
 TEST_F(SlotPurchaseTest, PressedTwiceItIsOnePurchase)
