@@ -7,42 +7,32 @@
 
 namespace Code {
 
-namespace {
-
-bool Contains(const std::vector<int>& list, int value)
-{
-    return std::ranges::find(list, value) != list.end();
-}
-
-} // namespace
-
 void ChapterProgressTracker::Initialize(SlidesById slides)
 {
     _slides = std::move(slides);
     _lastSlides.clear();
     _branches.clear();
-    _current = nullptr;
+    _currentBranch = _longBranch = 0;
     _lastDepth.reset();
     // Marks of an earlier measuring, when only a part of the chapter was there, would end the walk too soon.
     for (const auto& [id, slide] : _slides) {
         slide->ParentSlidesId.clear();
         slide->Depth.clear();
+        slide->BranchesIndex.clear();
+        slide->LongBranchIndex = 0;
     }
     if (_slides.empty())
         return Log::Error("First slide is null.");
-    DetermineDepthLevel(*_slides.begin()->second);
+    auto& firstSlide = *_slides.begin()->second;
+    DetermineDepthLevel(firstSlide);
     CreateBranches();
+    FillBranches(firstSlide);
 }
 
 // Breadth first, every slide once; one that is reached again only gains a parent and a depth.
 void ChapterProgressTracker::DetermineDepthLevel(SlideModel& firstSlide)
 {
-    std::unordered_set<qint64> known;
-    const auto addDepth = [&](SlideModel& slide, int depth) {
-        if (known.insert(qint64(slide.id) << 32 | depth).second)
-            slide.Depth.push_back(depth);
-    };
-    addDepth(firstSlide, 1);
+    firstSlide.TryAddDepth(1);
     for (std::deque<SlideModel*> next{&firstSlide}; !next.empty(); next.pop_front()) {
         const auto& slide = *next.front();
         const int depth = std::ranges::max(slide.Depth) + 1;
@@ -50,10 +40,9 @@ void ChapterProgressTracker::DetermineDepthLevel(SlideModel& firstSlide)
             auto* target = FindSlide(id);
             if (!target)
                 continue;
-            target->ParentSlidesId.push_back(slide.id);
-            if (target->Depth.empty())
+            target->TryAddParentSlide(slide.id);
+            if (target->TryAddDepth(depth))
                 next.push_back(target);
-            addDepth(*target, depth);
         }
     }
 }
@@ -70,55 +59,57 @@ void ChapterProgressTracker::CreateBranches()
         for (const int parentId : slide->ParentSlidesId)
             for (const int depth : FindSlide(parentId)->Depth)
                 if (_branches.size() < most)
-                    _branches.push_back({slide->id, depth + 1});
+                    _branches.push_back({int(_branches.size()) + 1, slide->id, depth + 1});
     }
-    std::ranges::stable_sort(_branches, std::greater(), &Branch::MaxDepth);
 }
 
-ChapterProgressTracker::Way ChapterProgressTracker::FollowBack(const Branch& branch) const
+// Where thousands of branches are thousands of slides long, the last ones aren't followed to their beginning.
+void ChapterProgressTracker::FillBranches(const SlideModel& firstSlide)
 {
-    Way way;
-    const auto* slide = FindSlide(branch.LastSlideId);
-    for (int depth = branch.MaxDepth - 1; slide && depth >= 2; --depth) {
-        slide = FindParent(*slide, depth);
-        if (slide && !way.insert(slide->id).second)
+    size_t stepsLeft = 500'000;
+    for (auto& branch : _branches) {
+        branch.Slides.insert(branch.LastSlideId);
+        const auto* slide = FindSlide(branch.LastSlideId);
+        for (int depth = branch.MaxDepth - 1; depth >= 2 && stepsLeft > 0; --depth) {
+            auto* parent = FindParent(*slide, depth, stepsLeft);
+            if (!parent || !branch.Slides.insert(parent->id).second)
+                break;
+            parent->TryAddBranchIndex(branch.Index);
+            MarkLongest(*parent, branch);
+            slide = parent;
+        }
+        branch.Slides.insert(firstSlide.id);
+    }
+    const auto longest = std::ranges::max_element(_branches, {}, &Branch::MaxDepth);
+    _longBranch = longest == _branches.end() ? 0 : longest->Index;
+}
+
+SlideModel* ChapterProgressTracker::FindParent(const SlideModel& slide, int depth, size_t& stepsLeft) const
+{
+    for (const int id : slide.ParentSlidesId) {
+        if (stepsLeft == 0)
             break;
-    }
-    return way;
-}
-
-SlideModel* ChapterProgressTracker::FindParent(const SlideModel& slide, int depth) const
-{
-    for (const int id : slide.ParentSlidesId)
-        if (auto* parent = FindSlide(id); parent && Contains(parent->Depth, depth))
+        --stepsLeft;
+        if (auto* parent = FindSlide(id); parent && parent->Depth.contains(depth))
             return parent;
+    }
     return nullptr;
 }
 
-// The one on which the player was, as long as it passes here; else the longest that does.
+void ChapterProgressTracker::MarkLongest(SlideModel& slide, const Branch& branch) const
+{
+    const auto* known = FindBranch(slide.LongBranchIndex);
+    if (!known || known->MaxDepth < branch.MaxDepth)
+        slide.LongBranchIndex = branch.Index;
+}
+
 const ChapterProgressTracker::Branch* ChapterProgressTracker::GetBranch(const SlideModel& slide)
 {
-    constexpr size_t mostSteps = 100'000;
-    if (_branches.empty())
-        return nullptr;
-    if (!_current) {
-        _current = &_branches.front();
-        _way = FollowBack(*_current);
-    } else if (!_way.contains(slide.id) && !slide.IsLastSlide()) {
-        size_t steps = 0;
-        for (const auto& branch : _branches) {
-            auto way = FollowBack(branch);
-            if (way.contains(slide.id)) {
-                _current = &branch;
-                _way = std::move(way);
-                break;
-            }
-            steps += way.size() + 1;
-            if (steps > mostSteps)
-                break;
-        }
-    }
-    return _current;
+    if (_currentBranch == 0 || _branches.size() == 1)
+        _currentBranch = _longBranch;
+    else if (!slide.BranchesIndex.contains(_currentBranch) && FindBranch(slide.LongBranchIndex))
+        _currentBranch = slide.LongBranchIndex;
+    return FindBranch(_currentBranch);
 }
 
 int ChapterProgressTracker::GetPassRate(const SlideModel& currentSlide)
@@ -130,7 +121,7 @@ int ChapterProgressTracker::GetPassRate(const SlideModel& currentSlide)
         return 0;
     if (currentSlide.IsLastSlide())
         return 100;
-    const bool isOneStepOn = _lastDepth && Contains(currentSlide.Depth, *_lastDepth + 1);
+    const bool isOneStepOn = _lastDepth && currentSlide.Depth.contains(*_lastDepth + 1);
     _lastDepth = isOneStepOn ? *_lastDepth + 1 : std::ranges::max(currentSlide.Depth);
     return int(float(*_lastDepth) / float(branch->MaxDepth) * 100);
 }
@@ -138,6 +129,11 @@ int ChapterProgressTracker::GetPassRate(const SlideModel& currentSlide)
 std::vector<int> ChapterProgressTracker::GetLastSlides() const
 {
     return _lastSlides;
+}
+
+const ChapterProgressTracker::Branch* ChapterProgressTracker::FindBranch(int index) const
+{
+    return index < 1 || index > int(_branches.size()) ? nullptr : &_branches[index - 1];
 }
 
 SlideModel* ChapterProgressTracker::FindSlide(int id) const

@@ -3,8 +3,6 @@
 #include "platform/Json.h"
 #include "story/model/SlideModel.h"
 
-#include <unordered_set>
-
 namespace Code {
 
 // How far the player has come, in percent. A chapter is a graph with several ends: the percentage is measured along the
@@ -23,23 +21,26 @@ private:
     // A way from the first slide to one of the last.
     struct Branch
     {
+        int Index = 0; // from 1, in the order of their creation
         int LastSlideId = 0;
         int MaxDepth = 0;
+        DistinctNumbers Slides{}; // from the last back to the first
     };
-    using Way = std::unordered_set<int>; // slides of a branch, without its first and its last
 
     void DetermineDepthLevel(SlideModel& firstSlide);
     void CreateBranches();
-    Way FollowBack(const Branch& branch) const;
-    SlideModel* FindParent(const SlideModel& slide, int depth) const;
+    void FillBranches(const SlideModel& firstSlide);
+    SlideModel* FindParent(const SlideModel& slide, int depth, size_t& stepsLeft) const;
+    void MarkLongest(SlideModel& slide, const Branch& branch) const;
     const Branch* GetBranch(const SlideModel& slide);
+    const Branch* FindBranch(int index) const;
     SlideModel* FindSlide(int id) const;
 
     SlidesById _slides;
     std::vector<int> _lastSlides;
-    std::vector<Branch> _branches; // the longest first
-    const Branch* _current = nullptr;
-    Way _way; // of the current one
+    std::vector<Branch> _branches;
+    int _currentBranch = 0; // an index, 0 for none
+    int _longBranch = 0;
     std::optional<int> _lastDepth;
 };
 

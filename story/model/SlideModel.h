@@ -7,9 +7,15 @@
 #include "story/model/SlideDto.h"
 #include "story/model/SlideEffects.h"
 
+#include <tsl/ordered_set.h>
+
 namespace Code {
 
 struct Clip;
+
+// Each once, in the order in which they came.
+using DistinctNumbers =
+    tsl::ordered_set<int, std::hash<int>, std::equal_to<int>, std::allocator<int>, std::vector<int>>;
 
 enum class ShowInWardrobeEnum
 {
@@ -69,8 +75,19 @@ struct SlideModel : WardrobeChoiceModel
     bool HasChoices() const { return !choices.empty(); }
     bool HasItemsChoices() const { return !items_choices.empty(); }
     bool HasWays() const { return HasChilds() || HasChoices() || HasItemsChoices(); }
+    bool HasBackground() const { return !backgroundPath.isEmpty() || !backgroundsConditions.empty(); }
     // The chapter ends after this slide.
     bool IsLastSlide() const { return !HasWays() && !IsCutOff; }
+
+    void TryAddParentSlide(int parentSlideId) { ParentSlidesId.insert(parentSlideId); }
+    // True when this was the slide's first depth.
+    bool TryAddDepth(int depth)
+    {
+        const bool isFirst = Depth.empty();
+        Depth.insert(depth);
+        return isFirst;
+    }
+    void TryAddBranchIndex(int branchIndex) { BranchesIndex.insert(branchIndex); }
 
     // Where its answers lead, and its ways where it has none; each slide once.
     std::vector<int> Targets() const;
@@ -127,9 +144,11 @@ struct SlideModel : WardrobeChoiceModel
     int BackgroundZoomState = 0;
     std::vector<ZoomPointModel> BackgroundsZoomPoints;
 
-    // Marks of the chapter progress tracker, without repetitions and in the order of their discovery.
-    std::vector<int> ParentSlidesId;
-    std::vector<int> Depth;
+    // Marks of the chapter progress tracker.
+    DistinctNumbers ParentSlidesId;
+    DistinctNumbers Depth;
+    DistinctNumbers BranchesIndex;
+    int LongBranchIndex = 0;
 
     bool WasShiftInPoints = false; // set by the background when it moves along the zoom points
 };

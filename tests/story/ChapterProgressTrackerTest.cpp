@@ -39,6 +39,8 @@ TEST(ChapterProgressTrackerTest, MeasuresAlongTheBranchOnWhichThePlayerIs)
     const auto fork = MakeChapter({{1, {2}}, {2, {30, 31}}, {30, {5}}, {31, {41}}, {41, {6}}, {5, {}}, {6, {}}});
     tracker.Initialize(fork);
     EXPECT_THAT(tracker.GetLastSlides(), ElementsAre(5, 6));
+    EXPECT_THAT(fork.at(2)->BranchesIndex, ElementsAre(1, 2));
+    EXPECT_EQ(fork.at(2)->LongBranchIndex, 2);
     EXPECT_THAT(GetRates(tracker, fork, {1, 2, 30, 5}), ElementsAre(20, 40, 75, 100));
     tracker.Initialize(fork);
     EXPECT_THAT(GetRates(tracker, fork, {1, 2, 31, 41, 6}), ElementsAre(20, 40, 60, 80, 100));
