@@ -3,19 +3,21 @@
 #include "characters/actors/ActorLooks.h"
 #include "content/ILoadImageFromWeb.h"
 #include "save/ISlotsService.h"
+#include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/OpenStory.h"
 
 #include <map>
 
 namespace Code {
 
-void ChapterFiles::Construct(
-    const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files, const ActorLooks* looks)
+void ChapterFiles::Construct(const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files,
+    const ActorLooks* looks, const StoryChronicleService* log)
 {
     _open = &open;
     _slotsService = &slotsService;
     _files = &files;
     _looks = looks;
+    _log = log;
 }
 
 Task<> ChapterFiles::Bring(Progress progress, std::stop_token stop) const
@@ -60,7 +62,11 @@ std::vector<Shared<SlideModel>> ChapterFiles::ListInReadingOrder() const
         for (take(id); next < order.size(); ++next)
             std::ranges::for_each(order[next]->Targets(), take);
     };
-    follow(_slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId));
+    const int place = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
+    if (const auto here = left.find(place); here != left.end() && !here->second->HasBackground())
+        if (const auto before = FindBackgroundBefore(*_open, place, _log))
+            take(before->id);
+    follow(place);
     for (const auto& slide : *_open->slides)
         if (slide)
             follow(slide->id);

@@ -13,27 +13,30 @@ class ILoadImageFromWeb;
 class ISlotsService;
 struct OpenStory;
 struct SlideModel;
+class StoryChronicleService;
 
 // Has the open chapter's pictures and sounds fetched in the order in which its reader comes to see and hear them.
 class ChapterFiles
 {
 public:
     // Without looks, people come as their slides describe them.
-    void Construct(
-        const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files, const ActorLooks* looks);
+    void Construct(const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files,
+        const ActorLooks* looks, const StoryChronicleService* log);
 
     // Ends when the first slides have theirs, or don't get them. All others come behind the reader.
     Task<> Bring(Progress progress, std::stop_token stop) const;
 
 private:
     std::vector<QString> ListFiles(const SlideModel& slide) const;
-    // From the reader's place on along all answers, then what lies before it.
+    // From the reader's place on along all answers, then what lies before it. First comes whoever has left the
+    // background that is seen there.
     std::vector<Shared<SlideModel>> ListInReadingOrder() const;
 
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     ILoadImageFromWeb* _files = nullptr;
     const ActorLooks* _looks = nullptr;
+    const StoryChronicleService* _log = nullptr;
 };
 
 } // namespace Code

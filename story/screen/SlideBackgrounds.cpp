@@ -1,6 +1,7 @@
 #include "story/screen/SlideBackgrounds.h"
 
 #include "save/ISlotsService.h"
+#include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/stage/BackgroundLoader.h"
@@ -21,7 +22,8 @@ bool IsWhole(const std::vector<BackLayerGroup>& groups)
 } // namespace
 
 void SlideBackgrounds::Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
-    BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others)
+    BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others,
+    const StoryChronicleService* log)
 {
     _open = &open;
     _relations = &relations;
@@ -29,6 +31,7 @@ void SlideBackgrounds::Construct(const OpenStory& open, IRelationController& rel
     _loader = &loader;
     _mainCharacter = &mainCharacter;
     _others = &others;
+    _log = log;
 }
 
 QString SlideBackgrounds::GetBackgroundLayerImagePath(const SlideModel& slide) const
@@ -59,25 +62,33 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     const auto path = GetBackgroundLayerImagePath(*slide);
     const int revision = _relations->RelationRevision();
     const bool isNew = path != _shown;
-    const auto available = GetAvailableLayers(*slide);
-    if (isNew || revision != _shownRevision || !_isWhole) {
-        const auto description = DescribeBackground(path, available);
-        const auto layers = co_await Configure(stage, description, stop);
-        _shown = path;
+    const auto own = Describe(*slide);
+    const bool isLeft = path.isEmpty() && own.size() == 1;
+    if (!isLeft)
+        _description = own;
+    else if (const auto before = _shown ? nullptr : FindBackgroundBefore(*_open, slide->id, _log))
+        _description = Describe(*before);
+    if (!_isWhole || (isLeft ? !_shown : isNew || revision != _shownRevision)) {
+        const auto layers = co_await Configure(stage, stop);
         _shownRevision = revision;
         if (!_isWhole)
-            Forget(Complete(stage, description, layers, stop));
+            Forget(Complete(stage, layers, stop));
     }
+    _shown = path;
     stage.Show(slide, isNew);
     ShowParticles(stage, *slide, isNew);
     stage.Background().CheckAndShowSubtitlesOnSlide(_open->currentStoryId(), *slide);
 }
 
-Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(
-    Stage& stage, std::vector<SlideBackInfo> description, std::stop_token stop)
+std::vector<SlideBackInfo> SlideBackgrounds::Describe(const SlideModel& slide) const
 {
-    const auto layers = co_await _loader->Load(std::move(description), stop);
+    return DescribeBackground(GetBackgroundLayerImagePath(slide), GetAvailableLayers(slide));
+}
+
+Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(Stage& stage, std::stop_token stop)
+{
     _isWhole = false; // whoever overtakes this slide finds neither picture in its place
+    const auto layers = co_await _loader->Load(_description, stop);
     co_await stage.Background().ConfigureLayers(layers, true);
     ThrowIfStopped(stop);
     _isWhole = IsWhole(layers);
@@ -85,12 +96,11 @@ Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(
 }
 
 // What comes later appears then, for as long as the slide is there.
-Task<> SlideBackgrounds::Complete(
-    Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown, std::stop_token stop)
+Task<> SlideBackgrounds::Complete(Stage& stage, std::vector<BackLayerGroup> shown, std::stop_token stop)
 {
     while (!_isWhole) {
         co_await _loader->UntilMoreIsThere(shown, stop);
-        shown = co_await Configure(stage, description, stop);
+        shown = co_await Configure(stage, stop);
     }
 }
 
@@ -110,7 +120,7 @@ Task<> SlideBackgrounds::Prepare(const SlideModel& slide, std::stop_token stop)
 {
     const auto path = GetBackgroundLayerImagePath(slide);
     if (path != _shown)
-        co_await _loader->Load(DescribeBackground(path, GetAvailableLayers(slide)), stop);
+        co_await _loader->Load(Describe(slide), stop);
 }
 
 // The reader comes back to the view that they left.

@@ -8,6 +8,7 @@
 namespace Code {
 
 class BackgroundLoader;
+class StoryChronicleService;
 struct OpenStory;
 class IRelationController;
 class ISlotsService;
@@ -18,14 +19,15 @@ class SlideBackgrounds
 {
 public:
     void Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
-        BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others);
+        BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others,
+        const StoryChronicleService* log);
 
     // The base picture: the first whose conditions hold, else the slide's own.
     QString GetBackgroundLayerImagePath(const SlideModel& slide) const;
     // Another base picture than the one on show, or the first of all.
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
     // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change;
-    // what could not be had is tried again.
+    // what could not be had is tried again. A slide without a background leaves the one that is there.
     Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
     // What floats before them. In another place nothing of the last one's is left in the air.
     void ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const;
@@ -38,10 +40,9 @@ public:
 
 private:
     void Begin(Stage& stage) const;
-    Task<std::vector<BackLayerGroup>> Configure(
-        Stage& stage, std::vector<SlideBackInfo> description, std::stop_token stop);
-    Task<> Complete(
-        Stage& stage, std::vector<SlideBackInfo> description, std::vector<BackLayerGroup> shown, std::stop_token stop);
+    Task<std::vector<BackLayerGroup>> Configure(Stage& stage, std::stop_token stop);
+    Task<> Complete(Stage& stage, std::vector<BackLayerGroup> shown, std::stop_token stop);
+    std::vector<SlideBackInfo> Describe(const SlideModel& slide) const;
     LayerConditionsContext Now() const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
 
@@ -51,9 +52,11 @@ private:
     BackgroundLoader* _loader = nullptr;
     IMainCharacterWornItems* _mainCharacter = nullptr;
     INonMainCharactersWornItems* _others = nullptr;
+    const StoryChronicleService* _log = nullptr;
 
     std::optional<QString> _shown;
-    int _shownRevision = 0; // of the points
+    std::vector<SlideBackInfo> _description; // of what is there
+    int _shownRevision = 0;                  // of the points
     bool _isWhole = true;
 };
 

@@ -79,7 +79,7 @@ struct GameplayServiceTest : ContentTest
         statGroups.Construct(storiesDto, lazyBundles);
         modelsLoader.Construct(open, looks, hero, items, characters, statGroups, lazyBundles, localization);
         ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
-        files.Construct(open, slotsService, media, nullptr);
+        files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, ahead, banners, stories, slotsService,
             slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings, localization,

@@ -2,6 +2,7 @@
 
 #include "story/gameplay/OpenStory.h"
 #include "story/stage/Stage.h"
+#include "tests/builder/BuilderFixture.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
@@ -45,6 +46,31 @@ TEST_F(SlideBackgroundsTest, AChangeThatIsOvertakenInAnyFrameLeavesNoWrongPictur
             EXPECT_EQ(shown(), wanted) << "after " << frames << " frames";
         }
     }
+}
+
+TEST_F(SlideBackgroundsTest, WhoComesBackToASlideWithoutOneSeesTheBackgroundThatWasLeftThere)
+{
+    const OwnContent content;
+    content.Change("Slides/101", [](Json::Value& slide) {
+        if (const int id = slide["id"].Int(); id > 101001 && id < 101006)
+            slide.Set("background", "").Set("background_node", Json::Value::Array());
+    });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const QString open = "tap Фонарщица\ntap play\n", leave = "wait 3\nrestart\nmenu\n";
+    const auto isThere = [this] {
+        const auto sprites = FindItem<Stage>(*game->Running().Window().contentItem())->Background().GetSprite();
+        return sprites.Sprites().front().Path == Slide(101001)->backgroundPath &&
+               !sprites.Sprites().front().Image.isNull();
+    };
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\n" + open + "tap beginChapter\nsee phrase\nwait 2\ntap story\nwait 2\n" +
+                     leave + open + "see phrase"));
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101002);
+    EXPECT_TRUE(isThere());
+    ASSERT_TRUE(Play("slide 101004\nsee phrase\n" + leave + open + "see phrase"));
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101004) << "this device doesn't know how they came there";
+    EXPECT_TRUE(isThere());
 }
 
 } // namespace Code
