@@ -42,6 +42,7 @@ BOOST_DESCRIBE_STRUCT(SlideNodeDto, (),
 struct SpineSettingsModel
 {
     float GetTimeScale() const;
+    bool operator==(const SpineSettingsModel&) const = default;
 
     bool IsCycle = false;
     int Speed = 0;

@@ -26,6 +26,11 @@ void MergePictures(std::vector<BackLayerGroup>& groups)
     }
 }
 
+void FadeIn(Behaviour& layer)
+{
+    Tween(0, 1, 0.5s, [&layer](double opacity) { layer.setOpacity(opacity); }).Start(layer.Life());
+}
+
 template <class T>
 T& MakeFrom(QQmlComponent& look, QQuickItem& parent)
 {
@@ -80,26 +85,48 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
             change = co_await _layersAnimationSystem.Prepare(MainLayer(), sprites, withAnimation, stop);
     }
 
-    for (const auto& layer : std::exchange(_upperLayers, {}))
-        if (layer)
-            layer->Destroy();
+    const bool isSamePlace = main && !GetSprites().empty() && GetSprites().front().Path == main->Layers[0].Sprite.Path;
     if (change)
         _layersAnimationSystem.SetSpriteAnimated(MainLayer(), std::move(*change));
+    auto old = std::exchange(_upperLayers, {});
+    const auto find = [&](const QString& path) {
+        return isSamePlace ? std::ranges::find(old, path, &UpperLayer::Path) : old.end();
+    };
+    const auto add = [&](UpperLayer layer) {
+        if (withAnimation && isSamePlace && find(layer.Path) == old.end()) // it comes late
+            FadeIn(*layer.Item);
+        _upperLayers.push_back(std::move(layer));
+    };
     auto picture = upperPictures.begin();
     for (const auto& group : groups) {
         if (&group == main)
             continue;
         if (IsPicture(group)) {
+            const auto& [sprites, composed] = *picture++;
+            if (composed.isNull())
+                continue;
             auto& layer = CreateLayer();
-            layer.SetSprites(picture->first, picture->second);
-            _upperLayers.emplace_back(&layer);
-            ++picture;
+            layer.SetSprites(sprites, composed);
+            add({sprites.front().Path, {}, &layer});
         } else if (group.PartType == SlideBackInfo::Animation && _animatedLayerService) {
-            for (const auto& layer : group.Layers)
-                if (const auto& [skeleton, settings] = layer.SpineData; skeleton)
-                    _upperLayers.emplace_back(&_animatedLayerService->CreateSpineAnimation(skeleton, settings, *_root));
+            for (const auto& layer : group.Layers) {
+                const auto& [skeleton, settings] = layer.SpineData;
+                if (!skeleton)
+                    continue;
+                const auto same = find(layer.Sprite.Path);
+                if (same != old.end() && same->Item && same->Settings == settings) { // it moves on
+                    PutOnTop(*same->Item);
+                    _upperLayers.push_back(std::exchange(*same, {}));
+                } else {
+                    add({layer.Sprite.Path, settings,
+                        &_animatedLayerService->CreateSpineAnimation(skeleton, settings, *_root)});
+                }
+            }
         }
     }
+    for (const auto& layer : old)
+        if (layer.Item)
+            layer.Item->Destroy();
 }
 
 VideoPlayerManager& BackgroundComposition::VideoClipLayer()

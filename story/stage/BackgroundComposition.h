@@ -47,6 +47,14 @@ signals:
     void imageChanged();
 
 private:
+    // A picture or an animation over the main one.
+    struct UpperLayer
+    {
+        QString Path; // of several pictures the lowest one's
+        std::optional<SpineSettingsModel> Settings;
+        Ref<Behaviour> Item;
+    };
+
     BackgroundLayer& MainLayer();
     BackgroundLayer& CreateLayer();
 
@@ -58,7 +66,7 @@ private:
     Ref<VideoPlayerManager> _videoClipLayer;
     BackgroundLayer* _backgroundLayer = nullptr;
     AnimatedBackgroundCompositionSystem _layersAnimationSystem; // of the main one
-    std::vector<Ref<Behaviour>> _upperLayers;                   // pictures and animations over the main one
+    std::vector<UpperLayer> _upperLayers;
     std::map<int, BackgroundParticlesTypeContainer*> _particlesLayers;
 };
 

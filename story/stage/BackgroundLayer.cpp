@@ -12,12 +12,8 @@ constexpr double WidestAspect = 8;
 
 Task<QImage> ComposeSprites(BackgroundSprites sprites, std::stop_token stop)
 {
-    if (sprites.size() > BackgroundLayer::MAX_LAYERS) {
-        Log::Error(QString("Too many layers installed! Layers count: %1. Max: %2.")
-                .arg(sprites.size())
-                .arg(BackgroundLayer::MAX_LAYERS));
+    if (sprites.size() > BackgroundLayer::MAX_LAYERS)
         sprites.resize(BackgroundLayer::MAX_LAYERS);
-    }
     std::vector<QImage> pictures;
     for (const auto& sprite : sprites)
         if (!sprite.Image.isNull())

@@ -4,9 +4,14 @@
 #include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "story/stage/BackgroundLayer.h"
 #include "story/stage/IAnimatedLayerService.h"
 
 namespace Code {
+
+namespace {
+constexpr qint64 LargestLayer = 32 << 20;
+}
 
 void BackgroundLoader::Construct(IAsyncSpriteCreateService& sprites, IAnimatedLayerService* animatedLayerService)
 {
@@ -14,22 +19,52 @@ void BackgroundLoader::Construct(IAsyncSpriteCreateService& sprites, IAnimatedLa
     _animatedLayerService = animatedLayerService;
 }
 
+// Side by side, so that none uses up the patience for another, but never more than there is room for.
 Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackInfo> layers, std::stop_token stop)
 {
-    const auto room = std::make_shared<qint64>(ContentBudget::LayersOfOne);
-    std::vector<Task<BackLayerData>> loading; // side by side: none uses up the patience for another
-    for (const auto& layer : layers) {
-        const bool isAnimation = layer.PartType == SlideBackInfo::Animation && _animatedLayerService;
-        if (!layer.ResolvedPath.trimmed().isEmpty() &&
-            (isAnimation || layer.PartType == 0 || layer.PartType == SlideBackInfo::Picture))
-            loading.push_back(LoadLayer(layer, room, stop));
+    layers = Choose(std::move(layers));
+    qint64 room = ContentBudget::LayersOfOne;
+    std::vector<BackLayerData> loaded;
+    while (loaded.size() < layers.size()) {
+        std::vector<Task<BackLayerData>> loading;
+        for (auto layer = layers.begin() + loaded.size(); layer != layers.end(); ++layer)
+            if (room >= LargestLayer * qint64(loading.size() + 1))
+                loading.push_back(LoadLayer(*layer, stop));
+        if (loading.empty()) {
+            Log::Error("Some of too many large layers are left out, from " + layers[loaded.size()].ResolvedPath);
+            break;
+        }
+        for (auto& layer : co_await WhenAll(std::move(loading))) {
+            room -= layer.Sprite.Image.sizeInBytes();
+            loaded.push_back(std::move(layer));
+        }
     }
-    auto loaded = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);
     co_return GroupLayers(std::move(loaded));
 }
 
-Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::shared_ptr<qint64> room, std::stop_token stop)
+// Those that can be shown.
+std::vector<SlideBackInfo> BackgroundLoader::Choose(std::vector<SlideBackInfo> layers) const
+{
+    std::vector<SlideBackInfo> chosen;
+    size_t pictures = 0; // without a moving one between them: they become one
+    for (auto& layer : layers) {
+        const bool isAnimation = layer.PartType == SlideBackInfo::Animation;
+        const bool isPicture = layer.PartType == 0 || layer.PartType == SlideBackInfo::Picture;
+        if (layer.ResolvedPath.trimmed().isEmpty() || !(isPicture || (isAnimation && _animatedLayerService)))
+            continue;
+        pictures = isPicture ? pictures + 1 : 0;
+        if (pictures <= BackgroundLayer::MAX_LAYERS)
+            chosen.push_back(std::move(layer));
+    }
+    if (pictures > BackgroundLayer::MAX_LAYERS)
+        Log::Error(QString("Too many layers installed! Layers count: %1. Max: %2.")
+                .arg(pictures)
+                .arg(BackgroundLayer::MAX_LAYERS));
+    return chosen;
+}
+
+Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_token stop)
 {
     const auto& path = layer.ResolvedPath;
     const bool wasThere = _sprites->IsThere(path);
@@ -42,10 +77,6 @@ Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::shared
     }
     const bool isMissing = data.Sprite.Image.isNull() && !data.SpineData.first;
     data.IsLate = isMissing && !(wasThere && _sprites->IsThere(path)); // else it is damaged
-    if ((*room -= data.Sprite.Image.sizeInBytes()) < 0 && !data.Sprite.Image.isNull()) {
-        Log::Error("One of too many large layers is left out: " + path);
-        data.Sprite.Image = {};
-    }
     co_return data;
 }
 

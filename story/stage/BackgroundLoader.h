@@ -18,8 +18,8 @@ public:
     Task<> UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const;
 
 private:
-    // `room` is what all layers of a background may take together, in bytes.
-    Task<BackLayerData> LoadLayer(SlideBackInfo layer, std::shared_ptr<qint64> room, std::stop_token stop);
+    std::vector<SlideBackInfo> Choose(std::vector<SlideBackInfo> layers) const;
+    Task<BackLayerData> LoadLayer(SlideBackInfo layer, std::stop_token stop);
 
     IAsyncSpriteCreateService* _sprites = nullptr;
     IAnimatedLayerService* _animatedLayerService = nullptr;
