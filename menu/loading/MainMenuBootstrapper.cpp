@@ -9,6 +9,7 @@
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
 #include "server/IGameUpdateService.h"
+#include "server/IRequestService.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/popups/TryAgainPopup.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -29,7 +30,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
     CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency, MainMenuScreen::Factory& mainMenus,
     IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run, BundlesLoader* bundles,
-    WidgetQueueService& greetings)
+    WidgetQueueService& greetings, IRequestService& requests)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -46,6 +47,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _run = &run;
     _bundles = bundles;
     _greetings = &greetings;
+    _requests = &requests;
 }
 
 void MainMenuBootstrapper::Initialize()
@@ -78,6 +80,7 @@ void MainMenuBootstrapper::ShowLoadingScreen()
         screen.SetProgressUpdateStrategy(
             std::make_unique<OperationProgressStrategy>(screen.PercentText(), screen.OperationText()));
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
+    screen.MoveWithEach(_requests->RequestCompletedEvent);
     _progress = [screen = _loadingScreen](const ProgressContext& progress) {
         if (screen)
             screen->UpdateProgress(progress);

@@ -11,6 +11,7 @@ namespace Code {
 class BundlesLoader;
 class IGameUpdateService;
 class IPopupBuilderService;
+class IRequestService;
 class IScenes;
 class OptionalSteps;
 class SignalBus;
@@ -32,7 +33,7 @@ public:
         LoadingScreen::Factory& loadingScreens, ILocalizationManager& localization, PlayerLoader& player,
         CatalogueLoader& catalogue, OptionalSteps& optional, ICurrencyService& currency,
         MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes, MainMenuRun& run,
-        BundlesLoader* bundles, WidgetQueueService& greetings);
+        BundlesLoader* bundles, WidgetQueueService& greetings, IRequestService& requests);
     void Initialize() override;
     void Dispose() override;
     std::stop_token Life() const { return _life; }
@@ -60,6 +61,7 @@ private:
     IScenes* _scenes = nullptr;
     MainMenuRun* _run = nullptr;
     WidgetQueueService* _greetings = nullptr;
+    IRequestService* _requests = nullptr;
 
     Ref<LoadingScreen> _loadingScreen;
     ContextProgress _progress;

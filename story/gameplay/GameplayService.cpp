@@ -41,7 +41,6 @@ namespace {
 
 constexpr float AlmostThere = 0.8F;
 constexpr float MostBeforeTheEnd = 0.99F;
-constexpr float ShareOfAnswer = 0.05F; // of the way that is left
 
 template <class T>
 StoryParts::Owners OwnersOf(const Models<T>& models)
@@ -212,7 +211,8 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     TakeHeroName(co_await Within(save, token));
     if (IsMediaCleared(isWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
-    ShowProgress(1);
+    if (_loadingScreen)
+        _loadingScreen->UpdateProgress(1);
     _assetBundleService->PrepareLazyBundles();
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
@@ -308,9 +308,9 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && isPublished(*_open->nextChapter)))
         _open->nextChapter = nullptr;
     constexpr Seconds patience = 3s;
-    constexpr float done = 0.95F;
     const bool isServer = content.delivery == ContentDelivery::Server;
-    const float records = isServer ? 0.6F : done;
+    const float done = _isRegistrationDue ? 0.75F : 0.95F; // that takes some answers more
+    const float records = isServer ? 0.5F : done;
     const ParallelProgress parts(LoadingProgress(isServer ? 0.3F : 0.7F, records), 2);
     const auto background = SettledWithin(patience, LoadPreviousBackground(content.token), content.token);
     const auto models = LoadModels(content, preloads, parts[1]);
@@ -602,10 +602,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
         _signalBus->Fire(LoadingCalledOffSignal());
     });
     _loadingScreen = &screen;
-    _shownProgress = 0;
-    _answers = _requests->RequestCompletedEvent.Subscribe([this](const QString&) {
-        ShowProgress(_shownProgress + ShareOfAnswer * std::max(0.F, MostBeforeTheEnd - _shownProgress));
-    });
+    screen.MoveWithEach(_requests->RequestCompletedEvent);
     Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));
 }
 
@@ -621,19 +618,15 @@ void GameplayService::HideLoadingScreen()
     if (_loadingScreen)
         _loadingScreen->Close();
     _loadingScreen = nullptr;
-    _answers.End();
 }
 
 Progress GameplayService::LoadingProgress(float from, float to)
 {
-    return ScaledProgress([this](float value) { ShowProgress(std::min(value, MostBeforeTheEnd)); }, from, to);
-}
-
-void GameplayService::ShowProgress(float value)
-{
-    _shownProgress = std::max(_shownProgress, value);
-    if (_loadingScreen)
-        _loadingScreen->UpdateProgress(_shownProgress);
+    const auto show = [screen = _loadingScreen](float value) {
+        if (screen)
+            screen->UpdateProgress(std::min(value, MostBeforeTheEnd));
+    };
+    return ScaledProgress(show, from, to);
 }
 
 Task<QImage> GameplayService::LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop)

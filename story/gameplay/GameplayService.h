@@ -101,7 +101,6 @@ private:
 
     Task<> ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Progress LoadingProgress(float from, float to);
-    void ShowProgress(float value);
 
     OpenStory* _open = nullptr;
     IChaptersModelService* _chaptersModelService = nullptr;
@@ -130,8 +129,6 @@ private:
 
     std::shared_ptr<const SlideModel> _slideWithMainChar;
     Ref<LoadingScreen> _loadingScreen;
-    float _shownProgress = 0;
-    Subscription _answers;           // each moves the bar
     bool _isRegistrationDue = false; // what it goes by hasn't been asked for yet
     std::stop_source _loading{std::nostopstate};
     Routine _translating;

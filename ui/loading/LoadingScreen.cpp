@@ -3,6 +3,8 @@
 #include "core/ILocalizationManager.h"
 #include "platform/Progress.h"
 
+#include <cmath>
+
 namespace Code {
 
 namespace {
@@ -72,10 +74,21 @@ Task<> LoadingScreen::TellWhenSlow()
 void LoadingScreen::UpdateProgress(const ProgressContext& progress)
 {
     _movedAt = FrameLoop::Current().RealTime();
+    _progress = _isForwardOnly ? std::max(_progress, double(progress.Value)) : progress.Value;
+    _operation = progress.Info;
     if (_progressUpdateStrategy)
-        _progressUpdateStrategy->UpdateProgress(progress);
-    _progress = progress.Value;
+        _progressUpdateStrategy->UpdateProgress({float(_progress), _operation});
     emit progressChanged();
+}
+
+void LoadingScreen::MoveWithEach(Event<QString>& answer)
+{
+    static constexpr double most = 0.99, share = 0.05; // of the way that is left
+    _isForwardOnly = true;
+    _answers = answer.Subscribe([this](const QString&) {
+        const double next = _progress + share * (most - _progress);
+        UpdateProgress({float(std::min(most, std::ceil(100 * next) / 100)), _operation});
+    });
 }
 
 void LoadingScreen::SetBanner(const QImage& picture)

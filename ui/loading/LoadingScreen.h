@@ -49,6 +49,8 @@ public:
     void SetProgressUpdateStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
     void SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
     void UpdateProgress(const ProgressContext& progress);
+    // From now on each of these brings it a little on, too, and nothing brings it back.
+    void MoveWithEach(Event<QString>& answer);
     // For a load that can be called off: when it stands still, the player is offered to wait no longer.
     void LetLeave(std::function<void()> leave);
     void SetBanner(const QImage& picture);
@@ -85,6 +87,9 @@ private:
     bool _canLeave = false;
     Seconds _movedAt{};
     double _progress = 0;
+    QString _operation;
+    bool _isForwardOnly = false;
+    Subscription _answers;
     QImage _banner;
     QImage _bannerTitle;
     std::unique_ptr<IProgressUpdateStrategy> _progressUpdateStrategy;
